@@ -1,0 +1,7 @@
+import { defineSlice } from '../defineSlice'
+
+export const HelperCashierHistory = defineSlice('HELPER_CASHIERHISTORY', {
+  data: [] as unknown[],
+  visible: false,
+  activeRowIndex: null as number | null,
+})

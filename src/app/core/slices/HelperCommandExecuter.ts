@@ -1,0 +1,3 @@
+import { defineSlice } from '../defineSlice'
+
+export const HelperCommandExecuter = defineSlice('HELPER_COMMANDEXECUTER', { show: false, command: '', result: '' })

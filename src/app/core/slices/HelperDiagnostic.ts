@@ -1,0 +1,10 @@
+import { defineSlice } from '../defineSlice'
+
+export const HelperDiagnostic = defineSlice('HELPER_DIAGNOSTIC', {
+  statusInternet: false,
+  statusServer: false,
+  statusBalance: false,
+  statusTef: false,
+  statusClock: true,
+  clockOffsetSeconds: null as number | null,
+})

@@ -1,0 +1,9 @@
+import { defineSlice } from '../defineSlice'
+
+export const HelperIFood = defineSlice('HELPER_IFOOD', {
+  instance: null as unknown,
+  orderIdToRequestCancellation: null as string | null,
+  merchantStatus: null as string | null,
+  merchantStatusMessage: {} as Record<string, unknown>,
+  cloudSynchronization: null as string | null,
+})

@@ -1,0 +1,3 @@
+import { defineSlice } from '../defineSlice'
+
+export const HelperMercafacil = defineSlice('HELPER_MERCAFACIL', { mercafacil: null as unknown })

@@ -1,0 +1,3 @@
+import { defineSlice } from '../defineSlice'
+
+export const HelperScreenSaver = defineSlice('HELPER_SCREENSAVER', { active: false })

@@ -1,0 +1,3 @@
+import { defineSlice } from '../defineSlice'
+
+export const HelperUpdaterWindows = defineSlice('HELPER_UPDATERWINDOWS', { updateButtonDisabled: false, silent: false })

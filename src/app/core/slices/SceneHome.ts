@@ -1,0 +1,3 @@
+import { defineSlice } from '../defineSlice'
+
+export const SceneHome = defineSlice('SCENE_HOME', {})

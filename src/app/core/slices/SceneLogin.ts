@@ -1,0 +1,26 @@
+import { defineSlice } from '../defineSlice'
+
+export const SceneLogin = defineSlice('SCENE_LOGIN', {
+  initialized: false,
+  login: '',
+  loginError: '',
+  password: '',
+  passwordError: '',
+  token: '',
+  tokenError: '',
+  tokenGenerated: {
+    token: '',
+    userEmail: null as string | null,
+    tokenGenerated: null as string | null,
+    expiresIn: null as string | number | null,
+  },
+  attempts: 0,
+  newPassword: '',
+  newPasswordError: '',
+  buttonLoading: false,
+  rememberLogin: false,
+  keepConnected: false,
+  cashierIsOpen: false,
+  cashierOpenedBy: '',
+  cashierOpenedAt: '' as string | Date,
+})

@@ -1,0 +1,3 @@
+import { defineSlice } from '../defineSlice'
+
+export const SceneReport = defineSlice('SCENE_REPORT', { outputContent: null as unknown })
