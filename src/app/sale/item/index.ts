@@ -1,0 +1,38 @@
+/** From a code, a scale label or a name to a priced line in the sale. */
+
+export { type AddProductOutcome, addProduct } from './addProduct'
+export { addProductsInSequence } from './addProductsInSequence'
+export { applyAutomaticServiceFee } from './applyAutomaticServiceFee'
+export { buildSaleProduct } from './buildSaleProduct'
+export { cancelSaleDiscountEntry } from './cancelSaleDiscountEntry'
+export { changeComboQuantity } from './changeComboQuantity'
+export { checkLabelWeight } from './checkLabelWeight'
+export { confirmProduct } from './confirmProduct'
+export { confirmProductNote } from './confirmProductNote'
+export { confirmProductPrice } from './confirmProductPrice'
+export { confirmProductQuantity, type ReductionInfo } from './confirmProductQuantity'
+export { confirmProductWeight } from './confirmProductWeight'
+export { processComboQueue } from './enterCombo'
+export { type ComboFitting, type FittedChild, fitComboChildren } from './fitComboChildren'
+export { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
+export { askPaymentCustomerCpfCnpj, reusePaymentCustomerCpfCnpj } from './paymentCustomer'
+export {
+  enterPriceConsult,
+  isPriceConsultStatus,
+  leavePriceConsult,
+  PRICE_CONSULT_IDLE_MS,
+  startNewPriceConsult,
+} from './priceConsult'
+export { readProductWeightFromScale } from './readProductWeightFromScale'
+export { requestComboCancellation } from './requestComboCancellation'
+export { resetProduct } from './resetProduct'
+export { resolvePendingTefTransactions, type TefConfirmationFilter } from './resolvePendingTefTransactions'
+export { askReturnCustomerCpfCnpj, chooseCashReturn, chooseExchangeVoucherReturn } from './returnType'
+export { closeProductSearch, runProductSearch } from './runProductSearch'
+export { type CodeSearchOptions, searchProductByCode } from './searchProductByCode'
+export { searchProductsByCodePrefix } from './searchProductsByCodePrefix'
+export { type FoundProduct, searchProductsByName } from './searchProductsByName'
+export { selectProduct } from './selectProduct'
+export { loginSeller, selectSellerByCode, setSaleSeller, skipSeller } from './seller'
+export { showSaleError } from './showSaleError'
+export { verifyRequestsOnFirstProduct } from './verifyRequestsOnFirstProduct'

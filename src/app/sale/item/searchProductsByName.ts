@@ -1,0 +1,9 @@
+import type { Product } from '@/type/database'
+
+/** A product of a search result with the code that stands for it. */
+export type FoundProduct = Product & { code?: string }
+
+/** Active products whose names hold all the words; false when a newer search has begun. */
+export async function searchProductsByName(_text: string): Promise<FoundProduct[] | false> {
+  throw new Error('searchProductsByName is not filled in yet')
+}
