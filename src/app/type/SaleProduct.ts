@@ -1,4 +1,4 @@
-import type { Product } from './database'
+import type { Flag, ProductRecord, TaxFields } from './database'
 
 /** The product's tax classification, copied to the line when the product record has the field. */
 export const PRODUCT_TAX_FIELDS = [
@@ -29,8 +29,7 @@ export const PRODUCT_TAX_FIELDS = [
   'is_aliquota',
   'is_aliquota_specific',
   'cbenef',
-] as const
-export type ProductTaxField = (typeof PRODUCT_TAX_FIELDS)[number]
+] as const satisfies readonly (keyof TaxFields)[]
 
 /** How the code of a line reached the sale. */
 export type EntryMethod = 'scale_label' | 'scanner' | 'typed' | 'manual' | 'imported'
@@ -61,7 +60,7 @@ export interface ComboFields {
 }
 
 /** A line of the sale. Money is in reais: prices have 2 decimals, shares per unit 8, line totals 4. */
-export interface SaleProduct extends ComboFields, Partial<Record<ProductTaxField, string | number | null>> {
+export interface SaleProduct extends ComboFields, TaxFields {
   /** Identity of the line inside the sale; screens and live events address lines by it. */
   internal_uuid: string
   idproduct: string
@@ -78,10 +77,10 @@ export interface SaleProduct extends ComboFields, Partial<Record<ProductTaxField
   category_name: string | null
   idcategory?: string | null
   idproductionplace?: string | null
-  variable_weight: boolean | number | null
-  securityweightcheck: boolean | number | null
+  variable_weight: Flag | null
+  securityweightcheck: Flag | null
   securityweight: number | null
-  alcoholic: boolean | number | null
+  alcoholic: Flag | null
   urlphoto: string | null
   idproductreturnable: string | null
   item_kind: string
@@ -154,7 +153,7 @@ export interface SaleProduct extends ComboFields, Partial<Record<ProductTaxField
 
 /** What every way into a sale gives to make a line; only the product is required. */
 export interface SaleEntry extends Partial<ComboFields> {
-  product: Product
+  product: ProductRecord
   code?: string | null
   entryMethod?: EntryMethod | null
   quantity?: number

@@ -1,7 +1,7 @@
-import type { Product } from '@/type/database'
+import type { ProductRecord } from '@/type/database'
 
 export interface FittedChild {
-  product: Product
+  product: ProductRecord
   quantity: number
   price: number
   discountCents: number
@@ -13,7 +13,7 @@ export type ComboFitting =
 
 /** Prices the children of a combo so that they add up, to the cent, to the combo's price. */
 export async function fitComboChildren(
-  _combo: Product,
+  _combo: ProductRecord,
   _quantity: number,
   _comboUnitPrice: number,
   _priceOverrides: ReadonlyMap<string, number> | null = null,

@@ -1,10 +1,10 @@
 import type { AppThunk } from '@/core'
-import type { User } from '@/type/database'
+import type { UserRecord } from '@/type/database'
 
 /** Cancels all lines of a sold combo, once somebody who may has allowed it. */
 export function requestComboCancellation(
   _comboInstanceUuid: string,
-  _permissionUser: User | null = null,
+  _permissionUser: UserRecord | null = null,
 ): AppThunk<Promise<void>> {
   throw new Error('requestComboCancellation is not filled in yet')
 }

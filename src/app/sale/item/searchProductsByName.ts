@@ -1,7 +1,7 @@
-import type { Product } from '@/type/database'
+import type { ProductRecord } from '@/type/database'
 
 /** A product of a search result with the code that stands for it. */
-export type FoundProduct = Product & { code?: string }
+export type FoundProduct = ProductRecord & { code?: string }
 
 /** Active products whose names hold all the words; false when a newer search has begun. */
 export async function searchProductsByName(_text: string): Promise<FoundProduct[] | false> {

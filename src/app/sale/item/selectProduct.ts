@@ -1,9 +1,9 @@
 import type { AppThunk } from '@/core'
-import type { Product } from '@/type/database'
+import type { ProductRecord } from '@/type/database'
 
 /** Decides whether the product may be sold here and now, fixes its price and goes on to `confirmProduct`. */
 export function selectProduct(
-  _product: Product | null,
+  _product: ProductRecord | null,
   _code: string | null = null,
   _askQuantity = false,
   _scanGeneration: number | null = null,

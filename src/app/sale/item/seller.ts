@@ -1,5 +1,5 @@
 import type { AppThunk } from '@/core'
-import type { User } from '@/type/database'
+import type { UserRecord } from '@/type/database'
 
 export function selectSellerByCode(_code: string): AppThunk<Promise<boolean>> {
   throw new Error('selectSellerByCode is not filled in yet')
@@ -9,7 +9,7 @@ export function loginSeller(_login: string, _password: string): AppThunk<Promise
   throw new Error('loginSeller is not filled in yet')
 }
 
-export function setSaleSeller(_user: User): AppThunk<Promise<void>> {
+export function setSaleSeller(_user: UserRecord): AppThunk<Promise<void>> {
   throw new Error('setSaleSeller is not filled in yet')
 }
 
