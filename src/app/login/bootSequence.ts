@@ -1,0 +1,250 @@
+import { type AppStore, type AppThunk, dialogShow, navigateTo, showFastMessage, startRecord, storage } from '@/core'
+import {
+  classifyDatabaseError,
+  clearOldData,
+  clearRecoveryState,
+  type DatabaseErrorType,
+  db,
+  dbBackupSyncConfig,
+  dbConsumeHardwareAccelerationAutoFlag,
+  dbRestoreBackup,
+  estimateStorage,
+  findSoundBackup,
+  isBackupRecoveryEnabled,
+  listBackups,
+  openDatabase,
+  requestPersistentStorage,
+  triggerRecovery,
+  UPDATE_COMMANDS,
+} from '@/helper/Database'
+import {
+  escapeHtml,
+  flushPendingCrashes,
+  isDesktopShell,
+  loadSettings,
+  reportError,
+  resetSynchronizationMarkers,
+  restartApp,
+  saveSettings,
+  sleep,
+  writeNativeLog,
+} from '@/helper/Function'
+import { createDatabaseErrorCode, showDatabaseOpenBlocker, showVersionUpdateBlocker } from './databaseBlockers'
+import { watchContingencyPairUpdates } from './watchContingencyPairUpdates'
+
+declare global {
+  var dispatch: AppStore['dispatch']
+  var getState: AppStore['getState']
+  var operationalSystem: string
+}
+
+const STORAGE_WARNING_PERCENT = 80
+const ROLLBACK_NOTICE_MS = 10_000
+const LOGO_PAUSE_MS = 1000
+
+function logStep(text: string): void {
+  console.info(text)
+  writeNativeLog(text)
+}
+
+/** Brings the terminal from a fresh process to the login or the first registration; the only road into the application. */
+export function bootSequence(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    logStep('event=splash_start')
+    globalThis.dispatch = dispatch as AppStore['dispatch']
+    globalThis.getState = getState
+    globalThis.operationalSystem = detectOperationalSystem()
+
+    await askPersistentStorage()
+    await dispatch(loadSettings())
+    await dispatch(applyVideoFallback())
+    await dbBackupSyncConfig(getState().HelperSettings)
+    void flushPendingCrashes()
+    watchContingencyPairUpdates()
+
+    if (!(await dispatch(openLocalDatabase()))) return
+    if (await dispatch(handleRollback())) return
+    await clearRecoveryState()
+
+    logStep('Verificando atualizações')
+    await dispatch(runUpdateCommands())
+    logSessionState(getState().HelperSettings.system.initialized === true)
+
+    if (getState().HelperSettings.system.enableDbAutoClean) {
+      logStep('Limpando dados antigos')
+      await clearOldData(false)
+    }
+    await sleep(LOGO_PAUSE_MS)
+    const target = getState().HelperSettings.system.initialized ? 'Login' : 'InitialSetting'
+    logStep(`event=splash_redirect|target=${target}`)
+    navigateTo(`/${target}`)
+  }
+}
+
+/** "web" where a desktop system shows the application without its shell. */
+function detectOperationalSystem(): string {
+  const names: Record<string, string> = { win32: 'windows', darwin: 'mac' }
+  const system = names[startRecord.platform] ?? startRecord.platform
+  return (system === 'windows' || system === 'mac') && !isDesktopShell() ? 'web' : system
+}
+
+async function askPersistentStorage(): Promise<void> {
+  if (!isDesktopShell()) return
+  logStep('Solicitando armazenamento persistente')
+  const persistResult = await requestPersistentStorage()
+  const estimateResult = await estimateStorage()
+  if (!persistResult?.persisted) {
+    const detail = JSON.stringify({ persistResult, estimateResult })
+    reportError('low', 'terminal-storage', `Armazenamento persistente não foi concedido: ${detail}`)
+  }
+  if ((estimateResult?.usagePercent ?? 0) > STORAGE_WARNING_PERCENT) {
+    const detail = JSON.stringify(estimateResult)
+    reportError('medium', 'terminal-storage', `Quota de armazenamento acima de 80%: ${detail}`)
+  }
+}
+
+/** The shell turned video acceleration off after repeated crashes of the screen: keep it off, and say so. */
+function applyVideoFallback(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    if (!(await dbConsumeHardwareAccelerationAutoFlag())) return
+    await dispatch(saveSettings({ system: { disableHardwareAcceleration: true } }))
+    reportError(
+      'medium',
+      'terminal-video',
+      'Aceleração de vídeo desligada automaticamente após quedas repetidas da tela do PDV.',
+    )
+    dispatch(
+      dialogShow({
+        title: 'Aceleração de vídeo desligada',
+        text: [
+          'A tela do sistema fechou sozinha várias vezes nesta máquina.',
+          'Para manter o PDV funcionando, a aceleração de vídeo foi desligada automaticamente.',
+          '',
+          'O sistema continua normal, apenas com menos efeitos visuais. Avise o suporte para verificar o driver de vídeo deste computador.',
+        ].join('<br/>'),
+      }),
+    )
+  }
+}
+
+/** Opens the local database; when it can't be opened, a recovery or a blocking screen takes over and the boot ends. */
+function openLocalDatabase(): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    logStep('Abrindo banco de dados')
+    const { opened, attempts, error, errorType: reportedType } = await openDatabase()
+    if (opened) return true
+
+    const errorType: DatabaseErrorType = reportedType ?? classifyDatabaseError(error)
+    const errorCode = createDatabaseErrorCode()
+    const backupAvailable = isBackupRecoveryEnabled(getState().HelperSettings) && (await listBackups()).length > 0
+    reportError(
+      'high',
+      'terminal-database',
+      JSON.stringify({
+        event: 'database_open_failed',
+        errorCode,
+        errorType,
+        attempts,
+        backupAvailable,
+        error: error instanceof Error ? error.message : String(error ?? ''),
+      }),
+    )
+    if (errorType === 'version') {
+      await dispatch(showVersionUpdateBlocker(errorCode))
+      return false
+    }
+    if (errorType === 'unavailable') {
+      const recovery = await triggerRecovery('open_unavailable')
+      if (recovery === true || recovery === 'blocked') return false
+    }
+    dispatch(showDatabaseOpenBlocker(errorType, backupAvailable, errorCode))
+    return false
+  }
+}
+
+/** The canary is written to the database first: a smaller or missing one there means that the data went back in time. */
+export function isRolledBack(databaseSignal: number, storedSignal: number): boolean {
+  return databaseSignal < storedSignal
+}
+
+/** Answers true when a good copy is being put back and the application restarts. */
+function handleRollback(): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    logStep('Verificando último sinal do banco de dados')
+    const databaseSignal = Number((await db.meta.get('lastSignal'))?.value) || 0
+    const storedSignal = Number(storage.getItem('lastSignal')) || 0
+    if (!isRolledBack(databaseSignal, storedSignal)) return false
+
+    reportError(
+      'high',
+      'terminal-database',
+      `Possível rollback do banco de dados detectado. Último sinal no DB: ${databaseSignal}, último sinal no localStorage: ${storedSignal}`,
+    )
+    const settings = getState().HelperSettings
+    const backup = isBackupRecoveryEnabled(settings) ? await findSoundBackup() : null
+    if (backup) {
+      reportError(
+        'high',
+        'terminal-database',
+        'Snapshot local sendo restaurado automaticamente apos deteccao de rollback.',
+      )
+      if (await dbRestoreBackup(backup.name)) {
+        storage.removeItem('lastSignal')
+        restartApp()
+        return true
+      }
+    }
+    await dispatch(saveSettings({ synchronization: resetSynchronizationMarkers() }))
+    reportError(
+      'medium',
+      'terminal-database',
+      'Marcadores de sincronização zerados após rollback do banco: recarga completa do catálogo agendada.',
+    )
+    const nextStep = settings.synchronization.active
+      ? 'os produtos estão sendo recarregados da nuvem.'
+      : 'sincronize com a nuvem para recarregar os produtos.'
+    showFastMessage(`A base do caixa foi recuperada: ${nextStep}`, 'warning', ROLLBACK_NOTICE_MS)
+    return false
+  }
+}
+
+/** Applies, in order and once each, the data changes that newer versions of the program brought. */
+export function runUpdateCommands(commands = UPDATE_COMMANDS): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const lastApplied = Number(getState().HelperSettings.system.lastUpdateCommand)
+    const pending = Object.keys(commands)
+      .map(Number)
+      .filter(key => key > lastApplied)
+      .sort((a, b) => a - b)
+    for (const key of pending) {
+      try {
+        await commands[key](dispatch, getState)
+      } catch (error) {
+        const message = error instanceof Error ? error.message : String(error)
+        dispatch(
+          dialogShow({
+            title: 'Houve uma falha',
+            text: `Desculpe, houve uma falha ao atualizar banco de dados.<br/><br/>${escapeHtml(message)}`,
+            buttons: [],
+          }),
+        )
+        throw error
+      }
+      await dispatch(saveSettings({ system: { lastUpdateCommand: key } }))
+    }
+  }
+}
+
+function logSessionState(initialized: boolean): void {
+  const isStored = (key: string) => Boolean(storage.getItem(key))
+  logStep(
+    [
+      'event=splash_session_state',
+      `initialized=${initialized}`,
+      `logged_user_present=${isStored('loggedUser')}`,
+      `keep_connected=${storage.getItem('keepConnected') === '1'}`,
+      `last_password_present=${isStored('keepConnectedVerifier')}`,
+      `last_user_present=${isStored('lastUser')}`,
+    ].join('|'),
+  )
+}

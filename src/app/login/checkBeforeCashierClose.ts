@@ -1,0 +1,150 @@
+import { type AppThunk, dialogShow, navigateTo, setLoading, showFastMessage } from '@/core'
+import { getOpenCashierControl, sleep, writeLocalLog } from '@/helper/Function'
+import { countPendingSales, synchronizeDocument } from '@/sync'
+import {
+  countOrdersWithoutSale,
+  DELIVERY_CLOSE_DESCRIPTORS,
+  type DeliveryCloseDescriptor,
+  generatePendingDeliveryDocuments,
+} from './deliveryClosing'
+
+const UPLOAD_LIMIT_MS = 20_000
+const MISSING_METHOD_NOTICE_MS = 10_000
+const VEIL_OWNER = 'closecashier-unsent-sales'
+
+const checksUnderWay = { current: null as Promise<void> | null }
+
+/**
+ * What must be settled before the cashier is counted: delivery orders without a sale, and sales that the cloud has not
+ * received. One pass at a time: a second press joins the running one, or two billings would fill the same sale.
+ */
+export function checkBeforeCashierClose(): AppThunk<Promise<void>> {
+  return dispatch => {
+    checksUnderWay.current ??= dispatch(runCloseChecks()).finally(() => {
+      checksUnderWay.current = null
+    })
+    return checksUnderWay.current
+  }
+}
+
+function runCloseChecks(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const cashier = await getOpenCashierControl(getState())
+    const openedAt = cashier?.opened ? new Date(cashier.opened) : null
+    if (openedAt) {
+      await dispatch(billDeliveryOrders(openedAt))
+      if (await dispatch(findOrdersWithoutSale(openedAt))) return
+    }
+    const unsentSales = await dispatch(sendPendingSales())
+    if (unsentSales > 0) dispatch(showUnsentSalesDialog(unsentSales))
+    else navigateTo('/CashierOpenClose')
+  }
+}
+
+function billDeliveryOrders(openedAt: Date): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS) {
+      const settings = getState().HelperSettings[descriptor.key]
+      if (!settings.generateDocumentsOnCloseCashier) continue
+      if (settings.paymentMethodReference) await dispatch(generatePendingDeliveryDocuments(descriptor, openedAt))
+      else showFastMessage(descriptor.missingMethodMessage, 'warning', MISSING_METHOD_NOTICE_MS)
+    }
+  }
+}
+
+/** Stops at the first marketplace whose orders of the shift would be missing from the closing. */
+function findOrdersWithoutSale(openedAt: Date): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS) {
+      const settings = getState().HelperSettings[descriptor.key]
+      if (!settings.active && !settings.generateDocumentsOnCloseCashier) continue
+      const count = await countOrdersWithoutSale(descriptor, openedAt)
+      if (!count) continue
+      writeLocalLog(descriptor.key, 'cashier-close', `Pedidos do turno sem venda: ${count}`)
+      dispatch(showDeliveryOrdersWithoutSaleDialog(descriptor, count))
+      return true
+    }
+    return false
+  }
+}
+
+/** Answers how many sales are still unsent after one more try. */
+function sendPendingSales(): AppThunk<Promise<number>> {
+  return async dispatch => {
+    const log = (text: string) => writeLocalLog('cashier-close', 'unsent-sales', text)
+    let unsentSales = await countPendingSales()
+    if (unsentSales > 0 && navigator.onLine) {
+      dispatch(setLoading(true, 'Enviando vendas pendentes para a nuvem...', true, VEIL_OWNER))
+      try {
+        await Promise.race([dispatch(synchronizeDocument(false)), sleep(UPLOAD_LIMIT_MS)])
+      } catch (error) {
+        const message = error instanceof Error ? error.message : String(error)
+        log(`Falha ao enviar vendas pendentes no fechamento: ${message}`)
+      } finally {
+        dispatch(setLoading(false, '', true, VEIL_OWNER))
+      }
+      unsentSales = await countPendingSales()
+    }
+    if (unsentSales > 0) log(`Vendas ainda não enviadas à nuvem no fechamento: ${unsentSales}`)
+    return unsentSales
+  }
+}
+
+const CLOSE_ANYWAY = {
+  text: 'Fechar assim mesmo',
+  color: 'danger',
+  icon: 'user-lock',
+  onClick: () => navigateTo('/CashierOpenClose'),
+}
+
+function showUnsentSalesDialog(count: number): AppThunk {
+  return dispatch => {
+    dispatch(
+      dialogShow({
+        title: 'Vendas ainda não enviadas à nuvem',
+        text: [
+          `${count} venda(s) deste caixa ainda não chegaram à nuvem.`,
+          'Elas serão enviadas sozinhas assim que a internet voltar, desde que o caixa fique ligado.',
+          'Se o computador for desligado antes, a nota fiscal só será emitida quando o caixa for ligado de novo, com a data desse dia.',
+        ].join('<br/>'),
+        isConfirmation: true,
+        buttons: [
+          {
+            text: 'Tentar enviar de novo',
+            color: 'success',
+            icon: 'rotate-right',
+            hotkey: 'enter',
+            onClick: () => dispatch(checkBeforeCashierClose()),
+          },
+          CLOSE_ANYWAY,
+        ],
+      }),
+    )
+  }
+}
+
+export function showDeliveryOrdersWithoutSaleDialog(descriptor: DeliveryCloseDescriptor, count: number): AppThunk {
+  return dispatch => {
+    const marketplace = `${descriptor.article} ${descriptor.label}`
+    dispatch(
+      dialogShow({
+        title: `Pedidos ${marketplace} sem venda`,
+        text: [
+          `${count} pedido(s) ${marketplace} deste caixa ainda não viraram venda e não entram na soma do fechamento.`,
+          `Confira na tela de pedidos ${marketplace} antes de fechar.`,
+        ].join('<br/>'),
+        isConfirmation: true,
+        buttons: [
+          {
+            text: 'Ver pedidos',
+            color: 'success',
+            icon: 'list',
+            hotkey: 'enter',
+            onClick: () => navigateTo(descriptor.managerScene),
+          },
+          CLOSE_ANYWAY,
+        ],
+      }),
+    )
+  }
+}

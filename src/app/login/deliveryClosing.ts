@@ -1,0 +1,124 @@
+import { type AppThunk, setLoading } from '@/core'
+import { Food99Integration, IFoodIntegration } from '@/delivery'
+import { db } from '@/helper/Database'
+import { parseJson, writeLocalLog } from '@/helper/Function'
+import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
+import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
+
+type DeliveryOrder = IFoodOrderRecord | Food99OrderRecord
+
+/** What differs between the marketplaces when the cashier closes. */
+export interface DeliveryCloseDescriptor {
+  key: 'ifood' | 'food99'
+  label: string
+  article: 'do' | 'da'
+  table: 'ifoodorder' | 'food99order'
+  managerScene: string
+  missingMethodMessage: string
+  /** Orders in these statuses are billed by the closing itself. */
+  billedStatuses: readonly string[]
+}
+
+export const DELIVERY_CLOSE_DESCRIPTORS: readonly DeliveryCloseDescriptor[] = [
+  {
+    key: 'ifood',
+    label: 'iFood',
+    article: 'do',
+    table: 'ifoodorder',
+    managerScene: '/IFoodManager',
+    missingMethodMessage:
+      'Defina o meio de pagamento do iFood no Portal para gerar as vendas pendentes no fechamento do caixa.',
+    billedStatuses: [
+      'CONFIRMED',
+      'PREPARATION_STARTED',
+      'SEPARATION_STARTED',
+      'READY_TO_PICKUP',
+      'DISPATCHED',
+      'CONCLUDED',
+    ],
+  },
+  {
+    key: 'food99',
+    label: '99Food',
+    article: 'da',
+    table: 'food99order',
+    managerScene: '/Food99Manager',
+    missingMethodMessage:
+      'Defina o meio de pagamento da 99Food no Portal para gerar as vendas pendentes no fechamento do caixa.',
+    billedStatuses: ['CONFIRMED', 'READY', 'DELIVERED', 'CONCLUDED'],
+  },
+]
+
+/** Failures that leave an order waiting instead of lost. */
+const PENDING_CODES = ['REVIEW_REQUIRED', 'CLAIMED_ELSEWHERE', 'ALREADY_EMITTED', 'PORTAL_UNAVAILABLE']
+
+const identifierOf = (order: DeliveryOrder) => ('idifoodorder' in order ? order.idifoodorder : order.idfood99order)
+
+function readRecord(value: unknown): Record<string, unknown> | null {
+  return typeof value === 'string'
+    ? parseJson<Record<string, unknown>>(value)
+    : (value as Record<string, unknown> | null)
+}
+
+/** The customer still has a say in these orders, or their amount is not settled. */
+function needsReview(order: DeliveryOrder): boolean {
+  if (order.locallyconcluded) return true
+  if ('idfood99order' in order) return readRecord(order.cancelrequest)?.status === 'PENDING'
+  if (order.substatus === 'CONSUMER_CANCELLATION_REQUESTED') return true
+  const detail = readRecord(order.detail)
+  return detail === null || detail.customerAdjustedItems === true
+}
+
+async function listOrdersWithoutSale({ table }: DeliveryCloseDescriptor, openedAt: Date): Promise<DeliveryOrder[]> {
+  const orders: DeliveryOrder[] = await db[table].where('created').aboveOrEqual(openedAt).toArray()
+  return orders.filter(order => !order.iddocument && order.status !== 'CANCELLED')
+}
+
+export async function countOrdersWithoutSale(descriptor: DeliveryCloseDescriptor, openedAt: Date): Promise<number> {
+  return (await listOrdersWithoutSale(descriptor, openedAt)).length
+}
+
+/** Bills the orders of the shift one after the other; what fails stays without a sale and is shown to the operator. */
+export function generatePendingDeliveryDocuments(
+  descriptor: DeliveryCloseDescriptor,
+  openedAt: Date,
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { key, label, table, billedStatuses } = descriptor
+    const log = (text: string) => writeLocalLog(key, 'cashier-close', text)
+    log(`Iniciando geração de documentos pendentes do ${label} no fechamento do caixa`)
+    const orders = (await listOrdersWithoutSale(descriptor, openedAt)).filter(
+      order => billedStatuses.includes(order.status ?? '') && !needsReview(order),
+    )
+    log(`Pedidos pendentes encontrados: ${orders.length}`)
+    if (!orders.length) return
+
+    const veilOwner = `closecashier-${table}`
+    dispatch(setLoading(true, `Gerando vendas ${label}...`, true, veilOwner))
+    try {
+      log(`Iniciando objeto de integração com o ${label}`)
+      const integration =
+        key === 'ifood' ? new IFoodIntegration(dispatch, getState) : new Food99Integration(dispatch, getState)
+      const { budget } = getState().HelperSettings
+      const operation = budget.active && budget.keepOnlyBudgetWorking ? OPERATION_BUDGET : OPERATION_SALE
+
+      for (const [index, order] of orders.entries()) {
+        const progress = `${index + 1} de ${orders.length}`
+        log(`Gerando documento para pedido ${label}: ${progress}`)
+        dispatch(setLoading(true, `Gerando vendas ${label}: ${progress}`, true, veilOwner))
+        const failure = await new Promise<(Error & { code?: string }) | null>(resolve =>
+          integration.generateDocument(order, true, operation, () => resolve(null), resolve, true),
+        )
+        if (!failure) continue
+        const { code = '', message } = failure
+        log(
+          PENDING_CODES.includes(code)
+            ? `Pedido ${label} ${identifierOf(order)} deixado pendente (${code}): ${message}`
+            : `Falha ao gerar documento do pedido ${label} ${identifierOf(order)}: ${message}`,
+        )
+      }
+    } finally {
+      dispatch(setLoading(false, '', true, veilOwner))
+    }
+  }
+}

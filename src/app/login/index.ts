@@ -1,0 +1,15 @@
+/** What start-up and login offer to the other subjects. */
+export { checkWindowsUpdate, type WindowsUpdateResult } from './checkWindowsUpdate'
+export {
+  findSellerByCode,
+  findUserByBadge,
+  findUserByBadgeCode,
+  findUsersByLogin,
+  getSellerDisplayName,
+  INACTIVE_USER_MESSAGE,
+  isLoginInactiveInStore,
+  isTechnicalUser,
+  isUserInactive,
+  listUsers,
+} from './findUsers'
+export { confirmLogout, confirmShutdown, isCashierOpenForShutdown, logout, shutdownComputer } from './logout'

@@ -1,0 +1,71 @@
+import { type AppThunk, SceneLogin, storage } from '@/core'
+import { db } from '@/helper/Database'
+import { dateLibrary, getOpenCashierControl, writeNativeLog } from '@/helper/Function'
+import type { CashierControlRecord, UserRecord } from '@/type/database'
+import { findUsersByLogin } from './findUsers'
+import { singIn } from './singIn'
+
+const loginOf = (user: UserRecord | undefined) => user?.identificator || user?.email || user?.identification || ''
+
+/** Prepares the form: who may enter, what is already known of him, or the automatic login. */
+export function initializeLogin(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    dispatch(SceneLogin.updateReducer({ initialized: false, cashierIsOpen: false }))
+    const { general, cashier } = getState().HelperSettings
+    const lastUser = storage.getItem('lastUser') ?? ''
+    const rememberLogin = storage.getItem('rememberLogin') === '1'
+    const badgeRequired = general.requireBadgeScanOnLogin === true
+    const keepConnected = !badgeRequired && storage.getItem('keepConnected') === '1'
+    const verifier = badgeRequired ? null : storage.getItem('keepConnectedVerifier')
+
+    const openCashier = cashier.active
+      ? await findOpenCashier(lastUser, cashier.enableOperatorChange === true)(getState)
+      : null
+    const locked = openCashier && !cashier.enableOperatorChange ? await lockOnOpener(openCashier, lastUser) : null
+
+    const login = locked?.login ?? lastUser
+    dispatch(
+      SceneLogin.updateReducer({
+        login: login && (rememberLogin || keepConnected || openCashier) ? login : '',
+        password: '',
+        rememberLogin,
+        keepConnected,
+        cashierIsOpen: Boolean(locked?.login),
+        cashierOpenedBy: locked?.openedBy ?? '',
+        cashierOpenedAt: locked?.openedAt ?? '',
+      }),
+    )
+    writeNativeLog(
+      [
+        'event=login_init',
+        `keep_connected=${keepConnected}`,
+        `last_password_present=${Boolean(verifier)}`,
+        `last_user_present=${Boolean(lastUser)}`,
+        `remember_login=${rememberLogin}`,
+        `opened_cashier=${Boolean(openCashier)}`,
+      ].join('|'),
+    )
+    if (keepConnected) await dispatch(singIn(false))
+    else dispatch(SceneLogin.updateReducer({ initialized: true }))
+  }
+}
+
+/** With operator change each operator has a cashier of his own, else any open one counts. */
+function findOpenCashier(lastUser: string, ownOnly: boolean) {
+  return async (getState: Parameters<AppThunk>[1]): Promise<CashierControlRecord | null> => {
+    if (!ownOnly) return getOpenCashierControl(getState())
+    const [user] = await findUsersByLogin(lastUser)
+    return user ? getOpenCashierControl(getState(), user) : null
+  }
+}
+
+/** Only the operator who opened the cashier may enter until it is closed. */
+async function lockOnOpener(cashier: CashierControlRecord, lastUser: string) {
+  if (!cashier.iduser) throw new Error('Caixa aberto sem usuário')
+  const opener = await db.user.get(cashier.iduser)
+  return {
+    login: loginOf(opener) || lastUser,
+    openedBy: cashier.user_name || opener?.name || '',
+    openedAt: cashier.opened ? dateLibrary(cashier.opened).format('DD/MM HH:mm') : '',
+  }
+}

@@ -1,0 +1,206 @@
+import { restoreOpenCashierFromCloud } from '@/cashier'
+import { type AppThunk, dialogShow, navigateTo, SceneLogin, storage } from '@/core'
+import {
+  dialogCashierClosed,
+  escapeHtml,
+  hasOpenCashier,
+  isCashierControlActive,
+  md5Hex,
+  registerSuspiciousAction,
+  writeNativeLog,
+} from '@/helper/Function'
+import type { UserRecord } from '@/type/database'
+import {
+  findUserByBadge,
+  findUsersByLogin,
+  INACTIVE_USER_MESSAGE,
+  isLoginInactiveInStore,
+  isTechnicalUser,
+  isUserInactive,
+} from './findUsers'
+import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
+
+interface Credentials {
+  login: string
+  password: string
+}
+
+interface Identified {
+  operator: UserRecord
+  byBadge: boolean
+  /** The technical user who let the operator in. */
+  authorizer: UserRecord | null
+}
+
+interface Refusal {
+  result: string
+  errors: { loginError?: string; passwordError?: string }
+  clearLogin?: boolean
+}
+
+const REQUIRED = 'Campo obrigatório!'
+
+/** `login:password` may be typed into one field. */
+export function splitCredentials(login: string, password: string): Credentials {
+  if (password || !login.includes(':')) return { login, password }
+  const [first, second] = login.split(':')
+  return { login: first, password: second }
+}
+
+/** One attempt to enter; `manual` false is the automatic login of "Manter conectado". */
+export function singIn(manual = true, scannedByReader = false): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const mode = manual ? 'manual' : 'automatic'
+    const logResult = (result: string) => writeNativeLog(`event=login_attempt_result|mode=${mode}|result=${result}`)
+    writeNativeLog(`event=login_attempt_start|mode=${mode}`)
+    dispatch(SceneLogin.updateReducer({ buttonLoading: true, loginError: '', passwordError: '' }))
+    try {
+      const form = getState().SceneLogin
+      const credentials = splitCredentials(form.login, form.password)
+      const identified = manual
+        ? await identify(credentials, form)
+        : await identifyAutomatically(credentials.login, form)
+      const refusal = 'operator' in identified ? refuseOperator(identified) : identified
+      if (refusal) {
+        logResult(refusal.result)
+        const keepsFields = refusal.result === 'invalid_fields'
+        dispatch(
+          SceneLogin.updateReducer({
+            ...refusal.errors,
+            ...(!keepsFields && { password: '' }),
+            ...(refusal.clearLogin && { login: '' }),
+            initialized: true,
+          }),
+        )
+        return
+      }
+      if ('operator' in identified) await dispatch(enter(identified, credentials, manual, logResult))
+    } catch (error) {
+      logResult(`error|error_type=${error instanceof Error ? error.name : 'unknown'}`)
+      const message = error instanceof Error ? error.message : String(error)
+      dispatch(SceneLogin.updateReducer({ initialized: true }))
+      dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(message) }))
+    } finally {
+      dispatch(SceneLogin.updateReducer({ buttonLoading: false }))
+    }
+
+    function refuseOperator({ operator, byBadge, authorizer }: Identified): Refusal | null {
+      const badgeRequired = getState().HelperSettings.general.requireBadgeScanOnLogin === true
+      const wasScanned = byBadge && scannedByReader
+      if (badgeRequired && !wasScanned && !authorizer && operator.usertype !== 'administrator') {
+        return { result: 'scanner_required', errors: { passwordError: 'Passe o crachá no leitor para entrar' } }
+      }
+      if (Number(operator.can_login_terminal ?? 0)) return null
+      return isUserInactive(operator)
+        ? { result: 'inactive_user', errors: { passwordError: INACTIVE_USER_MESSAGE } }
+        : { result: 'permission_denied', errors: { passwordError: 'Usuário sem permissão de acesso' } }
+    }
+  }
+}
+
+type LoginForm = (typeof SceneLogin)['initialState']
+
+async function identify({ login, password }: Credentials, form: LoginForm): Promise<Identified | Refusal> {
+  const badgeUser = await findUserByBadge(login, password)
+  if (badgeUser) return { operator: badgeUser, byBadge: true, authorizer: null }
+  const missing = refuseMissingFields(login, Boolean(password))
+  if (missing) return missing
+
+  const [operator] = await findUsersByLogin(login, md5Hex(password))
+  if (operator) return { operator, byBadge: false, authorizer: null }
+
+  if (password.includes(':')) {
+    const [technicalLogin, technicalPassword] = password.split(':')
+    const matches = await findUsersByLogin(technicalLogin, md5Hex(technicalPassword))
+    const authorizer = matches.find(isTechnicalUser)
+    if (authorizer) {
+      const [authorized] = await findUsersByLogin(login)
+      if (authorized) return { operator: authorized, byBadge: false, authorizer }
+    }
+    if (matches.length && !authorizer) return refuseCredentials(login, password, form, 'technical_login_denied')
+  }
+  return refuseCredentials(login, password, form)
+}
+
+async function identifyAutomatically(login: string, form: LoginForm): Promise<Identified | Refusal> {
+  const verifier = storage.getItem('keepConnectedVerifier') ?? ''
+  const missing = refuseMissingFields(login, Boolean(verifier))
+  if (missing) return missing
+  const users = await findUsersByLogin(login)
+  const operator = users.find(user => matchesKeepConnectedVerifier(verifier, user.password ?? ''))
+  return operator ? { operator, byBadge: false, authorizer: null } : refuseCredentials(login, '', form)
+}
+
+function refuseMissingFields(login: string, hasPassword: boolean): Refusal | null {
+  if (login && hasPassword) return null
+  return {
+    result: 'invalid_fields',
+    errors: { loginError: login ? '' : REQUIRED, passwordError: hasPassword ? '' : REQUIRED },
+  }
+}
+
+async function refuseCredentials(login: string, password: string, form: LoginForm, reason?: string): Promise<Refusal> {
+  const inactive = await isLoginInactiveInStore(login)
+  const known = (await findUsersByLogin(login)).length > 0
+  const result = reason ?? (inactive ? 'inactive_user' : known ? 'wrong_password' : 'user_not_found')
+  const opener = form.cashierOpenedBy ? ` por ${form.cashierOpenedBy}` : ''
+  const wrongCredentials = form.cashierIsOpen
+    ? `Senha incorreta. O caixa está aberto${opener}: só esse operador entra até o fechamento do caixa`
+    : 'Usuário ou senha incorretos'
+  return {
+    result,
+    errors: { passwordError: result === 'inactive_user' ? INACTIVE_USER_MESSAGE : wrongCredentials },
+    clearLogin: !form.cashierIsOpen && login === password,
+  }
+}
+
+/** The operator is in: remembers who he is, sees to his cashier and opens the scene after the login. */
+function enter(
+  { operator, byBadge, authorizer }: Identified,
+  { login, password }: Credentials,
+  manual: boolean,
+  logResult: (result: string) => void,
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const state = getState()
+    const cashierControlActive = isCashierControlActive(state)
+    storage.setItem('loggedUser', JSON.stringify(operator))
+    if (authorizer) await registerSuspiciousAction('technical-login', { iduserpermission: authorizer.iduser })
+    logResult(`success|cashier_active=${cashierControlActive}`)
+    rememberOperator(operator, byBadge, login, password, manual, state.SceneLogin)
+
+    let cashierOpen = !cashierControlActive || (await hasOpenCashier(state, operator))
+    if (!cashierOpen && (await dispatch(restoreOpenCashierFromCloud()))) {
+      cashierOpen = await hasOpenCashier(getState(), operator)
+    }
+    const nextScene = (state.HelperSettings.general.sceneAfterLogin || '/Home').replace('\\', '/')
+    if (nextScene === '/Sale' && !cashierOpen) {
+      dispatch(SceneLogin.updateReducer({ initialized: true }))
+      dispatch(dialogCashierClosed())
+      return
+    }
+    navigateTo(nextScene)
+  }
+}
+
+function rememberOperator(
+  operator: UserRecord,
+  byBadge: boolean,
+  login: string,
+  password: string,
+  manual: boolean,
+  { rememberLogin, keepConnected }: LoginForm,
+): void {
+  // After a badge login the text of the field is the badge itself: a secret that is never kept.
+  const lastUser = operator.identificator || operator.email || (byBadge ? operator.identification : login) || ''
+  storage.setItem('lastUser', lastUser)
+  storage.setItem('rememberLogin', rememberLogin || keepConnected ? '1' : '0')
+  if (keepConnected && !byBadge) {
+    storage.setItem('keepConnected', '1')
+    if (manual)
+      storage.setItem('keepConnectedVerifier', createKeepConnectedVerifier(operator.password ?? md5Hex(password)))
+  } else {
+    storage.setItem('keepConnected', '0')
+    storage.removeItem('keepConnectedVerifier')
+  }
+}
