@@ -1,0 +1,92 @@
+import { randomUUID } from 'node:crypto'
+import type { PortalCall, RemoteRequest } from './controls'
+import { completeRecord } from './demo/completeRecord'
+import { fillDemoStore } from './demo/store'
+import { createScript } from './script'
+import { createStoreSettings } from './storeSettings'
+import { createTables, type Row } from './tables'
+
+/** The tables that the terminals download; their records carry the id in `reference`. */
+export const CATALOGUE_TABLES = [
+  'category',
+  'product',
+  'productcode',
+  'pricelist',
+  'pricelistproduct',
+  'paymentmethod',
+  'user',
+  'promotion',
+  'documenttrigger',
+] as const
+
+// A demo may run for weeks.
+const CALLS_KEPT = 20_000
+
+/** All that the Portal knows: one store of records behind all paths. */
+export class PortalState {
+  readonly script = createScript()
+  readonly tables = createTables(() => this.now().getTime())
+  readonly settings = createStoreSettings()
+  calls: PortalCall[] = []
+  clockOffsetMs = 0
+  /** Where the pictures of the products are served. */
+  url = ''
+
+  now(): Date {
+    return new Date(Date.now() + this.clockOffsetMs)
+  }
+
+  reset(options: { products?: number } = {}): void {
+    this.script.clear()
+    this.tables.clear()
+    this.settings.reset()
+    this.calls = []
+    this.clockOffsetMs = 0
+    fillDemoStore(this, options)
+  }
+
+  /** Adds or changes records; one with `deleted` true goes. */
+  change(table: string, rows: readonly Row[]): void {
+    for (const row of rows) {
+      const id = String(row.reference ?? row[`id${table}`] ?? randomUUID())
+      if (row.deleted === true) {
+        this.tables.remove(table, id)
+        continue
+      }
+      const known = this.tables.get(table, id)
+      const isCatalogue = (CATALOGUE_TABLES as readonly string[]).includes(table)
+      this.tables.put(table, id, isCatalogue ? completeRecord(table, id, row, known) : { ...known, ...row })
+    }
+  }
+
+  record(call: PortalCall): void {
+    this.calls.push(call)
+    if (this.calls.length > CALLS_KEPT) this.calls.splice(0, CALLS_KEPT / 10)
+  }
+
+  queueRequest({ type, iddevice, ...input }: RemoteRequest): string {
+    const idrequest = randomUUID()
+    this.tables.put('request', idrequest, {
+      idrequest,
+      requesttype: type,
+      iddevice: iddevice ?? null,
+      input: 'input' in input ? input.input : input,
+      status: 'pending',
+      created: formatTime(this.now()),
+    })
+    return idrequest
+  }
+}
+
+/** The Portal's times are UTC without a zone. */
+export function formatTime(date: Date): string {
+  return date.toISOString().slice(0, 19).replace('T', ' ')
+}
+
+/** Reads a time as the terminals send it back: UTC unless it names a zone. */
+export function parseTime(text: unknown): number {
+  if (typeof text !== 'string' || text === '') return 0
+  const hasZone = /[zZ]$|[+-]\d\d:?\d\d$/.test(text)
+  const time = Date.parse(hasZone ? text : `${text.replace(' ', 'T')}Z`)
+  return Number.isNaN(time) ? 0 : time
+}

@@ -1,0 +1,65 @@
+import type { PortalState } from './PortalState'
+import { matchesPath, normalizePath, type ScriptRule } from './script'
+import type { Row } from './tables'
+
+/** A request that the Portal received; texts that hold JSON are read. */
+export type PortalCall = {
+  method: string
+  path: string
+  fields: Row
+  headers: Record<string, string>
+  time: string
+}
+
+/** What the back office asks of a terminal. */
+export type RemoteRequest = { type: string; iddevice?: string; [field: string]: unknown }
+
+/** A table the terminal downloads, or one it fills by its uploads. */
+export type StoreTable = string
+
+/** What a developer or a test does to the Portal from outside the device API. */
+export type PortalControls = {
+  /** The demo store as new; `products` gives a catalogue of so many instead. */
+  reset(options?: { products?: number }): Promise<void>
+  /** How the next requests to a path are treated; without a rule the script is emptied. */
+  script(rule?: ScriptRule): Promise<void>
+  /** The requests received, oldest first. */
+  calls(path?: string): Promise<PortalCall[]>
+  /** Adds or changes records (by `reference`, or `id<table>`); a record with `deleted` true goes. Answers the table's records. */
+  records(table: StoreTable, rows?: Row[]): Promise<Row[]>
+  /** Changes the settings of all terminals, or of one, section by section; the entity tag changes with them. */
+  settings(patch: Record<string, unknown>, iddevice?: string): Promise<void>
+  /** Queues a remote request for the terminals; answers its id. */
+  requests(request: RemoteRequest): Promise<string>
+  /** Sets the Portal's clock ahead by so many seconds. */
+  clock(offsetSeconds: number): Promise<void>
+}
+
+export function createControls(state: PortalState): PortalControls {
+  return {
+    async reset(options = {}) {
+      state.reset(options)
+    },
+    async script(rule) {
+      if (rule) state.script.add(rule)
+      else state.script.clear()
+    },
+    async calls(path) {
+      const calls = path ? state.calls.filter(call => matchesPath(normalizePath(path), call.path)) : state.calls
+      return structuredClone(calls)
+    },
+    async records(table, rows = []) {
+      state.change(table, rows)
+      return structuredClone(state.tables.all(table))
+    },
+    async settings(patch, iddevice) {
+      state.settings.patch(patch, iddevice)
+    },
+    async requests(request) {
+      return state.queueRequest(request)
+    },
+    async clock(offsetSeconds) {
+      state.clockOffsetMs = offsetSeconds * 1000
+    },
+  }
+}

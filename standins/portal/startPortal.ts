@@ -1,0 +1,72 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo, Socket } from 'node:net'
+import { answerControl } from './answerControl'
+import { answerDevice } from './answerDevice'
+import { createControls, type PortalControls } from './controls'
+import { answerPicture } from './demo/pictures'
+import { PortalState } from './PortalState'
+
+export type PortalOptions = {
+  /** A free one when absent. */
+  port?: number
+  /** So many products in place of the demo catalogue. */
+  products?: number
+}
+
+export type Portal = PortalControls & {
+  /** The base address; the device API lies below it in /api/device/. */
+  url: string
+  close(): Promise<void>
+}
+
+/** Starts a back office on this machine, with the demo store in it. */
+export async function startPortal(options: PortalOptions = {}): Promise<Portal> {
+  const state = new PortalState()
+  const controls = createControls(state)
+  const sockets = new Set<Socket>()
+
+  const server = createServer((request, response) => {
+    route(state, controls, request, response).catch(error => {
+      console.error('[PORTAL]', error)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    })
+  })
+  server.on('connection', socket => {
+    sockets.add(socket)
+    socket.on('close', () => sockets.delete(socket))
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(options.port ?? 0, '127.0.0.1', resolve)
+  })
+
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  state.url = url
+  state.reset({ products: options.products })
+
+  return {
+    ...controls,
+    url,
+    close: () =>
+      new Promise(resolve => {
+        server.close(() => resolve())
+        for (const socket of sockets) socket.destroy()
+      }),
+  }
+}
+
+async function route(
+  state: PortalState,
+  controls: PortalControls,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
+  // A browser repeats by itself what broke off on a used connection; each request gets a new one.
+  response.setHeader('Connection', 'close')
+  const address = new URL(request.url ?? '/', 'http://portal')
+  if (address.pathname.startsWith('/api/device/')) return answerDevice(state, address, request, response)
+  if (address.pathname.startsWith('/control/')) return answerControl(controls, address, request, response)
+  if (address.pathname.startsWith('/pictures/')) return answerPicture(address, response)
+  response.writeHead(404).end()
+}
