@@ -1,0 +1,46 @@
+/** The local database: its tables, its opening, its care, and its recovery from snapshots. */
+
+export {
+  clearRecoveryState,
+  dbBackupFull,
+  dbBackupSyncConfig,
+  dbClearAllBackups,
+  dbConsumeHardwareAccelerationAutoFlag,
+  dbRestoreBackup,
+  findSoundBackup,
+  forceRestoreLatest,
+  isBackupRecoveryEnabled,
+  listBackups,
+  type RecoveryReason,
+  type SnapshotEntry,
+  triggerRecovery,
+} from './backup'
+export { clearOldData } from './clearOldData'
+export { isCriticalWriteInProgress, runCriticalWrite } from './criticalWrite'
+export { db, type LocalDatabase } from './database'
+export {
+  classifyDatabaseError,
+  DATABASE_ERROR_TYPE,
+  type DatabaseErrorType,
+  isDatabaseClosedError,
+  isDatabaseUnavailableError,
+  isDatabaseVersionError,
+} from './databaseErrors'
+export { dbUpdateLastSignal } from './dbUpdateLastSignal'
+export { dropDatabase, type OpenResult, openDatabase, reopenDatabase } from './openDatabase'
+export {
+  ABORTED_WRITE_MESSAGE,
+  isAbortedWriteError,
+  isStorageFullError,
+  STORAGE_FULL_MESSAGE,
+  storageErrorMessage,
+} from './storageErrors'
+export {
+  estimateStorage,
+  formatStorageSize,
+  getFreeDiskBytes,
+  type PersistenceResult,
+  requestPersistentStorage,
+  type StorageEstimateResult,
+} from './storageSpace'
+export { UPDATE_COMMANDS, type UpdateCommand } from './updateCommands'
