@@ -1,0 +1,63 @@
+/** One payment of the sale. Amounts are in reais. */
+export interface SalePayment {
+  idpaymentmethod: string
+  name: string
+  /** Type of the method, or that of the card the machine identified: "cash", "pix", "covenant", "credit-card", … */
+  type: string
+  /** The part of the sale this payment pays; never more than remained. */
+  value: number
+  /** What the customer handed over. */
+  received: number
+  change: number
+  installments?: number
+  tefmodel?: string | null
+  acquirer?: string | null
+
+  card_acquirer?: string | null
+  card_nsu?: string | null
+  card_authorization_code?: string | null
+  card_brand?: string | null
+  card_number?: string | null
+  card_bin?: string | null
+  /** Date and time as the card client writes them; each client has its own form. */
+  card_receipt_date?: string | null
+  card_receipt_time?: string | null
+  customer_print?: string | null
+  store_print?: string | null
+  control_code?: string | null
+  /** How far the reversal of the charge got. */
+  tef_reversal?: TefReversal | null
+
+  idcustomer?: string | null
+  customer_cpf_cnpj?: string | null
+  customer_name?: string | null
+  customer_reference?: string | null
+  customer_enterprise?: string | null
+  covenant_balance?: number | null
+  covenant_limit?: number | null
+  /** The return whose exchange voucher pays. */
+  iddocumentreturn?: string | null
+  /** 1 when the voucher's remainder was paid out with this payment. */
+  exchange_voucher_closed?: number
+  /** The customer order whose deposit pays. */
+  id_customer_order?: string | null
+  customer_order_code?: string | number | null
+
+  /** Discount or surcharge of the method that this payment earned. */
+  paymentmethod_discount?: number
+  paymentmethod_surcharge?: number
+  paymentmethod_adjustment_line?: string | null
+  /** The drawer opened for this payment while the sale was still due. */
+  drawer_opened?: boolean
+
+  /** The presale it was made on: one bill may hold several. */
+  idpresale?: string | null
+  /** Only of a payment that came back from a stored document. */
+  iddocument?: string | null
+  paymentmethod_name?: string | null
+  paymentmethod_type?: string | null
+  total_payment?: number
+  total_transaction?: number | null
+}
+
+export type TefReversal = 'requested' | 'done' | 'skipped' | 'failed'
