@@ -1,0 +1,5 @@
+/** A sale, from the first code to its payment. */
+
+export * from './engine'
+export * from './input'
+export * from './item'
