@@ -1,6 +1,7 @@
+import type { CashierRow } from '@/cashier/cashierOpenClose'
 import { defineSlice } from '../defineSlice'
 
-export const SceneCashierOpenClose = defineSlice('SCENE_CASHIEROPENCLOSE', {
+const INITIAL_STATE = {
   activeIndex: 0,
   activeIsPristine: true,
   loading: false,
@@ -11,11 +12,17 @@ export const SceneCashierOpenClose = defineSlice('SCENE_CASHIEROPENCLOSE', {
   correctionCloserIduser: null as string | null,
   correctionCloserName: '',
   observation: '',
-  paymentMethodList: [] as unknown[],
+  paymentMethodList: [] as CashierRow[],
   calculatorVisible: false,
   calculatorIndex: 0,
   banknoteQuantities: {} as Record<string, number>,
   coinQuantities: {} as Record<string, number>,
   extraValues: [] as number[],
   extraRaw: '',
+}
+
+export const SceneCashierOpenClose = defineSlice('SCENE_CASHIEROPENCLOSE', INITIAL_STATE, (state, data) => {
+  const next = { ...state, ...data }
+  // The first key on another row starts a fresh amount.
+  return next.activeIndex === state.activeIndex ? next : { ...next, activeIsPristine: true }
 })

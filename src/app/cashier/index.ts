@@ -1,0 +1,5 @@
+/** What the cashier offers to the other subjects. */
+export { type BleedGate, checkBleedLimit, isBleedLimitBlocking, refreshBleedGate } from './bleedLimit'
+export { type CashierPaymentMethodBalance, getCashierPaymentMethodBalance } from './getCashierPaymentMethodBalance'
+export { checkOpenCashierInCloud, describeIdentityConflict, restoreOpenCashierFromCloud } from './openCashierInCloud'
+export { printCashierOpeningReceipt, printCashierReport } from './printCashierReport'
