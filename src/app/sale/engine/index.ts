@@ -38,17 +38,6 @@ export {
   getComboGroupDiscountCap,
   getItemDiscountCap,
 } from './discount/discountCaps'
-export {
-  calculateGrantedDiscount,
-  type GrantedDiscount,
-  type GrantOptions,
-  getMaxDiscountPercent,
-  isDiscountWithinLimit,
-  isItemDiscountOverLimit,
-  isLineDiscountOverLimit,
-  type LineGrantValues,
-  raisesGrantedShare,
-} from './discount/discountLimit'
 export { applyItemDiscount, cancelItemDiscountEntry } from './discount/itemDiscount'
 export { applyItemSurcharge, cancelItemSurchargeEntry } from './discount/itemSurcharge'
 export { billBudget } from './document/billBudget'
@@ -100,6 +89,7 @@ export { discardSiTefRolledBackPayments, getSiTefBootConfirmationFilter } from '
 export { cancelSaleItem } from './line/cancelSaleItem'
 export {
   buildRemovedQuantityRecord,
+  changeLineQuantity,
   continueQuantityReduction,
   decreaseProductQuantity,
   editLineQuantity,

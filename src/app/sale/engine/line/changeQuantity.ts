@@ -54,3 +54,8 @@ export function buildRemovedQuantityRecord(
 ): SaleProduct {
   throw new Error('buildRemovedQuantityRecord is not filled in yet')
 }
+
+/** Gives the line being edited the quantity that was typed. */
+export function changeLineQuantity(_done?: () => void, _info: ReductionInfo | null = null): AppThunk<Promise<void>> {
+  throw new Error('changeLineQuantity is not filled in yet')
+}
