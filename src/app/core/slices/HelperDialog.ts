@@ -1,9 +1,12 @@
 import type { SliceAction } from '../defineSlice'
+import type { ThemeColor } from '../theme/namedColors'
 
 export interface DialogButton {
   text: string
-  color?: string
+  /** A colour of the theme; "primary" when absent. */
+  color?: ThemeColor
   icon?: string
+  /** "enter", "escape" (or "esc"), one character, or "F1" to "F12". */
   hotkey?: string
   disabled?: boolean
   onClick?: () => unknown
@@ -15,8 +18,11 @@ export interface DialogDescriptor {
   text: string | null
   buttons: DialogButton[]
   hideOnButtonClick: boolean
+  /** Selector of the element that gets the focus when the dialog leaves. */
   focusOnClose: string | null
+  /** Digits still reach the sale while this dialog is shown. */
   allowNumericKeys: boolean
+  /** Presses the default button after so many seconds. */
   autoConfirmSeconds?: number
   isConfirmation?: boolean
   dialogId: string

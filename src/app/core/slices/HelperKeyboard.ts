@@ -1,8 +1,19 @@
 import { defineSlice } from '../defineSlice'
 
-export const HelperKeyboard = defineSlice('HELPER_KEYBOARD', {
-  keyboard: null as unknown,
-  inputElement: null as HTMLElement | null,
-  onInputChange: null as ((value: string) => void) | null,
+/** What the on-screen keyboard types into. */
+export type KeyboardField = HTMLInputElement | HTMLTextAreaElement
+
+interface HelperKeyboardState {
+  /** The keyboard itself, once it is mounted. */
+  keyboard: { setInput(text: string): void } | null
+  inputElement: KeyboardField | null
+  onInputChange: ((event: { target: KeyboardField }) => void) | null
+  visible: boolean
+}
+
+export const HelperKeyboard = defineSlice<HelperKeyboardState>('HELPER_KEYBOARD', {
+  keyboard: null,
+  inputElement: null,
+  onInputChange: null,
   visible: false,
 })

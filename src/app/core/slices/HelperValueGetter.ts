@@ -1,28 +1,36 @@
 import { defineSlice } from '../defineSlice'
+import type { ThemeColor } from '../theme/namedColors'
 
-export interface ValueGetterRequest {
+/** What the value entry is asked for and what has been typed so far. */
+export interface ValueGetterState {
   visible: boolean
   title: string
+  /** "12.50" for numbers, the typed characters without punctuation for masks, capitals for free text. */
   value: string
+  /** The typed text of a decimal entry in comma mode, such as "12,5". */
   rawInput: string
+  /** Nothing typed yet: the next character replaces the shown value. */
   pristine: boolean
   decimal: number
   money: boolean
   percent: boolean
+  /** "0" and "9" stand for a digit, "A" for a letter or a digit; of a list the first mask that keeps all is used. */
   mask: string | string[] | null
   freeText: boolean
   freeTextMaxLength: number
   password: boolean
+  /** Typed in a submultiple of the unit (grams for a product sold by the kilogram): never in comma mode. */
   submultipleInput: boolean
+  /** Closes before the callback; otherwise the callback closes. */
   autoClose: boolean
   extraText: string | null
-  extraTextColor: string | null
-  onConfirm: (value: never, displayValue: string) => unknown
-  onCancel: (value: never, displayValue: string) => unknown
-  onClickSymbol: () => unknown
+  extraTextColor: ThemeColor | null
+  onConfirm(value: number | string, displayValue: string): unknown
+  onCancel(value: number | string, displayValue: string): unknown
+  onClickSymbol(): unknown
 }
 
-export const VALUE_GETTER_DEFAULTS: ValueGetterRequest = {
+export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   visible: false,
   title: 'Informe o valor',
   value: '',

@@ -1,0 +1,232 @@
+/**
+ * Every key goes one road.
+ *
+ * One listener, on the window and ahead of all others, notes for each key who owns the keyboard and what state the
+ * application was in *before anybody acted*, and cancels the browser's own keys. Then the focused field sees the key;
+ * what it leaves goes to the takers, from the front of the screen to the back. The first that acts marks the key as
+ * used and nobody else gets it.
+ *
+ * The sale scene takes its keys like this, while it is shown:
+ *
+ *   useEffect(() => takeKeys('sale', (event, note) => {
+ *     dispatch(handleSaleKeyPress(event))  // getKeyNote(event): the whole state at the press, its owner, the sale's status
+ *     return true                          // the key is used; false leaves it to the next taker
+ *   }), [dispatch])
+ *
+ * It gets every key that nobody in front of it used: all of them while the owner is "sale", named keys (Enter, F1) while
+ * it is "field" or "overlay", and digits while a dialog that allows them is shown.
+ * A field or list that handles a key itself (`onKeyDown`) calls `markKeyUsed(event)`.
+ */
+
+import { getHotkeyActions } from '@/helper/Function'
+import type { KeyAction } from '@/type/keyActions'
+import { hasDialogWithButtons } from '../dialog/dialogQueue'
+import { isEditableElement } from '../kit/isEditableElement'
+import type { AppState, AppStore } from '../store'
+import { isTakenByLoadingKeyFilter } from '../veil/setLoading'
+import { isBrowserKey } from './isBrowserKey'
+
+/**
+ * Who can own the keyboard, from the front of the screen to the back. Value entry and dialog are one place:
+ * the one that opened last has the keys. An overlay is a status's own dialog, a wizard or a list over the scene.
+ */
+export type KeyOwner =
+  'veil' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'field' | 'sale' | 'scene'
+
+/**
+ * Where a taker stands. Buttons come before the scene that they are drawn in. An overlay hides every scene but the
+ * sale, which knows by its status what is open over it.
+ */
+export type KeyTakerPlace = 'screenSaver' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
+
+export interface KeyNote {
+  owner: KeyOwner
+  /** The state at the press, before anybody acted. */
+  state: AppState
+  saleStatus: AppState['SceneSale']['saleStatus']
+  /** The key's code; the keypad's digits count as those of the main row. */
+  keyCode: number
+  /** The key actions bound to the key. */
+  actions: KeyAction[]
+  /** The element of the overlay that owns the keyboard: buttons outside it are out of reach. */
+  overlay: HTMLElement | null
+  /** The key writes a character into the focused field, and only does that. */
+  isTyping: boolean
+  used: boolean
+}
+
+/** Answers true when it acted. */
+export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefined
+
+const notes = new WeakMap<Event, KeyNote>()
+const takers = new Map<KeyTakerPlace, KeyTaker[]>()
+const overlays: HTMLElement[] = []
+const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: null }
+
+/** Puts a taker on the road; of two in the same place the newer one comes first. Answers how to take it away. */
+export function takeKeys(place: KeyTakerPlace, taker: KeyTaker): () => void {
+  takers.set(place, [taker, ...(takers.get(place) ?? [])])
+  return () => {
+    takers.set(
+      place,
+      (takers.get(place) ?? []).filter(other => other !== taker),
+    )
+  }
+}
+
+/** Hands the next key, whichever it is, to one taker and to nobody else. Answers how to give up waiting. */
+export function captureNextKey(taker: (event: KeyboardEvent) => void): () => void {
+  capture.taker = taker
+  return () => {
+    if (capture.taker === taker) capture.taker = null
+  }
+}
+
+/** What was noted when the key was pressed; null for an event that never was a key of the window. */
+export function getKeyNote(event: Event): KeyNote | null {
+  return notes.get(event) ?? null
+}
+
+/** Says that the key has done its work: nobody else acts on it, the browser neither. */
+export function markKeyUsed(event: Event | { nativeEvent: Event }) {
+  const key = 'nativeEvent' in event ? event.nativeEvent : event
+  key.preventDefault()
+  const note = notes.get(key)
+  if (note) note.used = true
+}
+
+export function isKeyUsed(event: Event): boolean {
+  return notes.get(event)?.used ?? false
+}
+
+/** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
+export function claimKeyboard(overlay: HTMLElement): () => void {
+  overlays.push(overlay)
+  return () => {
+    const index = overlays.indexOf(overlay)
+    if (index >= 0) overlays.splice(index, 1)
+  }
+}
+
+/** Opens the road; the application does so once, before anything is drawn. */
+export function openKeyRoad(store: AppStore): () => void {
+  const isDialogNewest = watchWhichOpenedLast(store)
+  /** Who owned the keyboard when a key went down: a key that is still held never acts on what opened under it. */
+  const heldKeys = new Map<string, string>()
+
+  function ownerOf(state: AppState): KeyOwner {
+    if (state.HelperLoading.show) return 'veil'
+    if (state.HelperScreenSaver.active) return 'screenSaver'
+    if (state.HelperAskPermission.visible) return 'permission'
+    const hasDialog = hasDialogWithButtons(state)
+    if (state.HelperValueGetter.visible && !(hasDialog && isDialogNewest())) return 'valueGetter'
+    if (hasDialog) return 'dialog'
+    if (overlays.length) return 'overlay'
+    if (isEditableElement(document.activeElement)) return 'field'
+    return takers.get('sale')?.length ? 'sale' : 'scene'
+  }
+
+  function noteKey(event: KeyboardEvent) {
+    if (capture.taker) {
+      const { taker } = capture
+      capture.taker = null
+      swallow(event)
+      taker(event)
+      return
+    }
+    const state = store.getState()
+    const keyCode = event.keyCode >= 96 && event.keyCode <= 105 ? event.keyCode - 48 : event.keyCode
+    const owner = ownerOf(state)
+    const note: KeyNote = {
+      owner,
+      state,
+      saleStatus: state.SceneSale.saleStatus,
+      keyCode,
+      actions: getHotkeyActions(keyCode, state),
+      overlay: overlays.at(-1) ?? null,
+      isTyping: event.key.length === 1 && isEditableElement(document.activeElement),
+      used: false,
+    }
+    notes.set(event, note)
+    if (isBrowserKey(event)) event.preventDefault()
+
+    // The veil comes last in this sentence: the filter sees the cancel key of a card wait although the veil is shown.
+    if (isTakenByLoadingKeyFilter(event) || owner === 'veil') {
+      swallow(event)
+      return
+    }
+    const front = `${owner} ${state.HelperDialog.dialogs[0]?.dialogId} ${overlays.length}`
+    if (!event.repeat) heldKeys.set(event.code, front)
+    else if (heldKeys.get(event.code) !== front) swallow(event)
+  }
+
+  function deliver(event: KeyboardEvent) {
+    const note = notes.get(event)
+    if (!note) return
+    for (const place of placesOf(note)) {
+      for (const taker of takers.get(place) ?? []) {
+        if (note.used) return
+        if (taker(event, note)) markKeyUsed(event)
+      }
+    }
+  }
+
+  function holdBack(event: KeyboardEvent) {
+    if (store.getState().HelperLoading.show) swallow(event)
+  }
+
+  window.addEventListener('keydown', noteKey, { capture: true })
+  window.addEventListener('keydown', deliver)
+  window.addEventListener('keyup', holdBack, { capture: true })
+  window.addEventListener('keypress', holdBack, { capture: true })
+  return () => {
+    window.removeEventListener('keydown', noteKey, { capture: true })
+    window.removeEventListener('keydown', deliver)
+    window.removeEventListener('keyup', holdBack, { capture: true })
+    window.removeEventListener('keypress', holdBack, { capture: true })
+  }
+}
+
+/** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the sale have its digits. */
+function placesOf({ owner, state, keyCode, isTyping }: KeyNote): KeyTakerPlace[] {
+  switch (owner) {
+    case 'veil':
+    case 'permission':
+      return []
+    case 'dialog': {
+      const isDigit = keyCode >= 48 && keyCode <= 57
+      return isDigit && state.HelperDialog.dialogs[0]?.allowNumericKeys ? ['dialog', 'sale'] : ['dialog']
+    }
+    case 'screenSaver':
+    case 'valueGetter':
+      return [owner]
+    case 'overlay':
+      return isTyping ? [] : ['overlay', 'button', 'sale']
+    case 'field':
+    case 'sale':
+    case 'scene':
+      return isTyping ? [] : ['button', 'sale', 'scene']
+  }
+}
+
+/** A dialog counts from when it reaches the front with buttons, the value entry from when it opens. */
+function watchWhichOpenedLast(store: AppStore): () => boolean {
+  let dialogId: string | null = null
+  let isGetterOpen = false
+  let isDialogNewest = false
+  store.subscribe(() => {
+    const state = store.getState()
+    const frontId = hasDialogWithButtons(state) ? (state.HelperDialog.dialogs[0]?.dialogId ?? null) : null
+    const isOpen = state.HelperValueGetter.visible
+    if (frontId !== dialogId && frontId !== null) isDialogNewest = true
+    if (isOpen && !isGetterOpen) isDialogNewest = false
+    dialogId = frontId
+    isGetterOpen = isOpen
+  })
+  return () => isDialogNewest
+}
+
+function swallow(event: KeyboardEvent) {
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}

@@ -1,0 +1,22 @@
+import { getHotkeyActions } from '@/helper/Function'
+import { navigateTo } from '../history'
+import { markKeyUsed } from '../keyboard/keyRoad'
+import type { AppState } from '../store'
+import { isEditableElement } from './isEditableElement'
+
+/**
+ * The key that leaves a secondary scene: the first press leaves the field, the second the scene.
+ * Answers whether it acted.
+ */
+export function handleBackToHomeKey(
+  event: KeyboardEvent,
+  state: AppState | Pick<AppState['HelperSettings'], 'hotkey'>,
+  route = '/Home',
+): boolean {
+  const actions = getHotkeyActions(event.keyCode, state)
+  if (!actions.includes('CANCEL') && !actions.includes('BACK_TO_HOME')) return false
+  markKeyUsed(event)
+  if (isEditableElement(event.target)) (event.target as HTMLElement).blur()
+  else navigateTo(route)
+  return true
+}

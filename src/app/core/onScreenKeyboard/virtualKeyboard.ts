@@ -1,0 +1,26 @@
+import { getLocalSettings } from '@/helper/Function'
+import { HelperKeyboard, type KeyboardField } from '../slices/HelperKeyboard'
+import type { AppThunk } from '../store'
+
+export const updateKeyboardReducer = HelperKeyboard.updateReducer
+
+/** Shows the on-screen keyboard for a field, on terminals that have it turned on. */
+export function showVirtualKeyboard(
+  inputElement: KeyboardField,
+  onInputChange: (event: { target: KeyboardField }) => void,
+): AppThunk {
+  return dispatch => {
+    if (isVirtualKeyboardOn()) dispatch(updateKeyboardReducer({ inputElement, onInputChange, visible: true }))
+  }
+}
+
+export function hideVirtualKeyboard(): AppThunk {
+  return dispatch => {
+    if (!isVirtualKeyboardOn()) return
+    dispatch(updateKeyboardReducer({ inputElement: null, onInputChange: null, keyboard: null, visible: false }))
+  }
+}
+
+function isVirtualKeyboardOn(): boolean {
+  return getLocalSettings().general?.activeVirtualKeyboard === true
+}

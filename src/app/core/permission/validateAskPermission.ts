@@ -1,0 +1,78 @@
+import { md5Hex } from '@/helper/Function'
+import { findUserByBadge, findUsersByLogin, INACTIVE_USER_MESSAGE, isLoginInactiveInStore } from '@/login'
+import type { UserRecord } from '@/type/database'
+import type { AppThunk } from '../store'
+import { mayAuthorise, recordDiscountDenial, updateAskPermissionReducer } from './askPermission'
+import { hasPermission } from './hasPermission'
+
+/** One validation at a time: Enter and the badge's own submission may race. */
+const validation = { isRunning: false }
+
+/** Checks the credentials in the prompt; answers whether they were accepted. */
+export function validateAskPermission(scanned = false): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    if (validation.isRunning) return false
+    validation.isRunning = true
+    try {
+      return await dispatch(validateCredentials(scanned))
+    } finally {
+      validation.isRunning = false
+    }
+  }
+}
+
+function validateCredentials(scanned: boolean): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const prompt = getState().HelperAskPermission
+    dispatch(updateAskPermissionReducer({ error: '' }))
+    const refuse = (error: string, clear: { login?: ''; password?: '' } = {}) => {
+      dispatch(updateAskPermissionReducer({ error, ...clear }))
+      return false
+    }
+
+    const badgeUser = await findUserByBadge(prompt.login, prompt.password)
+    const isJoined = !prompt.password && prompt.login.includes(':')
+    const [login = '', password = ''] = isJoined ? prompt.login.split(':') : [prompt.login, prompt.password]
+    if (!badgeUser && (!login || !password)) return refuse('Informe o usuário e a senha.')
+
+    const isOneSecret = (!prompt.password && (badgeUser !== null || isJoined)) || prompt.login === prompt.password
+    const clearSecrets = isOneSecret ? ({ login: '', password: '' } as const) : ({ password: '' } as const)
+
+    const candidates = badgeUser ? [badgeUser] : await findUsersByLogin(login, md5Hex(password))
+    const user = candidates.find(mayAuthorise)
+    if (!user) {
+      const isInactive = candidates.length > 0 || (await isLoginInactiveInStore(login))
+      return refuse(isInactive ? INACTIVE_USER_MESSAGE : 'Usuário ou senha incorretos.', clearSecrets)
+    }
+
+    const isAdministrator = user.usertype === 'administrator'
+    if (getState().HelperSettings.general.requireBadgeScanOnPermission && !scanned && !isAdministrator) {
+      return refuse('Passe o crachá no leitor para liberar.', clearSecrets)
+    }
+    if (prompt.requiredIduser && user.iduser !== prompt.requiredIduser && !isAdministrator) {
+      return refuse('Informe a senha do operador que fez o fechamento.', clearSecrets)
+    }
+
+    if (prompt.permissionType !== '*' && !hasPermission(user, prompt.permissionType)) {
+      if (recordDiscountDenial(prompt.permissionType, 'sem-permissao')) {
+        dispatch(updateAskPermissionReducer({ discountDenialLogged: true }))
+      }
+      return refuse('Sem permissão para essa ação.', { login: '', password: '' })
+    }
+    const refusal = prompt.validateUser?.(user)
+    if (refusal) {
+      recordDiscountDenial(prompt.permissionType, 'limite-autorizador', { iduserpermission: user.iduser })
+      return refuse(refusal, { login: '', password: '' })
+    }
+
+    grant(user)
+    return true
+
+    function grant(authoriser: UserRecord) {
+      dispatch(
+        updateAskPermissionReducer({ visible: false, permissionType: null, requiredIduser: null, validateUser: null }),
+      )
+      prompt.success(authoriser, { scanned })
+    }
+  }
+}
