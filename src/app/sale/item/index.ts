@@ -12,6 +12,18 @@ export { confirmProductNote } from './confirmProductNote'
 export { confirmProductPrice } from './confirmProductPrice'
 export { confirmProductQuantity, type ReductionInfo } from './confirmProductQuantity'
 export { confirmProductWeight } from './confirmProductWeight'
+export {
+  calculateGrantedDiscount,
+  type GrantedDiscount,
+  type GrantOptions,
+  getMaxDiscountPercent,
+  isDiscountWithinLimit,
+  isItemDiscountOverLimit,
+  isLineDiscountOverLimit,
+  type LineGrantValues,
+  type PricedLine,
+  raisesGrantedShare,
+} from './discountLimit'
 export { processComboQueue } from './enterCombo'
 export { type ComboFitting, type FittedChild, fitComboChildren } from './fitComboChildren'
 export { isAlwaysAskQuantity } from './isAlwaysAskQuantity'

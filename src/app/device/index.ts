@@ -1,0 +1,4 @@
+/** Printers, drawer, scale and displays. */
+
+export { cancelScaleReading, readScaleWeight } from './readScaleWeight'
+export { showOnSecondDisplay } from './showOnSecondDisplay'

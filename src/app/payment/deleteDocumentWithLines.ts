@@ -1,0 +1,12 @@
+import { db, runCriticalWrite } from '@/helper/Database'
+
+/** Deletes a stored document with its payments and lines, all or nothing. */
+export async function deleteDocumentWithLines(iddocument: string): Promise<void> {
+  await runCriticalWrite(() =>
+    db.transaction('rw', db.document, db.documentproduct, db.documentpayment, async () => {
+      await db.documentpayment.where('iddocument').equals(iddocument).delete()
+      await db.documentproduct.where('iddocument').equals(iddocument).delete()
+      await db.document.delete(iddocument)
+    }),
+  )
+}

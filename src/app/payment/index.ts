@@ -1,0 +1,33 @@
+/** Paying a sale, and the rules that set its prices. */
+
+export {
+  type ComboRow,
+  getComboGroupIndexes,
+  getComboItemDiscount,
+  getDiscountWithoutCombo,
+  groupComboRows,
+  isComboGroupingModel,
+  isComboItem,
+  isComboParentShown,
+  sumComboDiscounts,
+} from './comboLines'
+export { deleteDocumentWithLines } from './deleteDocumentWithLines'
+export {
+  checkItemLimits,
+  getItemSurchargeForQuantity,
+  type ItemLimits,
+  isValidItemQuantity,
+  MIN_ITEM_QUANTITY,
+} from './itemLimits'
+export { askPriceList, getLowestPrice, getSalePriceListIds, selectPriceList } from './priceLists'
+export { findHeldServiceCompanion, releaseHeldServiceReceipts } from './releaseHeldServiceReceipts'
+export {
+  checkProductStock,
+  isPosServiceSaleEnabled,
+  isServiceKind,
+  STOCK_STATUS_INSUFFICIENT,
+  STOCK_STATUS_UNVERIFIED,
+  type StockCheck,
+  warnStockUnverified,
+} from './stockCheck'
+export { applyWholesalePrices, computeWholesalePrices, removeWholesalePrice } from './wholesalePrices'
