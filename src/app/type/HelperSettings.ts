@@ -1,4 +1,5 @@
 import { DEFAULT_HOTKEYS, type KeyAction } from './keyActions'
+import type { SaleModel } from './sale'
 
 /**
  * The settings object of the terminal: its sections with their defaults, from which the types follow, so that a
@@ -35,7 +36,7 @@ const general = {
   fullScreen: true,
   applicationZoom: number(1),
   sceneAfterLogin: '/Home',
-  saleModel: 'SALEMODEL_CATEGORIZED',
+  saleModel: 'SALEMODEL_CATEGORIZED' as SaleModel,
   autoAskCustumerCpfCnpj: false,
   askCustomerCpfCnpjOnStartSale: false,
   validadeCustomerCpfCnpj: true,

@@ -1,0 +1,26 @@
+/**
+ * What the Android build puts into the page before the first script: the device's files and its own plugins. Absent on
+ * desktops and in browsers.
+ */
+export interface AndroidBridge {
+  setFullScreen(active: boolean): Promise<void>
+  openExternalUrl(url: string): Promise<void>
+  writeLog(entry: { level: NativeLogLevel; message: string }): Promise<void>
+  readLogs(): Promise<string>
+  readLastCrash(): Promise<string>
+  copyLogToDownloads(): Promise<string>
+  /** Reads one barcode with the camera; null when the operator gave up. */
+  captureBarcode(): Promise<string | null>
+  startSunmiScanner(): void
+  stopSunmiScanner(): void
+  /** Text files of the application's documents folder. */
+  readFile(path: string): Promise<string>
+  writeFile(path: string, text: string): Promise<void>
+  deleteFile(path: string): Promise<void>
+}
+
+export type NativeLogLevel = 'INFO' | 'ERROR'
+
+declare global {
+  var android: AndroidBridge | undefined
+}

@@ -1,0 +1,54 @@
+import { type AppThunk, requestShell, sendToShell, slices } from '@/core'
+import { checkAndroidUpdate } from '@/login'
+import { isAndroid, isDesktopShell } from './platform'
+
+export function setAppFullScreen(active = true): void {
+  if (isDesktopShell()) sendToShell('set_full_screen', { active })
+  else void globalThis.android?.setFullScreen(active)
+}
+
+export function openDevTools(): void {
+  sendToShell('open_dev_tools')
+}
+
+/** Opens a page outside the application. Addresses come from outside too, so only web pages are opened. */
+export function openExternalUrl(address: string): void {
+  const url = URL.parse(address)
+  if (!url || !['http:', 'https:'].includes(url.protocol)) return
+  if (isDesktopShell()) sendToShell('open_external_url', { url: url.href })
+  else if (globalThis.android) void globalThis.android.openExternalUrl(url.href)
+  else window.open(url.href, '_blank', 'noopener')
+}
+
+/** Starts the program again; what it stored is on the disk before. */
+export function restartApp(): void {
+  if (isDesktopShell()) sendToShell('restart_app')
+  else location.reload()
+}
+
+/** Brings the window to the front. */
+export function focusApp(): void {
+  sendToShell('focus_app')
+}
+
+/** Looks for a new version; `manual` tells the operator the outcome, whichever it is. */
+export function checkUpdates(manual = false): AppThunk<void> {
+  return dispatch => {
+    if (isDesktopShell()) {
+      sendToShell('check_updates')
+      dispatch(slices.HelperUpdaterWindows.updateReducer({ updateButtonDisabled: true }))
+    } else {
+      dispatch(checkAndroidUpdate(manual))
+    }
+  }
+}
+
+/** The machine's address in the store's network, null where it can't be known. */
+export async function getLocalIpAddress(): Promise<string | null> {
+  return isDesktopShell() ? requestShell('get_local_ip_address') : null
+}
+
+/** A barcode read with the camera of an Android terminal; null everywhere else. */
+export async function captureCameraBarcode(): Promise<string | null> {
+  return isAndroid() ? ((await globalThis.android?.captureBarcode()) ?? null) : null
+}

@@ -1,0 +1,44 @@
+import type { FileEncoding } from '@shell/channels'
+import { requestShell, startRecord } from '@/core'
+import { isDesktopShell } from './platform'
+
+const ANDROID_FOLDER = 'Quenvar/'
+
+/** The program's own folder, outside the browser's profile: settings mirror, logs, print jobs. */
+export function temporaryDirectory(): string {
+  return isDesktopShell() ? `${startRecord.productFolder}/` : ANDROID_FOLDER
+}
+
+/** The content of a file of the program's folder, null when there is none. */
+export async function readLocalFile(name: string, encoding?: FileEncoding): Promise<string | null> {
+  if (isDesktopShell()) return requestShell('read_file', { path: name, encoding })
+  try {
+    return (await globalThis.android?.readFile(ANDROID_FOLDER + name)) ?? null
+  } catch {
+    return null // the device tells a missing file by failing
+  }
+}
+
+/**
+ * Writes a file of the program's folder, whole or appended to what is there, and answers its path. Rejects when the
+ * disk refuses it.
+ */
+export async function writeLocalFile(
+  name: string,
+  text: string,
+  encoding: FileEncoding = name.endsWith('.zip') ? 'latin1' : 'utf8',
+  append = false,
+): Promise<string | undefined> {
+  if (isDesktopShell()) return requestShell('write_file', { path: name, text, encoding, append })
+  if (!append) await globalThis.android?.writeFile(ANDROID_FOLDER + name, text)
+  return undefined
+}
+
+export async function deleteLocalFile(name: string): Promise<void> {
+  try {
+    if (isDesktopShell()) await requestShell('delete_file', { path: name })
+    else await globalThis.android?.deleteFile(ANDROID_FOLDER + name)
+  } catch (error) {
+    console.error(`Não foi possível remover o arquivo temporário ${name}:`, error)
+  }
+}

@@ -1,0 +1,29 @@
+import type { NativeLogLevel } from './android'
+import { getErrorMessage } from './errors'
+
+/** Writes a line to the log of an Android device; nothing elsewhere. Never fails its caller. */
+export function writeNativeLog(message: string, level: NativeLogLevel = 'INFO'): void {
+  globalThis.android
+    ?.writeLog({ level, message })
+    .catch((error: unknown) => console.error('Erro ao enviar log nativo.', error))
+}
+
+async function askDevice(question: string, ask: (() => Promise<string>) | undefined): Promise<string | undefined> {
+  try {
+    return await ask?.()
+  } catch (error) {
+    return `Erro ao ${question} do Android: ${getErrorMessage(error)}`
+  }
+}
+
+export function readNativeLogs(): Promise<string | undefined> {
+  return askDevice('ler logs', globalThis.android?.readLogs)
+}
+
+export function readNativeLastCrash(): Promise<string | undefined> {
+  return askDevice('ler último crash', globalThis.android?.readLastCrash)
+}
+
+export function copyNativeLogsToDownloads(): Promise<string | undefined> {
+  return askDevice('copiar logs para downloads', globalThis.android?.copyLogToDownloads)
+}

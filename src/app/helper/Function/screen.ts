@@ -1,0 +1,67 @@
+/** The zoom of the whole screen; scenes are 100 / zoom of the window high. */
+export function getBodyZoom(): number {
+  const zoom = Number(getComputedStyle(document.body).getPropertyValue('zoom'))
+  return zoom > 0 ? zoom : 1
+}
+
+export function getWindowHeight(): number {
+  return window.innerHeight || window.screen.height || document.body.clientHeight
+}
+
+export function getWindowWidth(): number {
+  return window.innerWidth || window.screen.width || document.body.clientWidth
+}
+
+export function isVerticalScreen(): boolean {
+  return getWindowHeight() > getWindowWidth()
+}
+
+export type ScreenBreakpoint = 'xs' | 'sm' | 'md' | 'lg' | 'xl'
+
+export function getScreenBreakpoint(): ScreenBreakpoint {
+  const width = window.innerWidth
+  if (width < 576) return 'xs'
+  if (width < 768) return 'sm'
+  if (width < 992) return 'md'
+  return width < 1200 ? 'lg' : 'xl'
+}
+
+/** The name of the scene on screen: "Sale", "Splash", "Report", … */
+export function getCurrentRoute(): string {
+  return (
+    (globalThis.location?.href ?? '')
+      .replace(/[?].*$/, '')
+      .split('/')
+      .at(-1) ?? ''
+  )
+}
+
+export function isSaleScene(): boolean {
+  return getCurrentRoute() === 'Sale'
+}
+
+const SCROLL_STEP_MS = 20
+const runningScrolls = new WeakMap<Element, ReturnType<typeof setInterval>>()
+
+/** Scrolls an element smoothly to the position; false when there is no such element. */
+export function animateScrollTop(elementOrId: Element | string, target: number, durationMs = 500): boolean {
+  const element = typeof elementOrId === 'string' ? document.getElementById(elementOrId) : elementOrId
+  if (!element) return false
+  clearInterval(runningScrolls.get(element))
+
+  const start = element.scrollTop
+  const change = target - start
+  let elapsed = 0
+  const timer = setInterval(() => {
+    elapsed += SCROLL_STEP_MS
+    const t = elapsed / (durationMs / 2)
+    if (elapsed >= durationMs) {
+      element.scrollTop = target
+      clearInterval(timer)
+    } else {
+      element.scrollTop = start + (t < 1 ? (change / 2) * t ** 2 : (-change / 2) * ((t - 1) * (t - 3) - 1))
+    }
+  }, SCROLL_STEP_MS)
+  runningScrolls.set(element, timer)
+  return true
+}

@@ -1,0 +1,24 @@
+import { type AppThunk, storage } from '@/core'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { setAppFullScreen } from '../appWindow'
+import { sleep } from '../sleep'
+import { SETTINGS_KEY } from './getLocalSettings'
+import { mergeSettings } from './mergeSettings'
+import { protectSecrets } from './secretSettings'
+
+const SETTLE_MS = 100
+
+/**
+ * Changes settings, in the store and on the disk: one key of one section is enough. Nothing is awaited before both are
+ * changed, so that two saves at once never lose each other's keys.
+ */
+export function saveSettings(patch: SettingsPatch): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const before = getState().HelperSettings
+    const settings = mergeSettings(before, patch)
+    dispatch({ type: 'HELPER_SETTINGS', data: settings })
+    storage.setItem(SETTINGS_KEY, JSON.stringify(protectSecrets(settings)))
+    await sleep(SETTLE_MS)
+    if (settings.general.fullScreen !== before.general.fullScreen) setAppFullScreen(settings.general.fullScreen)
+  }
+}

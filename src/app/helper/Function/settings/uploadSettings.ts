@@ -1,0 +1,9 @@
+import type { AppThunk } from '@/core'
+import { server } from '@/sync'
+
+/** Sends the settings to the Portal, secrets included: the one place where they leave the terminal. */
+export function uploadSettings(): AppThunk<void> {
+  return (_dispatch, getState) => {
+    void server.post('/device/settings', { settings: JSON.stringify(getState().HelperSettings) })
+  }
+}

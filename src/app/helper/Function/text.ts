@@ -1,0 +1,119 @@
+const PLAIN_LETTERS = new Map(
+  Object.entries({
+    A: 'ÀÁÂÃÄÅ',
+    a: 'àáâãäå',
+    B: 'ß',
+    C: 'Ç',
+    c: 'ç',
+    D: 'Ð',
+    E: 'ÈÉÊË',
+    e: 'èéêëð',
+    I: 'ÌÍÎÏ',
+    i: 'ìíîï',
+    N: 'Ñ',
+    n: 'ñ',
+    O: 'ÒÓÔÕÖØ',
+    o: 'òóôõöø',
+    S: 'Š',
+    s: 'š',
+    U: 'ÙÚÛÜ',
+    u: 'ùúûü',
+    Y: 'Ÿ',
+    y: 'ÿý',
+    Z: 'Ž',
+    z: 'ž',
+  }).flatMap(([plain, accented]) => [...accented].map(letter => [letter, plain] as const)),
+)
+
+const PORTUGUESE_LETTERS = /[áàãâéèêíìîóòõôúùûüçÁÀÃÂÉÈÊÍÌÎÓÒÕÔÚÙÛÜÇ]/g
+
+/** Replaces accented Latin letters one by one, for the index of product names and searches in it. */
+export function removeAccents<Text extends string | null | undefined>(text: Text): Text {
+  return text ? (text.replace(/[\u0080-\uffff]/g, letter => PLAIN_LETTERS.get(letter) ?? letter) as Text) : text
+}
+
+/** Plain text for printers and fiscal fields; strict leaves only letters, digits and white space. */
+export function sanitizeText(text: string | null | undefined, strict = false, collapse = true): string {
+  const plain = (text ?? '')
+    .replace(PORTUGUESE_LETTERS, removeAccents)
+    .replaceAll('ª', 'a')
+    .replaceAll('º', 'o')
+    .replace(/\r\n?|\n/g, ' ')
+  const tidy = collapse || strict ? plain.replace(/ {2,}/g, ' ').trim() : plain
+  return strict ? tidy.replace(/[^A-Za-z0-9\s]/g, ' ') : tidy
+}
+
+/** The text without unpaired UTF-16 surrogates, which no encoding can write. */
+export function sanitizeUtf8(text: unknown): string {
+  return String(text ?? '').replace(/[\ud800-\udbff](?![\udc00-\udfff])|(?<![\ud800-\udbff])[\udc00-\udfff]/g, '')
+}
+
+/** Text from outside (names, notes, messages) made safe for a dialog or any other text shown as markup. */
+export function escapeHtml(value: unknown): string {
+  return String(value ?? '')
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')
+    .replaceAll('"', '&quot;')
+    .replaceAll("'", '&#39;')
+}
+
+export function capitalize(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1)
+}
+
+/** Removes one leading and one trailing occurrence of the piece. */
+export function trimText(text: string, piece = ' '): string {
+  if (piece === '') return text
+  const start = text.startsWith(piece) ? piece.length : 0
+  const rest = text.slice(start)
+  return rest.endsWith(piece) ? rest.slice(0, -piece.length) : rest
+}
+
+export function repeatText(text: string, count: number): string {
+  return text.repeat(Math.max(0, count))
+}
+
+/** The text in pieces of at most that length; a line break ends a piece and is dropped. Null for an empty text. */
+export function splitByLength(text: string, length: number): string[] | null {
+  return text.match(new RegExp(`.{1,${length}}`, 'gu'))
+}
+
+/**
+ * The text between two markers within one line: after the first start marker, or with `fromEnd` the last such pair.
+ * Null when there is none.
+ */
+export function getTextBetween(text: string, start: string, end: string, fromEnd = false): string | null {
+  const lines = text.split(/[\r\n]/)
+  for (const line of fromEnd ? lines.reverse() : lines) {
+    const found = fromEnd ? findLastBetween(line, start, end) : findFirstBetween(line, start, end)
+    if (found !== null) return found
+  }
+  return null
+}
+
+function findFirstBetween(line: string, start: string, end: string): string | null {
+  const from = line.indexOf(start)
+  const to = from < 0 ? -1 : line.indexOf(end, from + start.length)
+  return to < 0 ? null : line.slice(from + start.length, to)
+}
+
+function findLastBetween(line: string, start: string, end: string): string | null {
+  const to = line.lastIndexOf(end)
+  const from = to < start.length ? -1 : line.lastIndexOf(start, to - start.length)
+  return from < 0 ? null : line.slice(from + start.length, to)
+}
+
+/** The text between the first start marker and the first end marker after it, lines included; null without both. */
+export function extractBetween(text: string, start: string, end: string, inclusive = false): string | null {
+  const from = text.indexOf(start)
+  const to = from < 0 ? -1 : text.indexOf(end, from + start.length)
+  if (to < 0) return null
+  return inclusive ? text.slice(from, to + end.length) : text.slice(from + start.length, to)
+}
+
+/** Chooses the article of a configurable word: "a comanda", "o pedido". */
+export function isMasculineWord(term: string | null | undefined): boolean {
+  const [firstWord = ''] = (term ?? '').trim().split(/\s/)
+  return !firstWord.endsWith('a')
+}
