@@ -132,6 +132,8 @@ export type StartRecord = {
   deviceManufacturer: string
   /** The program's version. */
   version: string
+  /** Base address of the Portal, without "/api/device". */
+  portalAddress: string
   /** 32 bytes in hexadecimal: protects the secret settings wherever they are stored. */
   secretKey: string
   /** The content of `storage` at this load of the page. */

@@ -23,6 +23,7 @@ export const startRecord: StartRecord = globalThis.shell?.start ?? {
   deviceModel: '',
   deviceManufacturer: '',
   version: '0.0.0',
+  portalAddress: '',
   secretKey: '0'.repeat(64),
   storage: {},
 }

@@ -20,6 +20,14 @@ export {
   MIN_ITEM_QUANTITY,
 } from './itemLimits'
 export { askPriceList, getLowestPrice, getSalePriceListIds, selectPriceList } from './priceLists'
+export {
+  abandonVerantisTransaction,
+  applyCresceVendasDiscounts,
+  cancelMercafacilTransaction,
+  isVerantisEnabled,
+  removeVerantisBenefit,
+  validateVerantis,
+} from './promotionClubs'
 export { findHeldServiceCompanion, releaseHeldServiceReceipts } from './releaseHeldServiceReceipts'
 export {
   checkProductStock,

@@ -1,7 +1,20 @@
+import axios, { type AxiosResponse } from 'axios'
+import { startRecord } from '@/core'
+import {
+  getAppVersion,
+  getErrorMessage,
+  getLocalSettings,
+  getLoggedUser,
+  recordServerTime,
+  safeStringify,
+  sleep,
+} from '@/helper/Function'
+import { encodeForm, encodeQuery } from './encodeFields'
+
 /** The answer of the Portal; `data` is its JSON body and carries the Portal's time. */
 export interface PortalResponse<Data = Record<string, unknown>> {
   status: number
-  headers: Record<string, string | undefined>
+  headers: AxiosResponse['headers']
   data: Data & { time?: string }
 }
 
@@ -25,23 +38,144 @@ export interface PortalOptions {
   abortOnRepeat?: boolean
 }
 
+type Method = 'get' | 'post' | 'put' | 'delete'
+
+const ATTEMPTS = 5
+const PAUSE_BETWEEN_ATTEMPTS_MS = 2_500
+
 /** The Portal's device API: identity, form encoding, repetition and the Portal's clock for every call. */
 export class PortalClient {
-  get<Data = Record<string, unknown>>(
-    _path: string,
-    _data: PortalFields = {},
-    _options: PortalOptions = {},
-  ): Promise<PortalAnswer<Data>> {
-    throw new Error('PortalClient: not built yet')
+  private readonly inFlight = new Set<string>()
+  /** The newest request of each path that a next one may cancel. */
+  private readonly cancellable = new Map<string, AbortController>()
+
+  get<Data = Record<string, unknown>>(path: string, data: PortalFields = {}, options: PortalOptions = {}) {
+    return this.call<Data>('get', path, data, options)
   }
 
-  post<Data = Record<string, unknown>>(
-    _path: string,
-    _data: PortalFields = {},
-    _options: PortalOptions = {},
-  ): Promise<PortalAnswer<Data>> {
-    throw new Error('PortalClient: not built yet')
+  post<Data = Record<string, unknown>>(path: string, data: PortalFields = {}, options: PortalOptions = {}) {
+    return this.call<Data>('post', path, data, options)
   }
+
+  put<Data = Record<string, unknown>>(path: string, data: PortalFields = {}, options: PortalOptions = {}) {
+    return this.call<Data>('put', path, data, options)
+  }
+
+  delete<Data = Record<string, unknown>>(path: string, data: PortalFields = {}, options: PortalOptions = {}) {
+    return this.call<Data>('delete', path, data, options)
+  }
+
+  isAbsoluteUrl(path: string): boolean {
+    return path.includes('http://') || path.includes('https://')
+  }
+
+  mountUrl(path: string): string {
+    if (this.isAbsoluteUrl(path)) return path
+    return `${startRecord.portalAddress.replace(/\/+$/, '')}/api/device/${path.replace(/^\//, '')}`
+  }
+
+  /** Who is asking, read afresh so that a call right after a login or a registration already says so. */
+  async defaultData(): Promise<PortalFields> {
+    const { server } = getLocalSettings()
+    const user = getLoggedUser()
+    const identity = {
+      iddevice: server?.deviceId,
+      idcontract: server?.contractId,
+      iduser: user?.reference || user?.iduser,
+      version: await getAppVersion(),
+    }
+    return Object.fromEntries(Object.entries(identity).filter(([, value]) => value))
+  }
+
+  private async call<Data>(
+    method: Method,
+    path: string,
+    data: PortalFields,
+    options: PortalOptions,
+  ): Promise<PortalAnswer<Data>> {
+    const cancellation = options.abortOnRepeat ? this.replaceRequest(path) : undefined
+    const key = safeStringify([path, data, options.abortOnRepeat])
+    if (!cancellation && this.inFlight.has(key)) return true
+
+    this.inFlight.add(key)
+    try {
+      return await this.repeat(() => this.send<Data>(method, path, data, options, cancellation?.signal), options, cancellation)
+    } finally {
+      this.inFlight.delete(key)
+      // A newer request may have taken the place meanwhile.
+      if (this.cancellable.get(path) === cancellation) this.cancellable.delete(path)
+    }
+  }
+
+  private replaceRequest(path: string): AbortController {
+    this.cancellable.get(path)?.abort()
+    const cancellation = new AbortController()
+    this.cancellable.set(path, cancellation)
+    return cancellation
+  }
+
+  /** Tries again while the network is down; gives every other failure to the caller in the Portal's own words. */
+  private async repeat<Result>(
+    send: () => Promise<Result>,
+    { redundance, timeout }: PortalOptions,
+    cancellation: AbortController | undefined,
+  ): Promise<Result> {
+    const attempts = redundance === false || timeout ? 1 : ATTEMPTS
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await send()
+      } catch (error) {
+        if (cancellation?.signal.aborted) throw new Error('aborted')
+        if (attempt === attempts || !isNetworkFailure(error)) throw asPortalRefusal(error)
+      }
+      await sleep(PAUSE_BETWEEN_ATTEMPTS_MS)
+      if (cancellation?.signal.aborted) throw new Error('aborted')
+    }
+  }
+
+  private async send<Data>(
+    method: Method,
+    path: string,
+    data: PortalFields,
+    { timeout, headers, validateStatus }: PortalOptions,
+    signal: AbortSignal | undefined,
+  ): Promise<PortalResponse<Data>> {
+    const fields = { ...(await this.defaultData()), ...data }
+    const url = this.mountUrl(path)
+    const hasBody = method === 'post' || method === 'put'
+    const sentAt = Date.now()
+    const response = await axios.request<Data & { time?: string }>({
+      method,
+      url: hasBody ? url : `${url}${url.includes('?') ? '&' : '?'}${encodeQuery(fields)}`,
+      data: hasBody ? encodeForm(fields) : undefined,
+      headers: { ...(hasBody && { 'Content-Type': 'application/x-www-form-urlencoded' }), ...headers },
+      timeout,
+      ...(validateStatus && { validateStatus }),
+      signal,
+    })
+    if (!this.isAbsoluteUrl(path)) recordServerTime(response.data?.time, sentAt, Date.now())
+    return response
+  }
+}
+
+/** No answer came: the line is down, the server is gone, or the time was up. */
+export function isNetworkFailure(error: unknown): boolean {
+  if (!axios.isAxiosError(error)) return getErrorMessage(error).includes('fetch')
+  return (
+    !error.response ||
+    error.message === 'Network Error' ||
+    error.message.includes('fetch') ||
+    error.code === 'ERR_NETWORK' ||
+    error.code === 'ECONNABORTED'
+  )
+}
+
+/** The Portal refuses with a text for the operator and an HTTP status, which callers read from the cause. */
+function asPortalRefusal(error: unknown): unknown {
+  if (!axios.isAxiosError<{ message?: unknown } | null>(error)) return error
+  const message = error.response?.data?.message
+  if (typeof message !== 'string' || !message) return error
+  return new Error(message, { cause: `http-${error.response?.status ?? null}` })
 }
 
 export const server = new PortalClient()

@@ -1,6 +1,12 @@
 import Dexie, { type Table } from 'dexie'
-import type { DatabaseRecords } from '@/type/database'
-import { SCHEMA_VERSIONS } from './schema'
+import {
+  type DatabaseRecords,
+  type DocumentRecord,
+  SYNCHRONIZATION_SENT,
+  SYNCHRONIZATION_WAITING,
+} from '@/type/database'
+import { CURRENT_VERSION, SCHEMA_VERSIONS } from './schema'
+import { watchLongTransactions } from './watchLongTransactions'
 
 /** The primary keys that are not plain text. */
 interface CompoundKeys {
@@ -21,6 +27,30 @@ export type LocalDatabase = Dexie & Tables
  * The local database: what the terminal needs to sell while the network is down, and what it produced until the Portal
  * has it. A finished write is on the disk.
  */
-export const db = new Dexie('quenvar', { chromeTransactionDurability: 'strict' }) as LocalDatabase
+export const db = createDatabase('quenvar')
 
-for (const { version, stores } of SCHEMA_VERSIONS) db.version(version).stores(stores)
+export function createDatabase(name: string): LocalDatabase {
+  const database = new Dexie(name, { chromeTransactionDurability: 'strict' }) as LocalDatabase
+  for (const { version, stores } of SCHEMA_VERSIONS) database.version(version).stores(stores)
+  database.on('ready', refuseNewerVersion, true)
+  database.document.hook('updating', sendChangedFiscalDataAgain)
+  watchLongTransactions(database)
+  return database
+}
+
+/** A newer program's data would be read without an error, and written back without what it added. */
+function refuseNewerVersion(database: Dexie): void {
+  const storedVersion = Math.floor(database.backendDB().version / 10)
+  if (storedVersion <= CURRENT_VERSION) return
+  const error = new Error(`O banco local é da versão ${storedVersion}; este programa conhece até a ${CURRENT_VERSION}.`)
+  error.name = 'VersionError'
+  throw error
+}
+
+/** A document whose fiscal data changed after the Portal took it is sent again. */
+function sendChangedFiscalDataAgain(changes: Partial<DocumentRecord>, _key: string, stored: DocumentRecord) {
+  const hasNewFiscalData = Boolean(changes.sale_key || changes.xml)
+  const contingency = 'contingency' in changes ? changes.contingency : stored.contingency
+  if (!hasNewFiscalData || contingency !== 0 || stored.synchronization !== SYNCHRONIZATION_SENT) return undefined
+  return { synchronization: SYNCHRONIZATION_WAITING }
+}

@@ -1,4 +1,44 @@
-/** Writes the canary by which the next start notices a database that went back in time. */
+import { storage } from '@/core'
+import { reportError, sleep } from '@/helper/Function'
+import { isBackupRecoveryEnabled, triggerRecovery } from './backup'
+import { db } from './database'
+import { classifyDatabaseError, DATABASE_ERROR_TYPE, type DatabaseErrorType } from './databaseErrors'
+
+const RETRY_PAUSE_MS = 100
+
+/** A restore puts back a copy older than the sale just stored, and mends none of these. */
+const NOT_MENDED_BY_RESTORE: readonly DatabaseErrorType[] = [
+  DATABASE_ERROR_TYPE.STORAGE_FULL,
+  DATABASE_ERROR_TYPE.TIMEOUT,
+  DATABASE_ERROR_TYPE.TRANSIENT,
+]
+
+/**
+ * Writes the canary, first into the database and then beside it: at the next start an older one in the database shows
+ * that its data went back in time. Fails when the database does not take it.
+ */
 export async function dbUpdateLastSignal(): Promise<void> {
-  throw new Error('dbUpdateLastSignal: not built yet')
+  const signal = Date.now()
+  if (isBackupRecoveryEnabled()) await writeSignalOrRecover(signal)
+  else await db.meta.put({ key: 'lastSignal', value: signal })
+  storage.setItem('lastSignal', String(signal))
+}
+
+async function writeSignalOrRecover(signal: number): Promise<void> {
+  const write = () => db.transaction('rw!', db.meta, () => db.meta.put({ key: 'lastSignal', value: signal }))
+  try {
+    await write()
+    return
+  } catch (error) {
+    console.warn('O sinal do banco local não foi gravado; nova tentativa.', error)
+  }
+  await sleep(RETRY_PAUSE_MS)
+  try {
+    await write()
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error)
+    reportError('high', 'terminal-database', `Canary falhou em dbUpdateLastSignal: ${message}`)
+    if (!NOT_MENDED_BY_RESTORE.includes(classifyDatabaseError(error))) void triggerRecovery('canary')
+    throw error
+  }
 }

@@ -11,8 +11,8 @@ export {
   forceRestoreLatest,
   isBackupRecoveryEnabled,
   listBackups,
+  markDatabaseSound,
   type RecoveryReason,
-  type SnapshotEntry,
   triggerRecovery,
 } from './backup'
 export { clearOldData } from './clearOldData'
@@ -27,7 +27,8 @@ export {
   isDatabaseVersionError,
 } from './databaseErrors'
 export { dbUpdateLastSignal } from './dbUpdateLastSignal'
-export { dropDatabase, type OpenResult, openDatabase, reopenDatabase } from './openDatabase'
+export { normalizeProductCode } from './normalizeProductCode'
+export { dropDatabase, isDatabaseOpen, type OpenResult, openDatabase } from './openDatabase'
 export {
   ABORTED_WRITE_MESSAGE,
   isAbortedWriteError,

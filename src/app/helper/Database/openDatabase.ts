@@ -1,4 +1,16 @@
-import type { DatabaseErrorType } from './databaseErrors'
+import { reportError, sleep } from '@/helper/Function'
+import { isBackupRecoveryEnabled, publishBackupTool, triggerRecovery } from './backup'
+import { db } from './database'
+import {
+  classifyDatabaseError,
+  DATABASE_ERROR_TYPE,
+  type DatabaseErrorType,
+  isDatabaseClosedError,
+} from './databaseErrors'
+
+const ATTEMPT_WAITS_MS = [0, 1_000, 3_000]
+const OPEN_LIMIT_MS = 10_000
+const LATE_OPEN_LIMIT_MS = 45_000
 
 export interface OpenResult {
   opened: boolean
@@ -8,17 +20,143 @@ export interface OpenResult {
   errorType: DatabaseErrorType | null
 }
 
-/** Opens the local database, patiently; never throws. */
+/** What the rest of the program may expect of the database; closings of our own are no failure of it. */
+const connection = {
+  isOpen: false,
+  reopening: null as Promise<void> | null,
+}
+
+/** The background loops leave the database alone until the boot has opened it. */
+export function isDatabaseOpen(): boolean {
+  return connection.isOpen
+}
+
+/** Opens the local database, patiently: slow and busy disks get three attempts. Never throws. */
 export async function openDatabase(): Promise<OpenResult> {
-  throw new Error('openDatabase: not built yet')
+  // Support reaches them from the diagnostic console.
+  Object.assign(globalThis, { db })
+  publishBackupTool()
+
+  let attempts = 0
+  let error: unknown = null
+  let errorType: DatabaseErrorType | null = null
+
+  for (const wait of ATTEMPT_WAITS_MS) {
+    if (connection.isOpen) return openedAt(attempts)
+    await sleep(wait)
+    attempts += 1
+    const opening = attempts === 1 ? openNow() : reopenDatabase()
+    try {
+      await withinLimit(opening, OPEN_LIMIT_MS)
+      return openedAt(attempts)
+    } catch (failure) {
+      error = failure
+      errorType = classifyDatabaseError(failure)
+      reportFailedAttempt(attempts, errorType, failure)
+    }
+    if (errorType === DATABASE_ERROR_TYPE.TIMEOUT && (await finishesLate(opening))) return openedAt(attempts)
+
+    const mayPass = errorType === DATABASE_ERROR_TYPE.TIMEOUT || errorType === DATABASE_ERROR_TYPE.TRANSIENT
+    if (!mayPass) {
+      if (attempts < ATTEMPT_WAITS_MS.length) closeAfterFailure()
+      break
+    }
+  }
+  return { opened: false, attempts, error, errorType }
+}
+
+function openedAt(attempts: number): OpenResult {
+  return { opened: true, attempts, error: null, errorType: null }
+}
+
+async function openNow(): Promise<void> {
+  await db.open()
+  connection.isOpen = true
+  // The same function is never added twice.
+  globalThis.addEventListener?.('unhandledrejection', recoverFromClosedDatabase)
 }
 
 /** Closes and reopens the database; calls that come meanwhile share it. */
-export async function reopenDatabase(): Promise<void> {
-  throw new Error('reopenDatabase: not built yet')
+export function reopenDatabase(): Promise<void> {
+  connection.reopening ??= closeAndOpen().finally(() => {
+    connection.reopening = null
+  })
+  return connection.reopening
+}
+
+async function closeAndOpen(): Promise<void> {
+  try {
+    closeDatabase()
+    await openNow()
+  } catch (error) {
+    reportError('high', 'terminal-database', `Erro ao fechar e reabrir o banco de dados: ${messageOf(error)}`)
+    throw error
+  }
 }
 
 /** Deletes the whole local database. */
 export async function dropDatabase(): Promise<void> {
-  throw new Error('dropDatabase: not built yet')
+  connection.isOpen = false
+  await db.delete()
+}
+
+function closeDatabase(): void {
+  connection.isOpen = false
+  db.close()
+}
+
+function closeAfterFailure(): void {
+  try {
+    closeDatabase()
+  } catch (error) {
+    console.warn('Erro ao fechar o banco após falha de abertura.', error)
+  }
+}
+
+/** Fails when the work takes longer; the work itself goes on. */
+async function withinLimit(work: Promise<void>, limitMs: number): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      const error = new Error(`Tempo limite de ${limitMs} ms excedido ao abrir o banco`)
+      error.name = 'TimeoutError'
+      reject(error)
+    }, limitMs)
+  })
+  try {
+    await Promise.race([work, limit])
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+/** A disk that needs half a minute still opens the right database, which is better than trying again. */
+async function finishesLate(opening: Promise<void>): Promise<boolean> {
+  try {
+    await withinLimit(opening, LATE_OPEN_LIMIT_MS)
+  } catch (error) {
+    console.warn('O banco local não terminou de abrir.', error)
+  }
+  return connection.isOpen
+}
+
+function reportFailedAttempt(attempt: number, errorType: DatabaseErrorType, error: unknown): void {
+  const event = {
+    event: 'database_open_attempt_failed',
+    attempt,
+    maxAttempts: ATTEMPT_WAITS_MS.length,
+    errorType,
+    error: messageOf(error),
+  }
+  reportError('high', 'terminal-database', JSON.stringify(event))
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}
+
+/** The database was closed under the running application: it must come back before the next sale. */
+function recoverFromClosedDatabase(event: PromiseRejectionEvent): void {
+  if (!connection.isOpen || !isDatabaseClosedError(event.reason) || !isBackupRecoveryEnabled()) return
+  void triggerRecovery('reactive')
 }

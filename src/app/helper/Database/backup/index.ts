@@ -1,51 +1,16 @@
-import type { SnapshotEntry } from '@shell/channels'
-import type { HelperSettings } from '@/type/HelperSettings'
+/**
+ * The application's side of the snapshots of the data folder: the shell copies and restores, this side says when.
+ * Only on the Windows desktop; elsewhere every operation answers false or an empty list and touches nothing.
+ */
 
-export type { SnapshotEntry }
-
-export type RecoveryReason = 'open_unavailable' | 'canary' | 'reactive' | 'manual' | 'unknown'
-
-export function isBackupRecoveryEnabled(_settings: HelperSettings): boolean {
-  return false
-}
-
-export async function dbBackupSyncConfig(_settings: HelperSettings): Promise<boolean> {
-  throw new Error('dbBackupSyncConfig: not built yet')
-}
-
-export async function dbConsumeHardwareAccelerationAutoFlag(): Promise<boolean> {
-  throw new Error('dbConsumeHardwareAccelerationAutoFlag: not built yet')
-}
-
-export async function dbClearAllBackups(): Promise<boolean> {
-  throw new Error('dbClearAllBackups: not built yet')
-}
-
-export async function dbBackupFull(): Promise<SnapshotEntry | false> {
-  throw new Error('dbBackupFull: not built yet')
-}
-
-export async function listBackups(): Promise<SnapshotEntry[]> {
-  throw new Error('listBackups: not built yet')
-}
-
-/** The snapshot that an automatic recovery restores: the newest one known to be sound. */
-export async function findSoundBackup(): Promise<SnapshotEntry | null> {
-  throw new Error('findSoundBackup: not built yet')
-}
-
-export async function clearRecoveryState(): Promise<boolean> {
-  throw new Error('clearRecoveryState: not built yet')
-}
-
-export async function dbRestoreBackup(_name: string): Promise<boolean> {
-  throw new Error('dbRestoreBackup: not built yet')
-}
-
-export async function forceRestoreLatest(): Promise<boolean> {
-  throw new Error('forceRestoreLatest: not built yet')
-}
-
-export async function triggerRecovery(_reason: RecoveryReason = 'unknown'): Promise<boolean | 'blocked'> {
-  throw new Error('triggerRecovery: not built yet')
-}
+export { isBackupRecoveryEnabled, isWindowsDesktopShell } from './isBackupRecoveryEnabled'
+export { publishBackupTool } from './publishBackupTool'
+export {
+  clearRecoveryState,
+  dbRestoreBackup,
+  forceRestoreLatest,
+  type RecoveryReason,
+  triggerRecovery,
+} from './recovery'
+export { dbBackupSyncConfig, dbConsumeHardwareAccelerationAutoFlag } from './shellConfig'
+export { dbBackupFull, dbClearAllBackups, findSoundBackup, listBackups, markDatabaseSound } from './snapshots'
