@@ -1,0 +1,225 @@
+import { constants, existsSync } from 'node:fs'
+import { copyFile, mkdir, readdir, rm, stat } from 'node:fs/promises'
+import path from 'node:path'
+import type { SnapshotEntry } from './channels'
+import { type Environment, isWindows } from './environment'
+import { getMessage } from './log'
+import { readSoundSnapshot } from './soundSnapshot'
+import { STORAGE_FOLDER } from './terminalStorage'
+import { getErrorCode, LOCKED_FILE_CODES, renameWithRetry } from './writeFileWhole'
+
+export const BACKUP_DIR_NAME = 'backups'
+export const BACKUP_PREFIX = 'quenvar-'
+export const TMP_PREFIX = '.tmp-backup-'
+export const RESTORE_FLAG_FILE = '.restore-pending'
+export const RESTORE_IN_PROGRESS_FILE = '.restore-in-progress'
+export const RECOVERY_PENDING_FILE = '.recovery-pending'
+export const RECOVERY_BLOCKED_FILE = '.recovery-blocked'
+/** The current snapshot and the one before, in case the newest was taken from data that was already broken. */
+export const MAX_BACKUPS = 2
+export const MAX_RESTORE_ATTEMPTS = 3
+/** On the same volume as the data, so that a restore ends with renames. */
+export const RESTORE_STAGING_DIR = '.quenvar-restoring'
+export const TRASH_SUFFIX = '.trash'
+
+/** Caches that the browser builds again, and files that are open while the program runs. Top level only. */
+export const SKIPPED_ENTRIES: readonly string[] = [
+  'Cache',
+  'Code Cache',
+  'GPUCache',
+  'DawnCache',
+  'DawnGraphiteCache',
+  'DawnWebGPUCache',
+  'ShaderCache',
+  'GrShaderCache',
+  'blob_storage',
+  'Crashpad',
+  'logs',
+  'LOCK',
+  'LOG',
+  'LOG.old',
+  'lockfile',
+  RESTORE_STAGING_DIR,
+]
+
+/** The browser keeps the local database here. */
+const DATABASE_FOLDER = 'IndexedDB'
+
+export type SnapshotTrigger = 'boot' | 'shutdown' | 'application'
+
+export function getBackupDir({ productFolder }: Environment): string {
+  return path.join(productFolder, BACKUP_DIR_NAME)
+}
+
+export function getFlagPath({ productFolder }: Environment): string {
+  return path.join(productFolder, RESTORE_FLAG_FILE)
+}
+
+export function getRestoreInProgressPath({ productFolder }: Environment): string {
+  return path.join(productFolder, RESTORE_IN_PROGRESS_FILE)
+}
+
+export function getRecoveryPendingPath({ productFolder }: Environment): string {
+  return path.join(productFolder, RECOVERY_PENDING_FILE)
+}
+
+export function getRecoveryBlockedPath({ productFolder }: Environment): string {
+  return path.join(productFolder, RECOVERY_BLOCKED_FILE)
+}
+
+export async function ensureBackupDir(environment: Environment): Promise<string> {
+  const folder = getBackupDir(environment)
+  await mkdir(folder, { recursive: true })
+  return folder
+}
+
+/** Takes the snapshot of a start or a quit, which goes on whether there is one or not: this never throws. */
+export async function performBackup(
+  environment: Environment,
+  trigger: 'boot' | 'shutdown',
+): Promise<SnapshotEntry | null> {
+  const { log } = environment
+  const tag = `[BACKUP] (${trigger})`
+  if (!isWindows(environment)) {
+    log.debug(tag, 'Nao eh Windows, ignorando')
+    return null
+  }
+  if (trigger === 'boot' && isRecoveryPending(environment)) {
+    log.info(tag, 'Recuperacao pendente; backup de boot ignorado ate validar o banco')
+    return null
+  }
+  try {
+    return await takeSnapshot(environment, trigger)
+  } catch (error) {
+    log.error(tag, error instanceof SnapshotError ? error.message : `Erro: ${getMessage(error)}`)
+    return null
+  }
+}
+
+/** A snapshot taken now could push the last good one out. */
+function isRecoveryPending(environment: Environment): boolean {
+  return [getRecoveryPendingPath, getRecoveryBlockedPath, getFlagPath, getRestoreInProgressPath].some(getPath =>
+    existsSync(getPath(environment)),
+  )
+}
+
+class SnapshotError extends Error {}
+
+/** Copies the data folder into a new snapshot; null when there is no data yet. The application may be running. */
+export async function takeSnapshot(environment: Environment, trigger: SnapshotTrigger): Promise<SnapshotEntry | null> {
+  const { log, userDataFolder } = environment
+  const tag = `[BACKUP] (${trigger})`
+  log.info(tag, 'userData path:', userDataFolder)
+  if (!existsSync(userDataFolder)) {
+    log.warn(tag, 'userData nao existe, pulando')
+    return null
+  }
+  const backupDir = await ensureBackupDir(environment)
+  await cleanupTempBackups(environment)
+  // Before the copy, so that a disk that is nearly full never has to hold a third one.
+  await cleanupOldBackups(environment, MAX_BACKUPS - 1)
+
+  const timestamp = environment.now()
+  const name = `${BACKUP_PREFIX}${timestamp}`
+  const snapshot = path.join(backupDir, name)
+  const temporary = path.join(backupDir, `${TMP_PREFIX}${timestamp}`)
+  log.info(tag, 'Iniciando', userDataFolder, '->', snapshot)
+  const giveUp = async (reason: string, error: unknown): Promise<never> => {
+    await removeQuietly(temporary)
+    throw new SnapshotError(`${reason} ${getMessage(error)}`)
+  }
+  const copy = () => copyDirRecursive(userDataFolder, temporary, SKIPPED_ENTRIES)
+  await copy()
+    .catch(async error => {
+      // The running database replaced a file under the copy: the next one finds it settled.
+      if (getErrorCode(error) !== 'ENOENT') throw error
+      await removeQuietly(temporary)
+      await copy()
+    })
+    .catch(error => giveUp('Falha ao copiar (possivel disco cheio):', error))
+  await renameWithRetry(temporary, snapshot).catch(error => giveUp('Falha ao promover backup temporario:', error))
+
+  if (existsSync(path.join(snapshot, STORAGE_FOLDER))) log.info(tag, 'localStorage encontrado no backup')
+  else log.warn(tag, 'localStorage NAO encontrado no backup!')
+  await cleanupOldBackups(environment)
+  log.info(tag, `Concluido em ${environment.now() - timestamp}ms`)
+  return { name, path: snapshot, timestamp }
+}
+
+/**
+ * Copies a folder that may be in use: a locked file is left out, any other failure ends the copy. `skipped` counts at
+ * the top level only.
+ */
+export async function copyDirRecursive(
+  source: string,
+  destination: string,
+  skipped: readonly string[] = [],
+): Promise<void> {
+  const entries = await readdir(source, { withFileTypes: true })
+  await mkdir(destination, { recursive: true })
+  for (const entry of entries.sort(byDatabaseOrder)) {
+    if (skipped.includes(entry.name)) continue
+    const [from, to] = [path.join(source, entry.name), path.join(destination, entry.name)]
+    try {
+      if (entry.isDirectory()) await copyDirRecursive(from, to)
+      else if (entry.isFile()) await copyFile(from, to, constants.COPYFILE_FICLONE)
+    } catch (error) {
+      if (!LOCKED_FILE_CODES.includes(getErrorCode(error))) throw error
+    }
+  }
+}
+
+/**
+ * The local database lists its tables in a manifest and writes new records to a log. Copied in the order manifest,
+ * tables, log, a database in use comes out whole, as it was when the copy began or a little later.
+ */
+function byDatabaseOrder(a: { name: string }, b: { name: string }): number {
+  const getRank = (name: string) => (/^(CURRENT|MANIFEST)/.test(name) ? 0 : name.endsWith('.log') ? 2 : 1)
+  return getRank(a.name) - getRank(b.name) || a.name.localeCompare(b.name)
+}
+
+/** Keeps the newest snapshots, and always the newest one that is known to be sound. */
+export async function cleanupOldBackups(environment: Environment, keep = MAX_BACKUPS): Promise<void> {
+  const sound = readSoundSnapshot(environment)
+  const names = await listSnapshotFolders(environment)
+  const newestFirst = names.sort((a, b) => getTimestamp(b) - getTimestamp(a))
+  const soundFirst = newestFirst.sort((a, b) => Number(b === sound) - Number(a === sound))
+  for (const name of soundFirst.slice(keep)) await removeQuietly(path.join(getBackupDir(environment), name))
+}
+
+export async function cleanupTempBackups(environment: Environment): Promise<void> {
+  const folder = getBackupDir(environment)
+  for (const name of await readdir(folder).catch(() => [])) {
+    if (name.startsWith(TMP_PREFIX)) await removeQuietly(path.join(folder, name))
+  }
+}
+
+/** Deletes a file or a folder; what cannot be deleted now goes at the next clean-up. */
+export async function removeQuietly(target: string): Promise<void> {
+  await rm(target, { recursive: true, force: true }).catch(() => {})
+}
+
+async function listSnapshotFolders(environment: Environment): Promise<string[]> {
+  const entries = await readdir(getBackupDir(environment), { withFileTypes: true }).catch(() => [])
+  return entries.filter(entry => entry.isDirectory() && entry.name.startsWith(BACKUP_PREFIX)).map(entry => entry.name)
+}
+
+/** 0 for a name without a time: such a folder counts as the oldest. */
+function getTimestamp(name: string): number {
+  const digits = name.slice(BACKUP_PREFIX.length)
+  return /^\d+$/.test(digits) ? Number(digits) : 0
+}
+
+/** The snapshots that can bring a database back, newest first. */
+export async function listSnapshots(environment: Environment): Promise<SnapshotEntry[]> {
+  if (!isWindows(environment)) return []
+  const folder = getBackupDir(environment)
+  const names = (await listSnapshotFolders(environment)).filter(name =>
+    existsSync(path.join(folder, name, DATABASE_FOLDER)),
+  )
+  const entries = names.map(async name => {
+    const snapshot = path.join(folder, name)
+    return { name, path: snapshot, timestamp: getTimestamp(name) || (await stat(snapshot)).mtimeMs }
+  })
+  return (await Promise.all(entries)).sort((a, b) => b.timestamp - a.timestamp)
+}

@@ -1,0 +1,71 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+
+const DISABLED_FEATURES = ['Translate', 'TranslateUI', 'MediaRouter', 'OptimizationHints', 'NetworkTimeServiceQuerying']
+
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--hide-crash-restore-bubble',
+  '--noerrdialogs',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-domain-reliability',
+  '--disable-sync',
+  '--no-pings',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-search-engine-choice-screen',
+  '--password-store=basic',
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+  '--disable-pinch',
+  '--overscroll-history-navigation=0',
+  '--autoplay-policy=no-user-gesture-required',
+  `--disable-features=${DISABLED_FEATURES.join(',')}`,
+]
+
+/** Read by the browser at its first start only: it must not offer to save passwords or cards, nor to translate. */
+const PREFERENCES = {
+  credentials_enable_service: false,
+  profile: { password_manager_enabled: false },
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  translate: { enabled: false },
+}
+
+export type LaunchOptions = {
+  browser: string
+  profileFolder: string
+  crashFolder: string
+  /** Shown until the application's page is there. */
+  title: string
+  switches: string[]
+}
+
+export function launchBrowser(options: LaunchOptions): ChildProcess {
+  const preferences = path.join(options.profileFolder, 'Default', 'Preferences')
+  if (!existsSync(preferences)) {
+    mkdirSync(path.dirname(preferences), { recursive: true })
+    writeFileSync(preferences, JSON.stringify(PREFERENCES))
+  }
+  // The browser refuses its sandbox to root, and would warn of that above our page.
+  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []
+  return spawn(
+    options.browser,
+    [
+      `--user-data-dir=${options.profileFolder}`,
+      ...SWITCHES,
+      ...asRoot,
+      ...options.switches,
+      // Only a page with content opens a window without an address bar.
+      `--app=data:text/html,<title>${encodeURIComponent(options.title)}</title>`,
+    ],
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: { ...process.env, BREAKPAD_DUMP_LOCATION: options.crashFolder },
+    },
+  )
+}

@@ -1,0 +1,243 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { connectDevTools } from './devTools'
+import { launchBrowser } from './launchBrowser'
+import { ANSWER, BINDING } from './pageBridge'
+import { type PageLoad, startPageLoad } from './pageLoad'
+import { answerDocument, ORIGIN, type PageSource } from './servePage'
+
+export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+export type Rectangle = { left: number; top: number; width: number; height: number }
+export type WindowBounds = Rectangle & { windowState: WindowState }
+
+export type ProcessEnd = { reason: string; exitCode: number | null }
+
+export type WindowOptions = {
+  browser: string
+  profileFolder: string
+  crashFolder: string
+  title: string
+  /** Further switches of the browser: headless, without video acceleration. */
+  switches: string[]
+  source: PageSource
+  fontAddresses: readonly string[]
+  /** Written anew for each load of the page. */
+  writeStartScript: () => string
+  receive: (name: string, data: unknown, page: PageLoad) => unknown
+  /** The process that draws the page died; the window stays, white. */
+  onPageDied: (end: ProcessEnd & { url: string }) => void
+  log: (line: string, ...details: unknown[]) => void
+}
+
+export type HostWindow = {
+  /** The browser is gone: closed by somebody, or by itself. */
+  ended: Promise<ProcessEnd & { closed: boolean }>
+  emit: PageLoad['emit']
+  /** Loads the application from its beginning. */
+  load: () => Promise<void>
+  showMessage: (title: string, text: string) => Promise<void>
+  getBounds: () => Promise<WindowBounds>
+  setBounds: (bounds: Partial<WindowBounds>) => Promise<void>
+  getWorkAreas: () => Promise<Rectangle[]>
+  focus: () => Promise<void>
+  openDevTools: () => Promise<void>
+  close: () => Promise<void>
+}
+
+type TargetInfo = { targetId: string; type: string; url: string }
+type ScriptContext = { id: number; uniqueId: string; origin: string; auxData: { isDefault: boolean; frameId: string } }
+
+const ANSWER_LIMIT_MS = 30_000
+const MAIN_PERMISSIONS = ['persistent-storage', 'loopback-network', 'local-network']
+
+/** Opens the browser as one window without bars that shows our page, and answers that page alone. */
+export async function openWindow(options: WindowOptions): Promise<HostWindow> {
+  const browser = launchBrowser(options)
+  const devTools = connectDevTools(browser, error => options.log('Falha ao tratar um evento da janela:', error))
+  const loads = new Map<number, ReturnType<typeof startPageLoad>>()
+  let newest: PageLoad | undefined
+  let closing = false
+  let shownUrl = ''
+
+  const endLoads = () => {
+    newest = undefined
+    for (const load of loads.values()) load.end()
+    loads.clear()
+  }
+
+  const ended = new Promise<ProcessEnd & { closed: boolean }>(resolve => {
+    const end = (reason: string, exitCode: number | null) => {
+      devTools.end(`the browser is gone (${reason})`)
+      endLoads()
+      resolve({ closed: closing, reason, exitCode })
+    }
+    browser.once('error', error => end(error.message, null))
+    browser.once('exit', (code, signal) => end(signal ?? 'exit', code))
+  })
+
+  const tooLate = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS)
+  const { targetInfos } = await devTools
+    .send<{ targetInfos: TargetInfo[] }>('Target.getTargets')
+    .finally(() => clearTimeout(tooLate))
+  const target = targetInfos.find(info => info.type === 'page')?.targetId
+  if (!target) throw new Error('the browser opened no window')
+  const { sessionId } = await devTools.send<{ sessionId: string }>('Target.attachToTarget', {
+    targetId: target,
+    flatten: true,
+  })
+  const sendToPage = <Result>(method: string, data?: Record<string, unknown>) =>
+    devTools.send<Result>(method, data, sessionId)
+
+  devTools.on<{ context: ScriptContext }>('Runtime.executionContextCreated', ({ context }) => {
+    const isOurPage = context.origin === ORIGIN && context.auxData.isDefault && context.auxData.frameId === target
+    if (!isOurPage) return
+    const load = startPageLoad(message =>
+      sendToPage('Runtime.callFunctionOn', {
+        functionDeclaration: `function (message) { ${ANSWER}(message) }`,
+        uniqueContextId: context.uniqueId,
+        arguments: [{ value: message }],
+      }).catch(error => {
+        if (loads.has(context.id)) options.log('A tela não recebeu uma mensagem:', error)
+      }),
+    )
+    loads.set(context.id, load)
+    newest = load.page
+  })
+  devTools.on('Runtime.executionContextsCleared', endLoads)
+
+  devTools.on<{ payload: string; executionContextId: number }>(
+    'Runtime.bindingCalled',
+    async ({ payload, executionContextId }) => {
+      const { id, name, data } = JSON.parse(payload) as { id?: number; name: string; data: unknown }
+      const load = loads.get(executionContextId)
+      if (!load) {
+        options.log(`Pedido "${name}" recusado: não veio da tela do PDV`)
+        return
+      }
+      try {
+        const result = await options.receive(name, data, load.page)
+        if (id !== undefined) load.post({ id, data: result })
+      } catch (error) {
+        const { message, code } = error as NodeJS.ErrnoException
+        if (id === undefined) options.log(`Falha no aviso "${name}":`, error)
+        else load.post({ id, error: { message: message ?? String(error), code } })
+      }
+    },
+  )
+
+  devTools.on<{ requestId: string; request: { url: string }; resourceType: string }>(
+    'Fetch.requestPaused',
+    async ({ requestId, request, resourceType }) => {
+      const isDocument = resourceType === 'Document'
+      const answer = isDocument
+        ? await answerDocument(options.source, options.writeStartScript(), options.fontAddresses)
+        : { ...(await options.source(new URL(request.url))), headers: {} }
+      if (isDocument) shownUrl = request.url
+      await devTools.send('Fetch.fulfillRequest', {
+        requestId,
+        responseCode: answer.status,
+        body: answer.body.toString('base64'),
+        responseHeaders: Object.entries({
+          ...answer.headers,
+          'Content-Type': answer.type,
+          'Cache-Control': 'no-store',
+        }).map(([name, value]) => ({ name, value })),
+      })
+    },
+  )
+
+  devTools.on<{ exceptionDetails: { text: string; exception?: { description?: string } } }>(
+    'Runtime.exceptionThrown',
+    ({ exceptionDetails }) => options.log('[PAGE]', exceptionDetails.exception?.description ?? exceptionDetails.text),
+  )
+  devTools.on<{ targetId: string; status: string; errorCode: number }>('Target.targetCrashed', crash => {
+    if (crash.targetId !== target) return
+    endLoads()
+    options.onPageDied({ reason: crash.status, exitCode: crash.errorCode, url: shownUrl })
+  })
+  devTools.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo }) => {
+    if (targetInfo.targetId === target) shownUrl = targetInfo.url
+  })
+  devTools.on<{ targetInfo: TargetInfo }>('Target.targetCreated', async ({ targetInfo }) => {
+    const isForeign = targetInfo.type === 'page' && targetInfo.targetId !== target
+    // A second start of the browser, or a page that something opened: the checkout has one window.
+    if (isForeign && !targetInfo.url.startsWith('devtools:')) {
+      await devTools.send('Target.closeTarget', { targetId: targetInfo.targetId })
+    }
+  })
+  devTools.on<{ targetId: string }>('Target.targetDestroyed', async ({ targetId }) => {
+    if (targetId !== target) return
+    closing = true
+    await devTools.send('Browser.close')
+  })
+
+  await Promise.all([
+    devTools.send('Target.setDiscoverTargets', { discover: true }),
+    devTools.send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] }),
+    ...MAIN_PERMISSIONS.map(name =>
+      devTools
+        .send('Browser.setPermission', { permission: { name }, setting: 'granted', origin: ORIGIN })
+        .catch(error => options.log('Permissão não concedida:', error)),
+    ),
+    sendToPage('Page.enable'),
+    sendToPage('Inspector.enable'),
+    sendToPage('Runtime.enable'),
+    sendToPage('Runtime.addBinding', { name: BINDING }),
+  ])
+  const { windowId } = await devTools.send<{ windowId: number }>('Browser.getWindowForTarget', { targetId: target })
+
+  const getBounds = async () => {
+    const { bounds } = await devTools.send<{ bounds: WindowBounds }>('Browser.getWindowBounds', { windowId })
+    return bounds
+  }
+  const become = async (windowState: WindowState) => {
+    // The window manager answers late, and leaving full screen may end in maximized.
+    for (let attempt = 0; attempt < 20 && (await getBounds()).windowState !== windowState; attempt += 1) {
+      await devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+      await sleep(50)
+    }
+  }
+  const close = async () => {
+    closing = true
+    devTools.send('Browser.close').catch(error => options.log('A janela não se fechou:', error))
+    const unwilling = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS)
+    await ended.finally(() => clearTimeout(unwilling))
+  }
+
+  return {
+    ended,
+    emit: (event, data) => newest?.emit(event, data),
+    load: async () => {
+      await sendToPage('Page.navigate', { url: `${ORIGIN}/` })
+    },
+    showMessage: async (title, text) => {
+      const [safeTitle, safeText] = [title, text].map(part => part.replace(/[&<]/g, sign => `&#${sign.charCodeAt(0)};`))
+      const html = `<title>${safeTitle}</title><meta charset="utf-8"><body style="font:24px sans-serif;max-width:30em;margin:20vh auto"><h1>${safeTitle}</h1><p style="white-space:pre-line">${safeText}</p>`
+      await sendToPage('Page.navigate', { url: `data:text/html;charset=utf-8,${encodeURIComponent(html)}` })
+    },
+    getBounds,
+    setBounds: async ({ windowState, ...place }) => {
+      // Only a normal window can be moved, maximized or made full screen.
+      await become('normal')
+      if (Object.keys(place).length > 0) await devTools.send('Browser.setWindowBounds', { windowId, bounds: place })
+      if (windowState) await become(windowState)
+    },
+    getWorkAreas: async () => {
+      const { screenInfos } = await sendToPage<{
+        screenInfos: { availLeft: number; availTop: number; availWidth: number; availHeight: number }[]
+      }>('Emulation.getScreenInfos')
+      return screenInfos.map(({ availLeft, availTop, availWidth, availHeight }) => ({
+        left: availLeft,
+        top: availTop,
+        width: availWidth,
+        height: availHeight,
+      }))
+    },
+    focus: async () => {
+      await sendToPage('Page.bringToFront')
+    },
+    openDevTools: async () => {
+      await devTools.send('Target.openDevTools', { targetId: target })
+    },
+    close,
+  }
+}

@@ -1,0 +1,86 @@
+import { readdirSync, readFileSync, rmSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import path from 'node:path'
+import { writeFileWhole } from './writeFileWhole'
+
+/** In the user-data folder, so that snapshots carry it beside the local database. */
+export const STORAGE_FOLDER = 'terminal-storage'
+const ENDING = '.txt'
+const RETRY_MS = 5_000
+
+export type TerminalStorage = {
+  read: () => Record<string, string>
+  write: (key: string, value: string | null) => void
+  /** Completes when every value written so far is on the disk. */
+  flush: () => Promise<void>
+}
+
+/** The application's local storage: one file a key, each replaced whole and synced. */
+export function openTerminalStorage(userDataFolder: string, onError: (error: unknown) => void): TerminalStorage {
+  const folder = path.join(userDataFolder, STORAGE_FOLDER)
+  const values = readValues(folder)
+  const running = new Map<string, Promise<void>>()
+  /** Keys whose newest value waits for its turn; while one write is under way only the newest value counts. */
+  const changed = new Set<string>()
+
+  const save = async (key: string) => {
+    changed.delete(key)
+    const value = values.get(key)
+    const file = path.join(folder, `${encodeURIComponent(key)}${ENDING}`)
+    try {
+      if (value === undefined) await rm(file, { force: true })
+      else await writeFileWhole(file, value)
+    } catch (error) {
+      changed.add(key)
+      throw error
+    }
+  }
+  const saveUntilDone = async (key: string) => {
+    try {
+      while (changed.has(key)) await save(key)
+    } finally {
+      running.delete(key)
+    }
+  }
+  const start = (key: string) => {
+    const saving = saveUntilDone(key)
+    running.set(key, saving)
+    saving.catch(error => {
+      onError(error)
+      setTimeout(() => changed.has(key) && !running.has(key) && start(key), RETRY_MS).unref()
+    })
+  }
+
+  return {
+    read: () => Object.fromEntries(values),
+    write: (key, value) => {
+      if (value === null) values.delete(key)
+      else values.set(key, value)
+      changed.add(key)
+      if (!running.has(key)) start(key)
+    },
+    flush: async () => {
+      for (const key of changed) if (!running.has(key)) start(key)
+      await Promise.all(running.values())
+    },
+  }
+}
+
+function readValues(folder: string): Map<string, string> {
+  const values = new Map<string, string>()
+  for (const name of listNames(folder)) {
+    const file = path.join(folder, name)
+    if (name.endsWith(ENDING)) values.set(decodeURIComponent(name.slice(0, -ENDING.length)), readFileSync(file, 'utf8'))
+    // The half of a write that a power cut ended; the value before it is whole.
+    else rmSync(file, { recursive: true, force: true })
+  }
+  return values
+}
+
+function listNames(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
+  }
+}
