@@ -1,4 +1,4 @@
-import { type AppThunk, requestShell, sendToShell, slices } from '@/core'
+import { type AppThunk, HelperUpdaterWindows, requestShell, sendToShell } from '@/core'
 import { checkAndroidUpdate } from '@/login'
 import { isAndroid, isDesktopShell } from './platform'
 
@@ -36,7 +36,7 @@ export function checkUpdates(manual = false): AppThunk<void> {
   return dispatch => {
     if (isDesktopShell()) {
       sendToShell('check_updates')
-      dispatch(slices.HelperUpdaterWindows.updateReducer({ updateButtonDisabled: true }))
+      dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: true }))
     } else {
       dispatch(checkAndroidUpdate(manual))
     }

@@ -25,8 +25,8 @@ export {
   hasOpenCashier,
   isCashierControlActive,
 } from './cashier/openCashier'
+export type { ClockState } from './clock/TrustedClock'
 export {
-  type ClockState,
   getClockDriftSeverity,
   getClockOffsetSeconds,
   getClockState,

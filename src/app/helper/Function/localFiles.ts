@@ -19,25 +19,39 @@ export async function readLocalFile(name: string, encoding?: FileEncoding): Prom
   }
 }
 
+let lastChange: Promise<unknown> = Promise.resolve()
+
+/** Files change one after the other, in the order of the calls: a late write never brings a deleted file back. */
+function inOrder<Result>(change: () => Promise<Result>): Promise<Result> {
+  const result = lastChange.then(change)
+  lastChange = result.catch(() => undefined) // the caller has the failure
+  return result
+}
+
 /**
  * Writes a file of the program's folder, whole or appended to what is there, and answers its path. Rejects when the
  * disk refuses it.
  */
-export async function writeLocalFile(
+export function writeLocalFile(
   name: string,
   text: string,
   encoding: FileEncoding = name.endsWith('.zip') ? 'latin1' : 'utf8',
   append = false,
 ): Promise<string | undefined> {
-  if (isDesktopShell()) return requestShell('write_file', { path: name, text, encoding, append })
-  if (!append) await globalThis.android?.writeFile(ANDROID_FOLDER + name, text)
-  return undefined
+  return inOrder(async () => {
+    if (isDesktopShell()) return requestShell('write_file', { path: name, text, encoding, append })
+    if (!append) await globalThis.android?.writeFile(ANDROID_FOLDER + name, text)
+    return undefined
+  })
 }
 
+/** Deletes a file of the program's folder; a failure is only logged. */
 export async function deleteLocalFile(name: string): Promise<void> {
   try {
-    if (isDesktopShell()) await requestShell('delete_file', { path: name })
-    else await globalThis.android?.deleteFile(ANDROID_FOLDER + name)
+    await inOrder(async () => {
+      if (isDesktopShell()) await requestShell('delete_file', { path: name })
+      else await globalThis.android?.deleteFile(ANDROID_FOLDER + name)
+    })
   } catch (error) {
     console.error(`Não foi possível remover o arquivo temporário ${name}:`, error)
   }

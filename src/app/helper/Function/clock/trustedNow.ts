@@ -1,32 +1,53 @@
-import { unbuilt } from '../unbuilt'
+import { storage } from '@/core'
+import { type ClockState, TrustedClock } from './TrustedClock'
 
-export type ClockState = 'absolute-future' | 'implausible' | 'absolute-past' | 'jump'
+/** The terminal's one clock, which learns as long as the application runs. */
+let clock: TrustedClock | undefined
 
-/** The time for stored records: the machine's clock corrected by the Portal's, steady when somebody moves the clock. */
+function terminalClock(): TrustedClock {
+  clock ??= new TrustedClock({
+    wallNow: () => Date.now(),
+    monotonicNow: () => performance.now(),
+    read: key => storage.getItem(key),
+    write: (key, value) => storage.setItem(key, value),
+  })
+  return clock
+}
+
+/** The time for stored records: the machine's clock corrected by the Portal's, steady when somebody sets the clock. */
 export function trustedNow(): Date {
-  return unbuilt('trustedNow')
+  return terminalClock().now()
 }
-/** Learns the clock's offset from an answer of the Portal, whose `time` was sent between the two local instants. */
-export function recordServerTime(_serverTime: unknown, _sentAt: number, _receivedAt: number): void {
-  unbuilt('recordServerTime')
+
+/** Learns the clock's offset from an answer of the Portal, whose `time` was written between the two local instants. */
+export function recordServerTime(serverTime: unknown, sentAt: number, receivedAt: number): void {
+  terminalClock().recordServerTime(serverTime, sentAt, receivedAt)
 }
-/** Seconds by which the machine's clock is ahead of the Portal's; null when not known of late. */
+
+/** Seconds by which the machine's clock is ahead of the Portal's; null when unknown for twelve hours. */
 export function getClockOffsetSeconds(): number | null {
-  return unbuilt('getClockOffsetSeconds')
+  return terminalClock().getOffsetSeconds()
 }
+
 export function isClockCorrectionActive(): boolean {
-  return unbuilt('isClockCorrectionActive')
+  return terminalClock().isCorrectionActive()
 }
+
+/** 0 for a clock that will do, 1 from three minutes off, 2 from five. */
 export function getClockDriftSeverity(): 0 | 1 | 2 {
-  return unbuilt('getClockDriftSeverity')
+  return terminalClock().getDriftSeverity()
 }
+
+/** What is wrong with the machine's clock at this moment; null when all is well. */
 export function getClockState(): ClockState | null {
-  return unbuilt('getClockState')
+  return terminalClock().getState()
 }
+
 export function hasClockProblem(): boolean {
-  return unbuilt('hasClockProblem')
+  return getClockState() !== null
 }
-/** True at most once every four hours. */
+
+/** Whether the operator is to be warned of the clock: at most once every four hours. */
 export function shouldShowClockWarning(): boolean {
-  return unbuilt('shouldShowClockWarning')
+  return terminalClock().shouldShowWarning()
 }

@@ -1,6 +1,49 @@
-import { unbuilt } from '../unbuilt'
+import type { CrashRecord } from '@shell/channels'
+import { requestShell } from '@/core'
+import { estimateStorage } from '@/helper/Database'
+import { server } from '@/sync'
+import { isDesktopShell } from '../platform'
+import type { ReportLevel } from './reportError'
 
-/** Sends the process crashes that the shell recorded while the application could not run. */
+/** Sends the process crashes that the shell recorded while the application could not run, oldest first. */
 export async function flushPendingCrashes(): Promise<void> {
-  unbuilt('flushPendingCrashes')
+  if (!isDesktopShell()) return
+  try {
+    const records = await requestShell('read_pending_crashes')
+    if (records.length === 0) return
+    const storageNow = await estimateStorage()
+    for (const record of records) {
+      if (!(await sendCrash(record, storageNow))) return
+      // The shell alone writes the queue: it may have added a crash meanwhile.
+      await requestShell('remove_pending_crashes', { records: [record] })
+    }
+  } catch (error) {
+    console.error('Erro ao enviar as quedas de processo para o Portal', error)
+  }
+}
+
+async function sendCrash(record: CrashRecord, storageNow: unknown): Promise<boolean> {
+  try {
+    const answer = await server.post('/logerror', {
+      technicallevel: getCrashLevel(record),
+      errortype: 'terminal-process-crash',
+      errortext: describeCrash(record),
+      stacktrace: JSON.stringify({ ...record, storageNow }),
+    })
+    return answer !== true
+  } catch (error) {
+    console.error('Falha ao enviar queda de processo para o Portal', error)
+    return false
+  }
+}
+
+function getCrashLevel({ kind, reason }: CrashRecord): ReportLevel {
+  if (kind === 'child') return 'medium'
+  return ['killed', 'clean-exit'].includes(reason) ? 'low' : 'high'
+}
+
+function describeCrash({ kind, reason, exitCode, url, serviceName }: CrashRecord): string {
+  return kind === 'renderer'
+    ? `Tela do PDV encerrada pelo sistema operacional (${reason}, código ${exitCode}) em ${url}`
+    : `Serviço interno do aplicativo encerrado (${serviceName}: ${reason}, código ${exitCode})`
 }

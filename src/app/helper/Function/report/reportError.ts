@@ -1,4 +1,6 @@
-import { unbuilt } from '../unbuilt'
+import { server } from '@/sync'
+import { getErrorMessage } from '../errors'
+import { hideSecrets } from '../settings/hideSecrets'
 
 export type ReportLevel = 'low' | 'medium' | 'high'
 
@@ -9,11 +11,36 @@ export interface ReportDetails {
 }
 
 /** Tells the Portal of a technical failure, in the background. Never fails its caller; an unsent report is lost. */
-export function reportError(_level: ReportLevel, _category: string, _text: string, _details: ReportDetails = {}): void {
-  unbuilt('reportError')
+export function reportError(level: ReportLevel, category: string, text: string, details: ReportDetails = {}): void {
+  const errortext = hideSecrets(text)
+  const stacktrace = details.stacktrace && hideSecrets(details.stacktrace)
+  console.warn('Efetuando envio do erro para o Portal', level, category, errortext)
+  sendReport({ technicallevel: level, errortype: category, errortext, ...details, ...(stacktrace && { stacktrace }) })
+}
+
+async function sendReport(report: Record<string, unknown>): Promise<void> {
+  try {
+    await server.post('/logerror', report)
+  } catch (error) {
+    console.error('Erro ao enviar log para o Portal', error)
+  }
 }
 
 /** Reports a failure that was caught: "low" when it is an expected one from outside, such as a dead network. */
-export function reportCaughtError(_level: ReportLevel, _category: string, _text: string, _error: unknown): void {
-  unbuilt('reportCaughtError')
+export function reportCaughtError(level: ReportLevel, category: string, text: string, error: unknown): void {
+  reportError(isExpectedFailure(error) ? 'low' : level, category, text)
+}
+
+const EXPECTED_CODES = ['ECONNABORTED', 'ERR_CANCELED', 'ERR_NETWORK']
+const EXPECTED_MESSAGE =
+  /network error|request aborted|timeout exceeded|timeout of \d+ ?ms exceeded|^(aborted|canceled)$/i
+
+/** The network, a refusal by the Portal, or what the operator typed: nothing that a developer could mend. */
+function isExpectedFailure(error: unknown): boolean {
+  const { code, cause } = (error ?? {}) as { code?: string; cause?: unknown }
+  return (
+    (typeof code === 'string' && EXPECTED_CODES.includes(code)) ||
+    EXPECTED_MESSAGE.test(getErrorMessage(error)) ||
+    (typeof cause === 'string' && (cause.startsWith('http-') || cause === 'validation'))
+  )
 }

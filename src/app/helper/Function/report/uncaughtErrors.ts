@@ -1,19 +1,74 @@
-import { unbuilt } from '../unbuilt'
+import { appHistory } from '@/core'
+import { isDatabaseVersionError } from '@/helper/Database'
+import { serializeError } from '../errors'
+import { safeStringify } from '../json'
+import { writeNativeLog } from '../nativeLog'
+import { formatStack, locateSource } from './formatStack'
+import { reportError } from './reportError'
 
-/** Reports a failure that nobody handled. */
-export async function reportUncaughtError(
-  _category: string,
-  _message: string,
-  _error: unknown,
-  _stack: string,
-): Promise<void> {
-  unbuilt('reportUncaughtError')
+/** The request that an error came from, when it came from one. */
+interface RequestFailure {
+  config?: { method?: string; url?: string }
+  response?: { status?: number }
 }
 
-export function onWindowError(_event: ErrorEvent): void {
-  unbuilt('onWindowError')
+function describeRequest(error: unknown): string {
+  const { config, response } = (error ?? {}) as RequestFailure
+  if (!config?.method && !config?.url) return ''
+  const address = (config.url ?? '').replace(/\?.*$/, '')
+  const status = response?.status ? ` -> ${response.status}` : ''
+  return `Request: ${(config.method ?? '').toUpperCase()} ${address}${status}`.replace(/\s+/g, ' ')
 }
 
-export function onUnhandledRejection(_event: PromiseRejectionEvent): void {
-  unbuilt('onUnhandledRejection')
+/** Reports a failure that nobody handled, with the scene and the request it belongs to. */
+export function reportUncaughtError(category: string, message: string, error: unknown, stack = ''): void {
+  const frames = (error instanceof Error && formatStack(error.stack)) || stack
+  const { reason } = (error ?? {}) as { reason?: unknown }
+  const isOldProgram = [error, reason, { message }].some(isDatabaseVersionError)
+  reportError(isOldProgram ? 'low' : 'high', category, message, {
+    stacktrace: [`Route: ${appHistory.location}`, describeRequest(error), frames].filter(Boolean).join('\n\n'),
+    ...locateSource(frames),
+  })
+}
+
+/** The window's handler of errors that nobody caught. */
+export function onWindowError(event: Partial<ErrorEvent>): void {
+  const message = event.message || 'erro sem mensagem'
+  const error = event.error instanceof Error ? event.error : null
+  const place = `file=${event.filename ?? ''} | line=${event.lineno ?? ''} | col=${event.colno ?? ''}`
+  writeNativeLog(`[WINDOW_ERROR] ${message} | ${place}`, 'ERROR')
+  if (error?.stack) writeNativeLog(`[WINDOW_ERROR_STACK] ${error.stack}`, 'ERROR')
+  try {
+    reportUncaughtError('window-error', message, error, error?.stack)
+  } catch (failure) {
+    console.error('Falha ao enviar erro global para o Portal', failure)
+  }
+}
+
+/** The window's handler of asynchronous work whose failure nobody handled. */
+export function onUnhandledRejection({ reason }: { reason?: unknown }): void {
+  const { message, stack } = describeReason(reason)
+  console.error('Unhandled Rejection:', message, stack)
+  writeNativeLog(`[UNHANDLED_REJECTION] ${message}`, 'ERROR')
+  if (stack) writeNativeLog(`[UNHANDLED_REJECTION_STACK] ${stack}`, 'ERROR')
+  try {
+    reportUncaughtError('unhandled-rejection', message, reason instanceof Error ? reason : null, stack)
+  } catch (failure) {
+    console.error('Falha ao enviar rejeicao nao tratada para o Portal', failure)
+  }
+}
+
+/** Anything can be thrown, an object that can't be read included. */
+function describeReason(reason: unknown): { message: string; stack: string } {
+  try {
+    if (reason instanceof Error) return { message: reason.message || String(reason), stack: reason.stack ?? '' }
+    if (typeof reason === 'string') return { message: reason, stack: '' }
+    const { message, error } = (reason ?? {}) as { message?: unknown; error?: unknown }
+    return {
+      message: String(message || error || 'Rejeicao sem mensagem'),
+      stack: reason ? safeStringify(serializeError(reason)) : '',
+    }
+  } catch {
+    return { message: String(reason), stack: '' }
+  }
 }

@@ -1,6 +1,42 @@
-import { unbuilt } from '../unbuilt'
+import { requestShell } from '@/core'
+import { dateLibrary } from '../dates'
+import { writeLocalFile } from '../localFiles'
+import { isAndroid, isDesktopShell } from '../platform'
+import { hideSecrets } from '../settings/hideSecrets'
 
-/** Writes a line into the day's log of the category or, with a key, a file of its own. Never fails its caller. */
-export function writeLocalLog(_category: string, _key: string | null | undefined, _text: string): void {
-  unbuilt('writeLocalLog')
+const DAYS_KEPT = 7
+const DAY_MS = 86_400_000
+
+/**
+ * Writes a line into the day's log of the category or, with a key, a file of its own for a bulky record. Never fails
+ * its caller, who does not wait for the disk.
+ */
+export function writeLocalLog(category: string, key: string | null | undefined, text: string): void {
+  const safeText = hideSecrets(text)
+  if (isDesktopShell()) void writeToDisk(category, key, safeText, new Date())
+  else if (!isAndroid()) console.info('LOG', category, key, safeText)
+}
+
+async function writeToDisk(category: string, key: string | null | undefined, text: string, now: Date): Promise<void> {
+  await removeOldDays(now)
+  const day = `log/${now.toISOString().slice(0, 10)}`
+  if (key) {
+    await writeLocalFile(`${day}/${category}/${now.getTime()}-${key}-${crypto.randomUUID()}.log`, text)
+  } else {
+    await writeLocalFile(`${day}/${category}.log`, `[${dateLibrary(now).format('HH:mm:ss')}] ${text}\n`, 'utf8', true)
+  }
+}
+
+/** A day's folder that can't be removed stays: the log matters more. */
+async function removeOldDays(now: Date): Promise<void> {
+  try {
+    const entries = (await requestShell('list_folder', { path: 'log' })) ?? []
+    const isOld = (name: string) =>
+      name.length === 10 && Math.trunc((now.getTime() - Date.parse(name)) / DAY_MS) > DAYS_KEPT
+    for (const { name } of entries.filter(entry => isOld(entry.name))) {
+      await requestShell('delete_file', { path: `log/${name}` })
+    }
+  } catch (error) {
+    console.warn('Não foi possível remover os logs antigos:', error)
+  }
 }

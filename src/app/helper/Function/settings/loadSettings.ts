@@ -1,13 +1,81 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, storage } from '@/core'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { unbuilt } from '../unbuilt'
+import { setAppFullScreen } from '../appWindow'
+import { readLocalFile, writeLocalFile } from '../localFiles'
+import { reportError } from '../report/reportError'
+import { getLocalSettings, parseStoredSettings, SETTINGS_KEY } from './getLocalSettings'
+import { saveSettings } from './saveSettings'
+import { resetSynchronizationMarkers } from './synchronizationMarkers'
 
-/** The stored settings, whose copy in `settings.json` is renewed on the way. */
+/** The copy outside the browser's profile, from which a terminal that lost its storage gets its registration back. */
+const MIRROR_FILE = 'settings.json'
+
+const isRegistered = ({ system, server }: StoredSettings) => system?.initialized === true && Boolean(server?.deviceId)
+
+/** The stored settings; on the way their copy in the program's folder is renewed. */
 export function readStoredSettings(): StoredSettings {
-  return unbuilt('readStoredSettings')
+  const settings = getLocalSettings()
+  // Anything less must not replace the copy of a registered terminal just when it is needed.
+  if (isRegistered(settings)) {
+    writeLocalFile(MIRROR_FILE, storage.getItem(SETTINGS_KEY) ?? '').catch(error =>
+      console.error('Não foi possível salvar as configurações em um arquivo temporário:', error),
+    )
+  }
+  return settings
 }
 
-/** Reads the settings at start; a terminal that lost its storage gets them back from `settings.json`. */
+async function recoverSettings(): Promise<StoredSettings | null> {
+  try {
+    const mirrored = parseStoredSettings(await readLocalFile(MIRROR_FILE))
+    if (!isRegistered(mirrored)) return null
+    // The local database may be as lost as the settings were: every table is downloaded again.
+    return { ...mirrored, synchronization: { ...mirrored.synchronization, ...resetSynchronizationMarkers() } }
+  } catch (error) {
+    console.error('Não foi possível recuperar as configurações do arquivo temporário:', error)
+    return null
+  }
+}
+
+/** Where earlier versions kept `cashier.autoPrintOnClose`. */
+function readOldAutoPrint(): { autoPrintOnClose?: boolean } {
+  const text = storage.getItem('cashierClose_autoPrintEnabled')
+  return text === null ? {} : { autoPrintOnClose: text !== 'false' }
+}
+
+/** What every start changes in the stored settings. */
+function prepareForStart(stored: StoredSettings): StoredSettings {
+  const serialNumber = stored.server?.serialNumber || storage.getItem('device-uuid')
+  return {
+    ...stored,
+    system: { ...stored.system, loaded: true },
+    ...(stored.system?.initialized && serialNumber && { server: { ...stored.server, serialNumber } }),
+    cashier: { ...readOldAutoPrint(), ...stored.cashier },
+    // These two hold only as the Portal says in this run; without the tag it sends its settings even if unchanged.
+    presale: { ...stored.presale, sharedAutonumber: null },
+    printer: { ...stored.printer, withdrawalPasswordEnabled: null },
+    synchronization: { ...stored.synchronization, settingsEtag: null },
+  }
+}
+
+/** Reads the settings at start; a terminal that lost its storage gets them back from their copy. */
 export function loadSettings(): AppThunk<Promise<void>> {
-  return async () => unbuilt('loadSettings')
+  return async dispatch => {
+    const stored = readStoredSettings()
+    const recovered = stored.system?.initialized === true ? null : await recoverSettings()
+    const settings = prepareForStart(recovered ?? stored)
+    await dispatch(saveSettings(settings))
+    if (recovered) {
+      reportError(
+        'medium',
+        'terminal-settings',
+        'Configurações do terminal recuperadas do arquivo local após perda do armazenamento do navegador.',
+      )
+    }
+    if (settings.general) applyToWindow(settings.general)
+  }
+}
+
+function applyToWindow({ fullScreen, applicationZoom }: NonNullable<StoredSettings['general']>): void {
+  setAppFullScreen(fullScreen)
+  document.body.style.zoom = String(applicationZoom ?? 1)
 }

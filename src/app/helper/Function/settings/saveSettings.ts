@@ -1,5 +1,5 @@
 import { type AppThunk, storage } from '@/core'
-import type { SettingsPatch } from '@/type/HelperSettings'
+import type { SettingsPatch, StoredSettings } from '@/type/HelperSettings'
 import { setAppFullScreen } from '../appWindow'
 import { sleep } from '../sleep'
 import { SETTINGS_KEY } from './getLocalSettings'
@@ -12,7 +12,7 @@ const SETTLE_MS = 100
  * Changes settings, in the store and on the disk: one key of one section is enough. Nothing is awaited before both are
  * changed, so that two saves at once never lose each other's keys.
  */
-export function saveSettings(patch: SettingsPatch): AppThunk<Promise<void>> {
+export function saveSettings(patch: SettingsPatch | StoredSettings): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const before = getState().HelperSettings
     const settings = mergeSettings(before, patch)
