@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { PortalCall, RemoteRequest } from './controls'
 import { completeRecord } from './demo/completeRecord'
-import { fillDemoStore } from './demo/store'
+import { fillDemoStore, type ResetOptions } from './demo/store'
 import { createScript } from './script'
 import { createStoreSettings } from './storeSettings'
 import { createTables, type Row } from './tables'
@@ -19,6 +19,9 @@ export const CATALOGUE_TABLES = [
   'documenttrigger',
 ] as const
 
+/** Tables that are not keyed by `id<table>`. */
+const KEYS: Record<string, string> = { stock: 'idproduct', codestatus: 'code', documentcancellation: 'iddocument' }
+
 // A demo may run for weeks.
 const CALLS_KEPT = 20_000
 
@@ -29,14 +32,18 @@ export class PortalState {
   readonly settings = createStoreSettings()
   calls: PortalCall[] = []
   clockOffsetMs = 0
+  /** The last protocol of the tax authority. */
+  lastProtocol = 0
   /** Where the pictures of the products are served. */
   url = ''
+  /** The client of the card terminal that the card methods are charged on; none without one. */
+  cardModel: string | null = null
 
   now(): Date {
     return new Date(Date.now() + this.clockOffsetMs)
   }
 
-  reset(options: { products?: number } = {}): void {
+  reset(options: ResetOptions = {}): void {
     this.script.clear()
     this.tables.clear()
     this.settings.reset()
@@ -48,7 +55,7 @@ export class PortalState {
   /** Adds or changes records; one with `deleted` true goes. */
   change(table: string, rows: readonly Row[]): void {
     for (const row of rows) {
-      const id = String(row.reference ?? row[`id${table}`] ?? randomUUID())
+      const id = String(row.reference ?? row[KEYS[table] ?? `id${table}`] ?? randomUUID())
       if (row.deleted === true) {
         this.tables.remove(table, id)
         continue
@@ -57,6 +64,11 @@ export class PortalState {
       const isCatalogue = (CATALOGUE_TABLES as readonly string[]).includes(table)
       this.tables.put(table, id, isCatalogue ? completeRecord(table, id, row, known) : { ...known, ...row })
     }
+  }
+
+  /** Keeps what a terminal sent without an identity of its own. */
+  keep(table: string, row: Row): void {
+    this.tables.put(table, randomUUID(), { ...row, received: formatTime(this.now()) })
   }
 
   record(call: PortalCall): void {

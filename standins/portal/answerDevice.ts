@@ -92,7 +92,10 @@ function refuse({ status, message }: Refusal): Answer {
 function allowOrigin(request: IncomingMessage, response: ServerResponse): void {
   response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*')
   response.setHeader('Access-Control-Allow-Methods', 'GET, POST, OPTIONS')
-  response.setHeader('Access-Control-Allow-Headers', 'Content-Type, If-None-Match')
+  response.setHeader(
+    'Access-Control-Allow-Headers',
+    request.headers['access-control-request-headers'] ?? 'Content-Type, If-None-Match',
+  )
   response.setHeader('Access-Control-Allow-Private-Network', 'true')
   response.setHeader('Access-Control-Expose-Headers', 'ETag')
   response.setHeader('Vary', 'Origin')

@@ -1,3 +1,4 @@
+import type { ResetOptions } from './demo/store'
 import type { PortalState } from './PortalState'
 import { matchesPath, normalizePath, type ScriptRule } from './script'
 import type { Row } from './tables'
@@ -19,8 +20,8 @@ export type StoreTable = string
 
 /** What a developer or a test does to the Portal from outside the device API. */
 export type PortalControls = {
-  /** The demo store as new; `products` gives a catalogue of so many instead. */
-  reset(options?: { products?: number }): Promise<void>
+  /** The demo store as new. */
+  reset(options?: ResetOptions): Promise<void>
   /** How the next requests to a path are treated; without a rule the script is emptied. */
   script(rule?: ScriptRule): Promise<void>
   /** The requests received, oldest first. */
@@ -50,7 +51,7 @@ export function createControls(state: PortalState): PortalControls {
     },
     async records(table, rows = []) {
       state.change(table, rows)
-      return structuredClone(state.tables.all(table))
+      return structuredClone(state.tables.list(table))
     },
     async settings(patch, iddevice) {
       state.settings.patch(patch, iddevice)

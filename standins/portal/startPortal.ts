@@ -4,13 +4,12 @@ import { answerControl } from './answerControl'
 import { answerDevice } from './answerDevice'
 import { createControls, type PortalControls } from './controls'
 import { answerPicture } from './demo/pictures'
+import type { ResetOptions } from './demo/store'
 import { PortalState } from './PortalState'
 
-export type PortalOptions = {
+export type PortalOptions = ResetOptions & {
   /** A free one when absent. */
   port?: number
-  /** So many products in place of the demo catalogue. */
-  products?: number
 }
 
 export type Portal = PortalControls & {
@@ -43,7 +42,7 @@ export async function startPortal(options: PortalOptions = {}): Promise<Portal> 
 
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   state.url = url
-  state.reset({ products: options.products })
+  state.reset(options)
 
   return {
     ...controls,

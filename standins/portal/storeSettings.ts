@@ -19,11 +19,13 @@ const GRANTS = [
 export function createStoreSettings() {
   let store: Settings = structuredClone(DEMO_SETTINGS)
   let ofDevice = new Map<string, Settings>()
+  let uploads = new Map<string, Settings>()
 
   return {
     reset() {
       store = structuredClone(DEMO_SETTINGS)
       ofDevice = new Map()
+      uploads = new Map()
     },
     /** A change made in the back office, for one terminal or for all. */
     patch(patch: Record<string, unknown>, iddevice?: string) {
@@ -37,6 +39,7 @@ export function createStoreSettings() {
     upload(iddevice: string, uploaded: Record<string, unknown>) {
       const kept = mergeSections({}, uploaded)
       for (const section of NEVER_RETURNED) delete kept[section]
+      uploads.set(iddevice, { ...kept })
       for (const [section, key] of GRANTS) {
         const { [key]: _granted, ...rest } = kept[section] ?? {}
         kept[section] = { ...rest, ...pickKey(ofDevice.get(iddevice)?.[section], key) }
@@ -49,7 +52,8 @@ export function createStoreSettings() {
       const digest = createHash('sha256').update(JSON.stringify(settings)).digest('hex')
       return { settings, etag: `"${digest.slice(0, 32)}"` }
     },
-    hasOwn: (iddevice: string) => ofDevice.has(iddevice),
+    /** What a terminal uploaded last, for whoever takes its place. */
+    uploadOf: (iddevice: string): Settings | undefined => uploads.get(iddevice),
   }
 }
 

@@ -30,6 +30,8 @@ export function createTables(now: () => number) {
 
   return {
     get: (table: string, id: unknown): Row | undefined => entries(table).get(String(id))?.row,
+    /** In the order in which they came. */
+    list: (table: string): Row[] => [...entries(table).values()].map(entry => entry.row),
     /** In the order of their ids. */
     all: (table: string): Row[] => inOrder(table).map(entry => entry.row),
     changedSince: (table: string, since: number): Row[] =>

@@ -1,6 +1,7 @@
+import { createHash } from 'node:crypto'
 import type { Handler, Paths } from '../answer'
 import { CATALOGUE_TABLES, parseTime } from '../PortalState'
-import { encodePage } from '../payload'
+import { encodeData } from '../payload'
 import type { Row } from '../tables'
 
 /** One page of a table: what changed since the marker, after `lastid` or from `offset`. */
@@ -9,13 +10,13 @@ const downloadTable =
   (state, { fields }) => {
     if (table === 'productcode' && Array.isArray(fields.idproduct)) {
       const products = new Set(fields.idproduct)
-      return { data: encodePage(state.tables.all(table).filter(code => products.has(code.idproduct))) }
+      return { data: encodeData(state.tables.all(table).filter(code => products.has(code.idproduct))) }
     }
     const marker = parseTime(fields.synchronization)
     // The marker has whole seconds, a change within that second may be newer.
     const rows = marker ? state.tables.changedSince(table, marker) : state.tables.all(table)
     const start = fields.lastid ? firstAfter(rows, String(fields.lastid)) : Number(fields.offset) || 0
-    return { data: encodePage(rows.slice(start, start + (Number(fields.limit) || 2000))) }
+    return { data: encodeData(rows.slice(start, start + (Number(fields.limit) || 2000))) }
   }
 
 function firstAfter(rows: readonly Row[], id: string): number {
@@ -32,8 +33,18 @@ export const catalogue: Paths = {
     const deleted = state.tables.deletedSince(parseTime(fields.synchronization))
     const end = start + limit
     return {
-      data: encodePage(deleted.slice(start, end)),
+      data: encodeData(deleted.slice(start, end)),
       next: end < deleted.length ? { continuation: String(end) } : null,
     }
+  },
+  'POST /synchronize/pizza': (state, { fields }) => {
+    const catalogue = {
+      idpricelist: null,
+      sizes: state.tables.all('pizzasize'),
+      flavors: state.tables.all('pizzaflavor'),
+      prices: state.tables.all('pizzaflavorprice'),
+    }
+    const etag = createHash('sha256').update(JSON.stringify(catalogue)).digest('hex').slice(0, 32)
+    return { data: encodeData(fields.etag === etag ? { unchanged: true } : { etag, ...catalogue }) }
   },
 }

@@ -1,0 +1,47 @@
+import type { Row } from '../tables'
+
+/** The card methods are charged on a card terminal when the store has one. */
+export function demoPaymentMethods(tefmodel: string | null): Row[] {
+  const card = { tefmodel, acquirer: tefmodel && 'Rede Modelo', enableselfcheckout: 1 }
+  return [
+    {
+      reference: 'dinheiro',
+      name: 'Dinheiro',
+      sequence: 1,
+      type: 'cash',
+      allowchange: 1,
+      allowchangeprint: 1,
+      opencashdrawer: 1,
+      cashiercontrol: 1,
+      cashieropen: 1,
+      cashierclose: 1,
+      cashierincome: 1,
+      cashierexpense: 1,
+      autofilloncashierclose: 1,
+      enablebudget: 1,
+    },
+    {
+      reference: 'debito',
+      name: 'Débito',
+      sequence: 2,
+      type: 'debit-card',
+      ...card,
+    },
+    {
+      reference: 'credito',
+      name: 'Crédito',
+      sequence: 3,
+      type: 'credit-card',
+      ...card,
+    },
+    {
+      reference: 'pix',
+      name: 'Pix',
+      sequence: 4,
+      type: 'pix',
+      discountpercentage: 10,
+      enableselfcheckout: 1,
+    },
+    { reference: 'convenio', name: 'Convênio', sequence: 5, type: 'covenant' },
+  ]
+}

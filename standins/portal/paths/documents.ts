@@ -1,0 +1,124 @@
+import { type Paths, Refusal } from '../answer'
+import { asList } from '../asList'
+import { formatTime, type PortalState, parseTime } from '../PortalState'
+import { encodeData } from '../payload'
+import type { Row } from '../tables'
+import { authorize } from './fiscal'
+
+export const documents: Paths = {
+  'POST /synchronize/document': (state, { fields, iddevice }) => {
+    const uploaded: Row[] = JSON.parse(String(fields.document ?? '[]'))
+    const isValid = (document: Row) => asList(document.documentproduct).length > 0
+    const accepted = uploaded.filter(isValid)
+    for (const document of accepted) {
+      const iddocument = String(document.iddocument)
+      state.tables.put('document', iddocument, { ...document, iddevice })
+      if (isContingency(document) && !state.tables.get('fiscal', iddocument)) authorizeContingency(state, document)
+      bookCovenants(state, document)
+      closeCustomerOrder(state, document)
+    }
+    const device = state.tables.get('device', iddevice)
+    if (accepted.length > 0) state.tables.put('device', iddevice, { ...device, lastsale: formatTime(state.now()) })
+
+    return {
+      skipped: uploaded.filter(document => !isValid(document)).map(document => document.iddocument),
+      documents: accepted.filter(isContingency).map(document => ({
+        iddocument: document.iddocument,
+        model: document.model,
+        document_number: document.document_number,
+        document_series: document.document_series,
+        sale_key: document.sale_key,
+      })),
+    }
+  },
+
+  /** What the back office cancelled; the store keeps it under `documentcancellation`. */
+  'POST /synchronize/documentcancellation': (state, { fields }) => {
+    const offset = Number(fields.offset) || 0
+    const cancelled = state.tables.changedSince('documentcancellation', parseTime(fields.synchronization))
+    return {
+      data: encodeData(
+        cancelled
+          .slice(offset, offset + (Number(fields.limit) || 500))
+          .map(row => ({ reference: row.iddocument, cancelled: row.cancelled ?? formatTime(state.now()) })),
+      ),
+    }
+  },
+
+  'GET /document/search': (state, { fields }) => {
+    const number = String(fields.documentnumber ?? '')
+    const found = state.tables
+      .list('document')
+      .filter(document => document.operation === 'sale' && isActive(state, document))
+      .filter(document => String(document.document_number).startsWith(number))
+      .reverse()
+    return { documents: found.slice(0, Number(fields.limit) || 20).map(withoutRows) }
+  },
+
+  'GET /document/load': (state, { fields }) => {
+    const document = state.tables.get('document', fields.iddocument)
+    if (!document) throw new Refusal(404, 'Venda não encontrada.')
+    return { document }
+  },
+
+  'GET /document/search-exchange-voucher': (state, { fields }) => {
+    const voucher = state.tables
+      .list('document')
+      .find(
+        document =>
+          document.operation === 'sale-return' && Number(document.document_number) === Number(fields.documentnumber),
+      )
+    return { document: voucher ? withoutRows(voucher) : null }
+  },
+}
+
+function isContingency(document: Row): boolean {
+  return Number(document.contingency) === 1 && Boolean(document.sale_key)
+}
+
+function authorizeContingency(state: PortalState, document: Row): void {
+  authorize(state, String(document.iddocument), {
+    model: String(document.model),
+    number: Number(document.document_number),
+    series: Number(document.document_series),
+    key: String(document.sale_key),
+  })
+}
+
+/** What a customer bought on the covenant is owed until it is paid; a cancelled sale is not. */
+function bookCovenants(state: PortalState, document: Row): void {
+  for (const payment of asList(document.documentpayment)) {
+    if (payment.paymentmethod_type !== 'covenant' || !payment.idcustomer) continue
+    const idreceivable = String(payment.iddocumentpayment)
+    if (document.status !== 'active') state.tables.remove('receivable', idreceivable)
+    else if (!state.tables.get('receivable', idreceivable)) {
+      state.tables.put('receivable', idreceivable, {
+        idreceivable,
+        idcustomer: payment.idcustomer,
+        financecode: `V-${document.document_number}`,
+        installment: 1,
+        installments: 1,
+        issuedate: formatTime(state.now()).slice(0, 10),
+        duedate: formatTime(new Date(state.now().getTime() + 30 * 86_400_000)).slice(0, 10),
+        totalinstallment: Number(payment.total_payment),
+        settled: 0,
+      })
+    }
+  }
+}
+
+/** The sale that used the deposit hands the goods over. */
+function closeCustomerOrder(state: PortalState, document: Row): void {
+  const order = state.tables.get('customerorder', document.id_customer_order)
+  if (!order || document.status !== 'active') return
+  state.tables.put('customerorder', String(order.idcustomerorder), { ...order, status: 'collected', reservedby: null })
+}
+
+function isActive(state: PortalState, document: Row): boolean {
+  return document.status === 'active' && !state.tables.get('documentcancellation', document.iddocument)
+}
+
+/** A found document carries the back office's id; its lines come when it is loaded. */
+function withoutRows({ documentproduct, documentpayment, ...document }: Row): Row {
+  return { ...document, __iddocument: document.iddocument }
+}

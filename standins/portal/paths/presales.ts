@@ -1,0 +1,255 @@
+import { randomUUID } from 'node:crypto'
+import { type Handler, type Paths, type PortalRequest, Refusal } from '../answer'
+import { asList } from '../asList'
+import { formatTime, type PortalState } from '../PortalState'
+import { readTypes } from '../readTypes'
+import type { Row } from '../tables'
+
+/** A presale with its lines and payments, which the lists leave out. */
+type PreSale = Row & { idpresale: string; products: Row[]; payments: Row[] }
+
+export const presales: Paths = {
+  'GET /presale/list': (state, request) => ({ presale: findPreSales(state, request).map(withoutRows) }),
+
+  'GET /presale/count': (state, request) => ({ count: findPreSales(state, request).length }),
+
+  'GET /presale/load': (state, { fields }) => {
+    const { products, payments, ...preSale } = requirePreSale(state, fields.idpresale)
+    const customer = state.tables.get('customer', preSale.idcustomer)
+    return { presale: { ...preSale, created: preSale.creation, customer: customer ?? null, products, payments } }
+  },
+
+  /** The presale of an identificator: the one that is there, else a new one. */
+  'POST /presale/insert': (state, { fields, iddevice }) => {
+    const identificator = String(fields.identificator ?? '')
+    const presaletype = String(fields.presaletype || 'default')
+    const known = allPreSales(state).find(
+      preSale => preSale.identificator === identificator && preSale.presaletype === presaletype,
+    )
+    if (known) return { presale: withoutRows(known) }
+
+    const customer = state.tables.get('customer', fields.idcustomer)
+    const seller = state.tables.get('user', fields.iduserseller)
+    return {
+      presale: withoutRows(
+        store(state, {
+          idpresale: randomUUID(),
+          identificator,
+          presaletype,
+          status: fields.status || 'open',
+          creation: formatTime(state.now()),
+          iddevice,
+          devicename: state.tables.get('device', iddevice)?.nickname ?? null,
+          idcustomer: customer?.idcustomer ?? null,
+          customername: customer?.name ?? null,
+          customerphone: customer?.phone ?? null,
+          customercpfcnpj: customer?.cpfcnpj ?? null,
+          customerreference: customer?.reference ?? null,
+          iduserseller: fields.iduserseller || null,
+          usersellername: seller?.name ?? null,
+          instorepickup: fields.instorepickup || 'N',
+          forecastdeliverydate: fields.forecastdeliverydate || null,
+          surchargewaived: false,
+          products: [],
+          payments: [],
+        }),
+      ),
+    }
+  },
+
+  'POST /presale/update': (state, { fields }) => {
+    const known = requireCurrent(state, fields.idpresale, fields.lastUpdate)
+    const { products, payments, ...data } = readTypes(fields.data ?? {}) as Row
+    // An emptied list travels as an empty value; one that was not sent stays as it is.
+    return touch(state, {
+      ...known,
+      ...data,
+      products: products === undefined ? known.products : asList(products).map(withId),
+      payments: payments === undefined ? known.payments : asList(payments),
+    })
+  },
+
+  'POST /presale/delete': (state, { fields }) => {
+    const known = fields.lastUpdate
+      ? requireCurrent(state, fields.idpresale, fields.lastUpdate)
+      : requirePreSale(state, fields.idpresale)
+    state.tables.remove('presale', known.idpresale)
+    return {}
+  },
+
+  /** A presale paid while the line was down. */
+  'POST /presale/reconcile': (state, { fields }) => {
+    state.tables.remove('presale', requirePreSale(state, fields.idpresale).idpresale)
+    return { outcome: 'closed' }
+  },
+
+  'POST /presale/merge': (state, { fields }) => {
+    const source = requirePreSale(state, fields.idpresalesource)
+    const target = requirePreSale(state, fields.idpresaletarget)
+    state.tables.remove('presale', source.idpresale)
+    return touch(state, {
+      ...target,
+      products: [...target.products, ...source.products],
+      payments: [...target.payments, ...source.payments],
+    })
+  },
+
+  'POST /presale/surcharge-waiver': (state, { fields }) =>
+    touch(state, { ...requirePreSale(state, fields.idpresale), surchargewaived: fields.waived === 'true' }),
+
+  'GET /presale/delivery/identificator': state => {
+    const numbers = allPreSales(state)
+      .filter(preSale => preSale.presaletype === 'delivery')
+      .map(preSale => Number(preSale.identificator) || 0)
+    return { identificator: String(Math.max(0, ...numbers) + 1) }
+  },
+
+  'GET /presale/product/list': (state, { fields }) => {
+    const { products, payments, surchargewaived, totalquantity } = requirePreSale(state, fields.idpresale)
+    return { productList: products, paymentList: payments, surchargewaived, totalquantity }
+  },
+
+  'POST /presale/product/insert': (state, { fields }) => {
+    const preSale = requirePreSale(state, fields.idpresale)
+    const line = JSON.parse(String(fields.productdata)) as Row
+    const quantity = Number(fields.quantity ?? line.quantity)
+    const equal =
+      fields.accumulate === 'true' &&
+      preSale.products.find(
+        known =>
+          known.idproduct === line.idproduct &&
+          known.price === line.price &&
+          !known.cancelled &&
+          known.note === line.note,
+      )
+    const products = equal
+      ? preSale.products.map(known =>
+          known === equal ? { ...known, quantity: Number(known.quantity) + quantity } : known,
+        )
+      : [...preSale.products, withId({ ...line, quantity, creation: formatTime(state.now()) })]
+    return touch(state, { ...preSale, products })
+  },
+
+  'POST /presale/product/incrase': changeQuantity(1),
+  'POST /presale/product/decrase': changeQuantity(-1),
+
+  'POST /presale/product/update': (state, { fields }) => {
+    const product = readTypes(fields.product) as Row
+    return changeLine(state, product.idpresaleproduct, line => ({ ...line, ...product }))
+  },
+
+  'POST /presale/product/delete': (state, { fields }) => changeLine(state, fields.idpresaleproduct, () => null),
+
+  'POST /presale/product/wholesale': (state, { fields }) => {
+    for (const change of asList(readTypes(fields.products))) {
+      changeLine(state, change.idpresaleproduct, line => ({ ...line, ...change }))
+    }
+    return {}
+  },
+
+  'POST /presale/notify-confirmation': (state, { fields }) => {
+    requirePreSale(state, fields.idpresale)
+    return {}
+  },
+
+  /** A table calls the waiter. */
+  'POST /presale/service-request': (state, { fields }) =>
+    touch(state, {
+      ...requirePreSale(state, fields.idpresale),
+      servicerequestid: randomUUID(),
+      servicerequeststatus: 'pending',
+      servicerequesttype: fields.type,
+      servicerequestpeoplecount: Number(fields.peoplecount) || 1,
+    }),
+
+  'POST /presale/service-request/update': (state, { fields }) => {
+    const preSale = allPreSales(state).find(known => known.servicerequestid === fields.idpresaleservicerequest)
+    if (!preSale) throw new Refusal(404, 'Chamado não encontrado.')
+    touch(state, { ...preSale, servicerequeststatus: fields.status })
+    return { request: { idpresaleservicerequest: fields.idpresaleservicerequest, status: fields.status } }
+  },
+}
+
+function allPreSales(state: PortalState): PreSale[] {
+  return state.tables.list('presale') as PreSale[]
+}
+
+function findPreSales(state: PortalState, { fields, iddevice }: PortalRequest): PreSale[] {
+  return allPreSales(state).filter(
+    preSale =>
+      (!fields.presaletype || preSale.presaletype === fields.presaletype) &&
+      (!fields.idpresale || preSale.idpresale === fields.idpresale) &&
+      (!fields.status || preSale.status === fields.status) &&
+      (fields.filterdevice !== 'S' || preSale.iddevice === iddevice),
+  )
+}
+
+function requirePreSale(state: PortalState, idpresale: unknown): PreSale {
+  const preSale = state.tables.get('presale', idpresale) as PreSale | undefined
+  if (!preSale)
+    throw new Refusal(404, 'Não encontramos esta comanda. Ela pode ter sido encerrada em outro dispositivo.')
+  return preSale
+}
+
+/** Refuses a write that does not know the last one. */
+function requireCurrent(state: PortalState, idpresale: unknown, lastUpdate: unknown): PreSale {
+  const preSale = requirePreSale(state, idpresale)
+  if (String(lastUpdate ?? '') !== String(preSale.update ?? preSale.creation)) {
+    throw new Refusal(501, 'Esta comanda foi alterada em outro dispositivo.')
+  }
+  return preSale
+}
+
+/** Stores a changed presale under a new stamp. */
+function touch(state: PortalState, preSale: PreSale): Row {
+  return { update: store(state, { ...preSale, update: randomUUID() }).update }
+}
+
+function store(state: PortalState, preSale: PreSale): PreSale {
+  const sold = preSale.products.filter(line => !line.cancelled)
+  const products = preSale.products.map(line => ({ ...line, totalproduct: lineTotal(line) }))
+  const stored = {
+    ...preSale,
+    products,
+    totalquantity: sold.reduce((sum, line) => sum + Number(line.quantity), 0),
+    totalpresale: Math.round(sold.reduce((sum, line) => sum + lineTotal(line), 0) * 100) / 100,
+  }
+  state.tables.put('presale', preSale.idpresale, stored)
+  return stored
+}
+
+function lineTotal(line: Row): number {
+  const amount = (field: string) => Number(line[field]) || 0
+  const total =
+    amount('price') * amount('quantity') -
+    amount('total_discount') -
+    amount('total_promotion') +
+    amount('total_surcharge')
+  return Math.round(total * 100) / 100
+}
+
+function changeQuantity(step: number): Handler {
+  return (state, { fields }) =>
+    changeLine(state, fields.idpresaleproduct, line => ({ ...line, quantity: Number(line.quantity) + step }))
+}
+
+function changeLine(state: PortalState, idpresaleproduct: unknown, change: (line: Row) => Row | null): Row {
+  const preSale = allPreSales(state).find(known =>
+    known.products.some(line => line.idpresaleproduct === idpresaleproduct),
+  )
+  if (!preSale) throw new Refusal(404, 'Produto não encontrado na comanda.')
+  const products = preSale.products.flatMap(line => {
+    if (line.idpresaleproduct !== idpresaleproduct) return [line]
+    const changed = change(line)
+    return changed ? [changed] : []
+  })
+  return touch(state, { ...preSale, products })
+}
+
+function withId(line: Row): Row {
+  return { ...line, idpresaleproduct: line.idpresaleproduct ?? randomUUID() }
+}
+
+function withoutRows({ products, payments, iddevice, ...preSale }: PreSale): Row {
+  return preSale
+}

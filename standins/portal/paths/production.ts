@@ -1,0 +1,66 @@
+import type { Paths } from '../answer'
+import { asList } from '../asList'
+import type { PortalState } from '../PortalState'
+import type { Row } from '../tables'
+
+export const production: Paths = {
+  /** Sends the lines of a sale to the kitchen: one print request for each production place. */
+  'POST /presale/document/print': (state, { fields }) => {
+    const document = (fields.document ?? {}) as Row
+    const identificator = document.presale_identificator || nextOrderNumber(state, String(fields.localdate ?? ''))
+    const places = new Map<string, Row[]>()
+    const skipped: Row[] = []
+    for (const line of asList(fields.documentproduct)) {
+      const product = state.tables.get('product', line.idproduct)
+      const category = state.tables.get('category', product?.idcategory)
+      const place = String(product?.idproductionplace ?? category?.idproductionplace ?? '')
+      if (!product) skipped.push({ idproduct: line.idproduct, reason: 'product_not_found' })
+      else if (!place) skipped.push({ idproduct: line.idproduct, reason: 'no_production_place' })
+      else if (!state.tables.get('productionplace', place))
+        skipped.push({ idproduct: line.idproduct, reason: 'no_printer' })
+      else places.set(place, [...(places.get(place) ?? []), line])
+    }
+    const requests = [...places].map(([place, lines]) => printOrder(state, place, String(identificator), lines))
+    return { identificator, production: { requests, skipped, disabled: false } }
+  },
+
+  /** The same key gets the same range, however often it asks. */
+  'POST /withdrawal/password/reserve': (state, { fields }) => {
+    const known = state.tables.get('withdrawal', fields.idempotency_key)
+    if (known) return { firstNumber: known.firstNumber, lastNumber: known.lastNumber }
+    const last = state.tables
+      .list('withdrawal')
+      .filter(range => range.localdate === fields.localdate)
+      .reduce((highest, range) => Math.max(highest, Number(range.lastNumber)), 0)
+    const range = { firstNumber: last + 1, lastNumber: last + (Number(fields.quantity) || 20) }
+    state.tables.put('withdrawal', String(fields.idempotency_key), { ...range, localdate: fields.localdate })
+    return range
+  },
+}
+
+function nextOrderNumber(state: PortalState, localdate: string): string {
+  const last = Number(state.tables.get('ordernumber', localdate)?.number ?? 0)
+  state.tables.put('ordernumber', localdate, { number: last + 1 })
+  return String(last + 1)
+}
+
+function printOrder(state: PortalState, place: string, identificator: string, lines: readonly Row[]): string {
+  const { name, address } = state.tables.get('productionplace', place) ?? {}
+  const content = [
+    '\x1b\x47\x01',
+    `${String(name).toUpperCase()}\n`,
+    `PEDIDO ${identificator}\n`,
+    '\x1b\x47\x00',
+    ...lines.map(line => `${Number(line.quantity)} x ${line.product_name}\n${line.note ? `   ${line.note}\n` : ''}`),
+    '\n\n\n',
+  ].join('')
+  return state.queueRequest({
+    type: 'printEscPos',
+    input: { printer: { address }, content: Buffer.from(plainText(content), 'latin1').toString('base64') },
+  })
+}
+
+/** Kitchen printers get letters without accents. */
+function plainText(text: string): string {
+  return text.normalize('NFD').replace(/\p{M}/gu, '')
+}

@@ -1,0 +1,80 @@
+import { randomUUID } from 'node:crypto'
+import { type Paths, Refusal } from '../answer'
+import { DEMO_DEVICE, DEMO_REGISTRATION } from '../demo/store'
+import type { PortalState } from '../PortalState'
+import type { Row } from '../tables'
+
+export const registration: Paths = {
+  'GET /store/references': (state, { fields }) => {
+    checkAccess(fields)
+    return { stores: state.tables.all('store') }
+  },
+
+  'POST /register/check': (state, { fields }) => {
+    checkAccess(fields)
+    const device = findDevice(state, fields)
+    if (!device || device.serialnumber === fields.serialnumber) return { inuse: false }
+    return { inuse: true, nickname: device.nickname, lastsale: device.lastsale ?? null }
+  },
+
+  // Whoever registers with a number in use takes the place of the other computer.
+  'POST /register': (state, { fields }) => {
+    checkAccess(fields)
+    const known = findDevice(state, fields)
+    const iddevice = known ? String(known.iddevice) : randomUUID()
+    if (!known) reserveSeries(state, iddevice)
+    state.tables.put('device', iddevice, {
+      ...known,
+      iddevice,
+      idcontract: DEMO_DEVICE.idcontract,
+      reference: String(fields.reference ?? ''),
+      number: Number(fields.cashiernumber),
+      nickname: fields.nickname,
+      serialnumber: fields.serialnumber,
+    })
+    const { cnpj, ie, socialName, fancyName } = state.settings.of(iddevice).settings.store ?? {}
+    return {
+      idcontract: DEMO_DEVICE.idcontract,
+      iddevice,
+      cnpj,
+      ie,
+      socialname: socialName,
+      fancyname: fancyName,
+      settings: state.settings.uploadOf(iddevice) ?? [],
+    }
+  },
+
+  'GET /status': () => ({}),
+
+  'GET /app-version': (state, { fields }) => ({
+    ...state.tables.get('appversion', 'current'),
+    current: fields.version,
+  }),
+}
+
+function checkAccess({ cnpj, token }: Row): void {
+  if (
+    onlyDigits(cnpj) !== onlyDigits(DEMO_REGISTRATION.cnpj) ||
+    onlyDigits(token) !== onlyDigits(DEMO_REGISTRATION.token)
+  ) {
+    throw new Refusal(401, 'CNPJ ou token de acesso inválido.')
+  }
+}
+
+function findDevice(state: PortalState, { cashiernumber, reference }: Row): Row | undefined {
+  return state.tables
+    .all('device')
+    .find(device => device.number === Number(cashiernumber) && device.reference === String(reference ?? ''))
+}
+
+/** Two terminals with one series would give the same fiscal numbers: the first takes 1, the next one 2. */
+function reserveSeries(state: PortalState, iddevice: string): void {
+  const registered = state.tables.all('device').filter(device => device.number !== undefined).length
+  if (registered === 0) return
+  const series = String(registered + 1)
+  state.settings.patch({ fiscal: { documentSeries55: series, documentSeries65: series } }, iddevice)
+}
+
+function onlyDigits(value: unknown): string {
+  return String(value ?? '').replace(/\D/g, '')
+}
