@@ -31,4 +31,7 @@ export class IFoodIntegration extends MarketplaceIntegration {
 
 export class Food99Integration extends MarketplaceIntegration {
   protected readonly label = 'da 99Food'
+
+  /** Gives back the right to bill an order. Orders aren't billed here yet, so none is ever claimed. */
+  async releaseSaleClaim(_order: unknown): Promise<void> {}
 }

@@ -27,6 +27,7 @@ export {
   type ModelChoices,
   needsNfeForCustomer,
 } from './documentModel'
+export { isDocumentRegistered } from './isDocumentRegistered'
 export {
   isSaleKeyConsistent,
   isValidDocumentNumber,
@@ -44,3 +45,4 @@ export {
   RETURN_CFOP_MAP,
   shouldIssueNfeOnSaleReturn,
 } from './saleReturn'
+export { shouldShowRejectedSalesGate } from './shouldShowRejectedSalesGate'

@@ -12,4 +12,6 @@ export {
   updatePreSaleFields,
   updatePreSaleProduct,
 } from './preSaleSteps'
+export { refuseSaleAdjustmentWithServiceOrder } from './refuseSaleAdjustmentWithServiceOrder'
+export { releaseServiceOrder } from './releaseServiceOrder'
 export { hasServiceOrderSeller, isFromServiceOrder, refuseServiceOrderItemChange } from './serviceOrderLines'

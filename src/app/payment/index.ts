@@ -12,6 +12,8 @@ export {
   sumComboDiscounts,
 } from './comboLines'
 export { deleteDocumentWithLines } from './deleteDocumentWithLines'
+export { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from './documentKinds'
+export { hasCustomerCpfCnpj } from './hasCustomerCpfCnpj'
 export {
   checkItemLimits,
   getItemSurchargeForQuantity,

@@ -119,6 +119,8 @@ export { getStatusPrompt } from './state/getStatusPrompt'
 export { requestStorageFlush } from './state/requestStorageFlush'
 export { type ResetSaleOptions, resetSaleState } from './state/resetSaleState'
 export { runSaleCommand, type SaleCommandOptions } from './state/runSaleCommand'
+export { createSaleMiddleware } from './state/saleMiddleware'
+export { isSaleAction, type SaleAction, saleReducer } from './state/saleReducer'
 export {
   getStartOperation,
   hasAlcoholicProduct,
@@ -146,6 +148,7 @@ export {
   spreadPaymentMethodAdjustments,
 } from './totals/paymentMethodAdjustment'
 export {
+  getLineGrossCents,
   getLineNetCents,
   splitByLargestRemainder,
   splitByLargestRemainderByProduct,

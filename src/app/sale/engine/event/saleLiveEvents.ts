@@ -1,5 +1,6 @@
+import { parseNumber, roundDecimals } from '@/helper/Function'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { SaleAttempt } from '../guard/saleAttempt'
+import { type SaleAttempt, toIsoTime } from '../guard/saleAttempt'
 
 export type SaleLiveEventType =
   'item_added' | 'item_quantity_changed' | 'item_cancelled' | 'sale_finished' | 'sale_cancelled'
@@ -19,7 +20,7 @@ export interface SaleLiveEventItem {
   cancellation_user: string | null
 }
 
-/** What the Portal hears of a sale as it happens. */
+/** What the Portal hears of a sale while it happens. */
 export interface SaleLiveEvent {
   idsaleliveevent: string
   sale_attempt_id: string
@@ -46,50 +47,94 @@ export interface SaleLinesPicture {
   seenCancelled: Set<string>
 }
 
-export function setSaleLiveEventsEnabled(_enabled: boolean): void {
-  throw new Error('setSaleLiveEventsEnabled is not filled in yet')
+const QUEUE_LIMIT = 1000
+const LIFETIME_MS = 10 * 60 * 1000
+
+/** One feed for the terminal, in memory only: it may lose events, and must never hold up a sale. */
+const feed: { isEnabled: boolean; events: SaleLiveEvent[]; wakeSender: (() => void) | null } = {
+  isEnabled: false,
+  events: [],
+  wakeSender: null,
+}
+
+export function setSaleLiveEventsEnabled(enabled: boolean): void {
+  feed.isEnabled = enabled === true
+  if (!feed.isEnabled) feed.events = []
 }
 
 export function isSaleLiveEventsEnabled(): boolean {
-  throw new Error('isSaleLiveEventsEnabled is not filled in yet')
+  return feed.isEnabled
 }
 
 /** Installs the one callback that wakes the sender; gives its remover. */
-export function setSaleLiveEventsListener(_callback: () => void): () => void {
-  throw new Error('setSaleLiveEventsListener is not filled in yet')
+export function setSaleLiveEventsListener(callback: () => void): () => void {
+  feed.wakeSender = callback
+  return () => {
+    if (feed.wakeSender === callback) feed.wakeSender = null
+  }
 }
 
-export function queueSaleLiveEvents(_events: readonly SaleLiveEvent[]): void {
-  throw new Error('queueSaleLiveEvents is not filled in yet')
+/** Adds events while the feed is on; the oldest make room. Never fails. */
+export function queueSaleLiveEvents(events: readonly SaleLiveEvent[]): void {
+  if (!feed.isEnabled || events.length === 0) return
+  feed.events = [...feed.events, ...events].slice(-QUEUE_LIMIT)
+  try {
+    feed.wakeSender?.()
+  } catch (error) {
+    console.warn('Falha ao acordar o envio dos eventos da venda:', error)
+  }
 }
 
-/** The oldest events that have not expired; they stay until they are removed. */
-export function takeSaleLiveEvents(_limit: number, _now?: Date): SaleLiveEvent[] {
-  throw new Error('takeSaleLiveEvents is not filled in yet')
+/** The oldest events that have not expired. They stay in the queue until they are removed. */
+export function takeSaleLiveEvents(limit: number, now: Date = new Date()): SaleLiveEvent[] {
+  const oldest = now.getTime() - LIFETIME_MS
+  feed.events = feed.events.filter(event => Date.parse(event.created) >= oldest)
+  return feed.events.slice(0, limit)
 }
 
-export function removeSaleLiveEvents(_events: readonly SaleLiveEvent[]): void {
-  throw new Error('removeSaleLiveEvents is not filled in yet')
+export function removeSaleLiveEvents(events: readonly SaleLiveEvent[]): void {
+  const sent = new Set(events.map(event => event.idsaleliveevent))
+  feed.events = feed.events.filter(event => !sent.has(event.idsaleliveevent))
 }
 
 export function makeSaleLiveEvent(
-  _eventType: SaleLiveEventType,
-  _attempt: SaleAttempt,
-  _details: SaleLiveEventDetails = {},
+  eventType: SaleLiveEventType,
+  attempt: SaleAttempt,
+  { item = null, iduser = null, created = null, saleTotal = null, documentNumber = null }: SaleLiveEventDetails = {},
 ): SaleLiveEvent {
-  throw new Error('makeSaleLiveEvent is not filled in yet')
+  return {
+    idsaleliveevent: crypto.randomUUID(),
+    sale_attempt_id: attempt.id,
+    sale_started_at: toIsoTime(attempt.startedAt),
+    event_type: eventType,
+    created: toIsoTime(created) ?? new Date().toISOString(),
+    iduser,
+    item,
+    sale_total: saleTotal === null ? null : toMoney(saleTotal),
+    document_number: Number(documentNumber) || null,
+  }
 }
 
 export function snapshotSaleLines(
-  _productList: readonly SaleProduct[],
-  _removedProductList: readonly SaleProduct[],
+  productList: readonly SaleProduct[],
+  removedProductList: readonly SaleProduct[],
 ): SaleLinesPicture {
-  throw new Error('snapshotSaleLines is not filled in yet')
+  const cancelled = productList.filter(line => line.cancelled)
+  return {
+    lines: new Map(
+      productList.map(line => [
+        line.internal_uuid,
+        { quantity: parseNumber(line.quantity) ?? 0, cancelled: Boolean(line.cancelled) },
+      ]),
+    ),
+    seenCancelled: new Set([...cancelled, ...removedProductList].map(line => line.internal_uuid)),
+  }
 }
 
+/** What happened to the lines since the picture was taken, and the new picture. */
 export function diffSaleLiveEvents(
-  _picture: SaleLinesPicture,
-  _change: {
+  picture: SaleLinesPicture,
+  change: {
     productList: readonly SaleProduct[]
     removedProductList: readonly SaleProduct[]
     attempt: SaleAttempt
@@ -97,5 +142,50 @@ export function diffSaleLiveEvents(
     now: Date
   },
 ): { events: SaleLiveEvent[]; picture: SaleLinesPicture } {
-  throw new Error('diffSaleLiveEvents is not filled in yet')
+  const { productList, removedProductList, attempt, iduser, now } = change
+  const saleTotal = productList
+    .filter(line => !line.cancelled)
+    .reduce((sum, line) => sum + (parseNumber(line.price) ?? 0) * (parseNumber(line.quantity) ?? 0), 0)
+
+  const tell = (type: SaleLiveEventType, line: SaleProduct, at?: string | null, previousQuantity?: number) =>
+    makeSaleLiveEvent(type, attempt, {
+      item: describeLine(type, line, previousQuantity ?? null),
+      iduser,
+      created: at || now,
+      saleTotal,
+    })
+  const tellCancelled = (line: SaleProduct) =>
+    picture.seenCancelled.has(line.internal_uuid) ? [] : [tell('item_cancelled', line, line.cancelled_at)]
+
+  const events = productList.flatMap(line => {
+    const known = picture.lines.get(line.internal_uuid)
+    if (line.cancelled) return known?.cancelled ? [] : tellCancelled(line)
+    if (!known) return [tell('item_added', line, line.registered_at)]
+    const hasChanged = known.quantity !== (parseNumber(line.quantity) ?? 0)
+    return hasChanged ? [tell('item_quantity_changed', line, null, known.quantity)] : []
+  })
+  return {
+    events: [...events, ...removedProductList.flatMap(tellCancelled)],
+    picture: snapshotSaleLines(productList, removedProductList),
+  }
+}
+
+const toMoney = (value: unknown) => roundDecimals(parseNumber(value), 2)
+
+function describeLine(type: SaleLiveEventType, line: SaleProduct, previousQuantity: number | null): SaleLiveEventItem {
+  const quantity = parseNumber(line.quantity) ?? 0
+  return {
+    item_id: line.internal_uuid,
+    idproduct: line.idproduct ?? null,
+    product_code: line.product_code ?? null,
+    product_name: line.product_name ?? null,
+    unit: line.product_unit ?? line.unit ?? null,
+    quantity,
+    previous_quantity: previousQuantity,
+    unit_price: toMoney(line.price),
+    total_item: toMoney((parseNumber(line.price) ?? 0) * quantity),
+    registered_at: toIsoTime(line.registered_at),
+    entry_method: line.entry_method ?? null,
+    cancellation_user: type === 'item_cancelled' ? (line.cancelled_by ?? null) : null,
+  }
 }

@@ -1,9 +1,15 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, dialogShow } from '@/core'
+import { escapeHtml, getErrorMessage, reportCaughtError, reportError } from '@/helper/Function'
+import { clearTefPending } from '@/tef'
 import type { DocumentRecord } from '@/type/database'
-import type { RegisteredTefPayment } from './findRegisteredTefPayment'
+import { OPERATION_SALE } from '@/type/sale'
+import { resetSaleState } from '../state/resetSaleState'
+import { findRegisteredTefPayment, type RegisteredTefPayment } from './findRegisteredTefPayment'
+import { findRegisteredSaleAttempt } from './saleAttempt'
 
 export class SaleAttemptAlreadyRegisteredError extends Error {
   override name = 'SaleAttemptAlreadyRegisteredError'
+
   constructor(readonly document: DocumentRecord) {
     super('Esta venda já foi registrada.')
   }
@@ -11,20 +17,100 @@ export class SaleAttemptAlreadyRegisteredError extends Error {
 
 export class TefPaymentAlreadyRegisteredError extends Error {
   override name = 'TefPaymentAlreadyRegisteredError'
+
   constructor(readonly registered: RegisteredTefPayment) {
     super('O pagamento TEF desta venda já foi usado em uma venda registrada.')
   }
 }
 
-/** Discards a restored sale that is already registered; true when it did. */
+/**
+ * Discards a restored sale that became a document before the terminal went down; true when it did. A look-up that fails
+ * is reported and the sale stays.
+ */
 export function checkRestoredSaleDuplicates(): AppThunk<Promise<boolean>> {
-  throw new Error('checkRestoredSaleDuplicates is not filled in yet')
+  return async (dispatch, getState) => {
+    const { operation, paymentList, idDocument, budgetOringinId, ...sale } = getState().SceneSale
+    if (operation !== OPERATION_SALE) return false
+    const isAnother = (document: DocumentRecord) => !idDocument || document.iddocument !== idDocument
+
+    try {
+      const registered = await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId })
+      if (registered && isAnother(registered.document)) {
+        await dispatch(blockDuplicateTefSale(registered))
+        return true
+      }
+    } catch (error) {
+      reportCaughtError('medium', 'tef-restore-check', getErrorMessage(error), error)
+    }
+    try {
+      const document = await findRegisteredSaleAttempt(sale)
+      if (document && isAnother(document)) {
+        await dispatch(blockDuplicateSaleAttempt(document))
+        return true
+      }
+    } catch (error) {
+      reportCaughtError('medium', 'sale-restore-check', getErrorMessage(error), error)
+    }
+    return false
+  }
 }
 
-export function blockDuplicateTefSale(_registered: RegisteredTefPayment): AppThunk<Promise<void>> {
-  throw new Error('blockDuplicateTefSale is not filled in yet')
+/** Discards the sale on screen, whose card payment belongs to a registered one, and tells the operator. */
+export function blockDuplicateTefSale({ payment, document }: RegisteredTefPayment): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const nsu = payment.card_nsu || '-'
+    reportError(
+      'medium',
+      'tef-duplicate-blocked',
+      `Venda em duplicidade bloqueada: pagamento TEF já usado. NSU=${nsu} autorização=${payment.card_authorization_code || '-'} iddocument=${document.iddocument || '-'} documento=${document.document_number || '-'}`,
+    )
+    clearTefPending()
+    await dispatch(resetSaleState({ skipSideEffects: true }))
+    const sale = nameSale(document)
+    dispatch(
+      showRegisteredSale(
+        sale,
+        `O pagamento no cartão desta venda (NSU ${escapeHtml(nsu)}) já foi usado na ${sale}.`,
+        'venda em duplicidade',
+      ),
+    )
+  }
 }
 
-export function blockDuplicateSaleAttempt(_document: DocumentRecord): AppThunk<Promise<void>> {
-  throw new Error('blockDuplicateSaleAttempt is not filled in yet')
+/** Discards the sale on screen, which already became this document, and tells the operator. */
+export function blockDuplicateSaleAttempt(document: DocumentRecord): AppThunk<Promise<void>> {
+  return async dispatch => {
+    reportError(
+      'medium',
+      'sale-duplicate-blocked',
+      `Venda em duplicidade bloqueada: a tentativa de venda já virou cupom. iddocument=${document.iddocument || '-'} documento=${document.document_number || '-'} tentativa=${document.sale_attempt_id || '-'}`,
+    )
+    await dispatch(resetSaleState({ skipSideEffects: true }))
+    const sale = nameSale(document)
+    const time = formatTime(document.created)
+    dispatch(
+      showRegisteredSale(
+        sale,
+        `Esta venda já foi finalizada na ${sale}${time ? ` às ${time}` : ''}.`,
+        'cupom, caixa e estoque em duplicidade',
+      ),
+    )
+  }
+}
+
+function nameSale({ document_number: number }: DocumentRecord): string {
+  return number ? `venda nº ${escapeHtml(number)}` : 'venda anterior'
+}
+
+function showRegisteredSale(sale: string, finding: string, avoided: string): AppThunk {
+  return dialogShow({
+    title: 'Venda já registrada',
+    text: `${finding}<br>Para não gerar ${avoided}, a venda que estava em tela foi descartada e nada foi lançado de novo.<br><br>Se precisar do cupom, reimprima a ${sale}. Se o cliente ainda não pagou, refaça a venda.`,
+  })
+}
+
+function formatTime(created: Date | string | null | undefined): string {
+  const time = new Date(created ?? Number.NaN)
+  if (Number.isNaN(time.getTime())) return ''
+  return [time.getHours(), time.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
 }

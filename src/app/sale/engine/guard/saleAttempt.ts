@@ -1,28 +1,61 @@
+import { storage } from '@/core'
+import { isDocumentRegistered } from '@/fiscal'
+import { db } from '@/helper/Database'
+import { parseJson } from '@/helper/Function'
 import type { DocumentRecord } from '@/type/database'
 
-/** One try to sell; its document keeps the id. */
+/** One try to sell. Its document keeps the id, so that no crash and no second press registers it twice. */
 export interface SaleAttempt {
   id: string
   /** ISO text. */
   startedAt: string
 }
 
-export function setSaleAttempt(_id: string | null, _startedAt: Date | string | null): void {
-  throw new Error('setSaleAttempt is not filled in yet')
+const ATTEMPT_KEY = 'saleAttempt'
+
+/** A document may be dated before its sale when the clock was corrected in between. */
+const CLOCK_TOLERANCE_MS = 60 * 60 * 1000
+
+/** Keeps the attempt for the audit records and for a restart; without both values there is none. */
+export function setSaleAttempt(id: string | null, startedAt: Date | string | null): void {
+  const time = toIsoTime(startedAt)
+  try {
+    if (id && time) storage.setItem(ATTEMPT_KEY, JSON.stringify({ id, startedAt: time } satisfies SaleAttempt))
+    else storage.removeItem(ATTEMPT_KEY)
+  } catch (error) {
+    console.error('Falha ao guardar a tentativa de venda:', error)
+  }
 }
 
 export function getSaleAttempt(): SaleAttempt | null {
-  throw new Error('getSaleAttempt is not filled in yet')
+  const attempt = parseJson<Partial<SaleAttempt>>(storage.getItem(ATTEMPT_KEY))
+  return attempt?.id && attempt.startedAt ? { id: attempt.id, startedAt: attempt.startedAt } : null
 }
 
-export function toIsoTime(_value: unknown): string | null {
-  throw new Error('toIsoTime is not filled in yet')
+/** A time as ISO text; null for whatever is none. */
+export function toIsoTime(value: unknown): string | null {
+  if (!(value instanceof Date || typeof value === 'string' || typeof value === 'number') || value === '') return null
+  const time = new Date(value)
+  return Number.isNaN(time.getTime()) ? null : time.toISOString()
 }
 
-/** The registered document of an attempt, if there is one. */
-export function findRegisteredSaleAttempt(_attempt: {
+/** The registered document that this attempt already became. */
+export async function findRegisteredSaleAttempt({
+  saleAttemptId,
+  saleStartedAt,
+}: {
   saleAttemptId: string | null
   saleStartedAt: Date | string | null
 }): Promise<DocumentRecord | undefined> {
-  throw new Error('findRegisteredSaleAttempt is not filled in yet')
+  const startedAt = toIsoTime(saleStartedAt)
+  if (!saleAttemptId || !startedAt) return undefined
+  return await db.document
+    .where('created')
+    .aboveOrEqual(new Date(Date.parse(startedAt) - CLOCK_TOLERANCE_MS))
+    .reverse()
+    .filter(
+      document =>
+        document.operation === 'sale' && document.sale_attempt_id === saleAttemptId && isDocumentRegistered(document),
+    )
+    .first()
 }

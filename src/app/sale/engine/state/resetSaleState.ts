@@ -1,5 +1,28 @@
-import type { AppThunk } from '@/core'
-import type { SceneSaleState } from '@/type/SceneSale'
+import { type AppThunk, dialogHide, showAlert, storage } from '@/core'
+import { Food99Integration } from '@/delivery'
+import { showOnSecondDisplay } from '@/device'
+import { db } from '@/helper/Database'
+import { releaseServiceOrder } from '@/order'
+import { abandonVerantisTransaction, cancelMercafacilTransaction } from '@/payment'
+import { discardScanQueue } from '@/sale/input'
+import { SYNCHRONIZATION_WAITING } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
+import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
+import {
+  PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
+  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+  SALEMODEL_PRESALECOLLECTOR,
+  SALEMODEL_PRICECHECKER,
+  SALEMODEL_SELFCHECKOUT,
+  type SaleStatus,
+  STATUS_LISTING_PRESALES,
+  STATUS_WAITING_CONSULT_PRICE,
+  STATUS_WAITING_PRESALE_IDENTIFICATOR,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+import { abandonSaleCommand } from './runSaleCommand'
+import { getStartOperation } from './saleTests'
+import { updateSaleReducer } from './updateSaleReducer'
 
 export interface ResetSaleOptions extends Partial<SceneSaleState> {
   /** Builds the new sale only: nothing that the old one held outside the record is released. */
@@ -11,6 +34,99 @@ export interface ResetSaleOptions extends Partial<SceneSaleState> {
 }
 
 /** Starts a new sale. */
-export function resetSaleState(_options: ResetSaleOptions = {}): AppThunk<Promise<void>> {
-  throw new Error('resetSaleState is not filled in yet')
+export function resetSaleState({
+  skipSideEffects = false,
+  releaseServiceOrderReservation = false,
+  waitForRelease = false,
+  ...fields
+}: ResetSaleOptions = {}): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: ended, HelperSettings: settings, HelperDialog } = getState()
+    const hadDialog = HelperDialog.dialogs.length > 0
+    /** What goes on while the next customer is served. */
+    const releases: Promise<unknown>[] = []
+
+    if (!skipSideEffects) {
+      await abandonVerantisTransaction(ended.verantisTransaction)
+      discardScanQueue('a venda foi encerrada')
+      releases.push(dispatch(releaseFood99Claim(ended)), sendHeldReleases(ended.labelWeightReleaseActionIds))
+    }
+
+    try {
+      dispatch(abandonSaleCommand())
+      const sale = buildNewSale(getState().SceneSale, settings)
+      const saleStatus = fields.initialSaleStatus ?? sale.saleStatus
+      await dispatch(updateSaleReducer({ ...sale, saleStatus, ...fields }))
+    } catch (error) {
+      console.error('Erro ao resetar o estado da venda:', error)
+      dispatch(showAlert('Houve uma falha ao resetar a venda. Verifique o console para mais detalhes.'))
+    }
+
+    if (!skipSideEffects) {
+      const isSelfCheckout = settings.general.saleModel === SALEMODEL_SELFCHECKOUT
+      if (isSelfCheckout && hadDialog) dispatch(dialogHide())
+      releases.push(dispatch(cancelMercafacilTransaction()))
+    }
+    storage.removeItem('saleStateBeforePromotions')
+    storage.removeItem('saleStateBeforePromotions2')
+    showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
+    if (releaseServiceOrderReservation && ended.serviceOrder) {
+      releases.push(dispatch(releaseServiceOrder(ended.serviceOrder)))
+    }
+    if (waitForRelease) await Promise.all(releases)
+  }
+}
+
+function buildNewSale(ended: SceneSaleState, { general, presale, budget }: HelperSettings): SceneSaleState {
+  const firstStatus = getFirstStatus(general.saleModel, presale.keepOnlyPreSaleWorking)
+  return {
+    ...structuredClone(INITIAL_SALE_STATE),
+    categoryList: ended.categoryList,
+    interactiveIsActive: ended.interactiveIsActive,
+    typeOfValueEntered: ended.typeOfValueEntered,
+    preSaleCounterDefault: ended.preSaleCounterDefault,
+    preSaleCounterDelivery: ended.preSaleCounterDelivery,
+    preSaleCounterErp: ended.preSaleCounterErp,
+    preSaleTerm: presale.term,
+    preSalePlaceTerm: presale.placeTerm,
+    initialSaleStatus: firstStatus,
+    saleStatus: firstStatus,
+    lastSaleStatus: null,
+    verantisSessionKey: crypto.randomUUID(),
+    promotionSumary: { [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: [], [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: [] },
+    ...(budget.active && { operation: getStartOperation(budget, ended.operation) }),
+  }
+}
+
+function getFirstStatus(saleModel: string, keepOnlyPreSaleWorking: boolean): SaleStatus {
+  if (saleModel === SALEMODEL_PRICECHECKER) return STATUS_WAITING_CONSULT_PRICE
+  if (saleModel === SALEMODEL_PRESALECOLLECTOR) return STATUS_LISTING_PRESALES
+  return keepOnlyPreSaleWorking ? STATUS_WAITING_PRESALE_IDENTIFICATOR : STATUS_WAITING_PRODUCT
+}
+
+/** An order whose sale became no document may be billed by another checkout. */
+function releaseFood99Claim({ food99Order, idDocument }: SceneSaleState): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!food99Order?.idfood99order || idDocument) return
+    const { instance } = getState().HelperFood99
+    const integration = instance instanceof Food99Integration ? instance : new Food99Integration(dispatch, getState)
+    try {
+      await integration.releaseSaleClaim(food99Order)
+    } catch (error) {
+      console.error('Erro ao liberar o pedido da 99Food:', error)
+    }
+  }
+}
+
+/** Supervisors' releases of label weights were held until their sale ended. */
+async function sendHeldReleases(actionIds: readonly string[]): Promise<void> {
+  try {
+    if (actionIds.length === 0) return
+    await db.suspiciousaction
+      .where('idsuspiciousaction')
+      .anyOf(actionIds)
+      .modify({ synchronization: SYNCHRONIZATION_WAITING })
+  } catch (error) {
+    console.error('Erro ao liberar o envio dos registros de peso da etiqueta:', error)
+  }
 }

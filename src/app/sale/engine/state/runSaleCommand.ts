@@ -1,17 +1,97 @@
-import type { AppThunk } from '@/core'
+import type { AppDispatch, AppState, AppThunk } from '@/core'
+import { isSaleAction } from './saleReducer'
 
 export interface SaleCommandOptions {
   /** A call while a command of this name waits or runs gets that one's result. */
   joinAs?: string
 }
 
+interface CommandQueue {
+  /** The end of the last command in line; null while nothing waits or runs. */
+  last: Promise<unknown> | null
+  joinable: Map<string, Promise<unknown>>
+  running: Command | null
+}
+
+interface Command {
+  /** Whatever is dispatched with it belongs to the command. */
+  dispatch: AppDispatch
+  /** A reset from outside ended the sale that the command worked on. */
+  isAbandoned: boolean
+}
+
+/** One queue for each store, found by the function that reads its state. */
+const queues = new WeakMap<() => AppState, CommandQueue>()
+
+function getQueue(getState: () => AppState): CommandQueue {
+  const known = queues.get(getState)
+  if (known) return known
+  const queue: CommandQueue = { last: null, joinable: new Map(), running: null }
+  queues.set(getState, queue)
+  return queue
+}
+
 /**
- * Runs one act on the sale at a time, in the order of the calls. Entries, scans, touches, price rewrites and the way to
- * payment go through here; what a command dispatches runs as part of it.
+ * Runs one act on the sale at a time, in the order of the calls: entries, scans, touches, price rewrites and the way to
+ * payment go through here. What a command dispatches runs as part of it; what it leaves behind (a permission granted
+ * later, a dialog's button) queues anew. A command must not wait for the answer of another one.
  */
 export function runSaleCommand<Result>(
-  _command: AppThunk<Promise<Result>>,
-  _options: SaleCommandOptions = {},
+  command: AppThunk<Promise<Result>>,
+  { joinAs }: SaleCommandOptions = {},
 ): AppThunk<Promise<Result>> {
-  throw new Error('runSaleCommand is not filled in yet')
+  return (dispatch, getState) => {
+    const queue = getQueue(getState)
+    if (queue.running?.dispatch === dispatch) return command(dispatch, getState, undefined)
+
+    const joined = joinAs === undefined ? undefined : queue.joinable.get(joinAs)
+    if (joined) return joined as Promise<Result>
+
+    const run = () => runCommand(queue, command, dispatch, getState)
+    const result = queue.last ? queue.last.then(run) : run()
+    const end = result.then(
+      () => {},
+      () => {}, // The caller hears of the failure; the next command runs all the same.
+    )
+    queue.last = end
+    if (joinAs !== undefined) queue.joinable.set(joinAs, result)
+    end.then(() => {
+      if (queue.last === end) queue.last = null
+      if (joinAs !== undefined && queue.joinable.get(joinAs) === result) queue.joinable.delete(joinAs)
+    })
+    return result
+  }
+}
+
+async function runCommand<Result>(
+  queue: CommandQueue,
+  command: AppThunk<Promise<Result>>,
+  dispatch: AppDispatch,
+  getState: () => AppState,
+): Promise<Result> {
+  const running: Command = { isAbandoned: false, dispatch }
+  running.dispatch = ((action: unknown) => {
+    if (typeof action === 'function') return action(running.dispatch, getState, undefined)
+    // Its sale is over: a late answer must not land in the next one.
+    if (running.isAbandoned && isSaleAction(action)) return action
+    return dispatch(action as Parameters<AppDispatch>[0])
+  }) as AppDispatch
+  queue.running = running
+  try {
+    return await command(running.dispatch, getState, undefined)
+  } finally {
+    if (queue.running === running) queue.running = null
+  }
+}
+
+/** The sale is being reset: a command of the old one that still runs no longer holds up, or writes into, the new one. */
+export function abandonSaleCommand(): AppThunk<void> {
+  return (dispatch, getState) => {
+    const queue = getQueue(getState)
+    if (!queue.running || queue.running.dispatch === dispatch) return
+    queue.running.isAbandoned = true
+    queue.running = null
+    queue.last = null
+    queue.joinable.clear()
+  }
 }

@@ -1,7 +1,16 @@
 import type { AppThunk } from '@/core'
+import { trustedNow } from '@/helper/Function'
 import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleAction } from './saleReducer'
 
-/** The one way to change the sale: merges the given fields. */
-export function updateSaleReducer(_data: Partial<SceneSaleState>): AppThunk<Promise<void>> {
-  throw new Error('updateSaleReducer is not filled in yet')
+/** The one way to change the sale: merges the given fields, at once. */
+export function updateSaleReducer(data: Partial<SceneSaleState>): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const action: SaleAction = {
+      type: 'SCENE_SALE',
+      data,
+      payload: { now: trustedNow(), attemptId: crypto.randomUUID() },
+    }
+    dispatch(action)
+  }
 }

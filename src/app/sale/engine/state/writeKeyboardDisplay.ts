@@ -1,4 +1,12 @@
-/** Writes on the display built into the keyboard, where there is one. */
-export function writeKeyboardDisplay(_text: string): void {
-  throw new Error('writeKeyboardDisplay is not filled in yet')
+import { hasShell, sendToShell } from '@/core'
+import { getLocalSettings, removeAccents } from '@/helper/Function'
+
+/** Writes on the display built into the keyboard, where there is one. Never fails. */
+export function writeKeyboardDisplay(text: string): void {
+  try {
+    if (!hasShell() || getLocalSettings().general?.keyboardModel !== 'smak') return
+    sendToShell('keyboard_screen_write', { text: removeAccents(text) })
+  } catch (error) {
+    console.error('Erro ao escrever na tela do teclado:', error)
+  }
 }

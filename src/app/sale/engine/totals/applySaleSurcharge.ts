@@ -1,4 +1,13 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, askPermission } from '@/core'
+import { registerSuspiciousAction, roundDecimals } from '@/helper/Function'
+import { refuseSaleAdjustmentWithServiceOrder } from '@/order'
+import { setInteractiveHuman } from '@/sale/input'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { calculateSaleTotals } from './calculateSaleTotals'
+import { perUnit } from './perUnit'
+import { splitByLargestRemainder, toCents } from './splitCents'
 
 export interface SaleSurchargeOptions {
   skipPermission?: boolean
@@ -6,13 +15,62 @@ export interface SaleSurchargeOptions {
   serviceFee?: boolean
 }
 
-/** Spreads a surcharge, a delivery fee or a service fee over the lines. */
+const getWeight = ({ price, quantity, total_discount, total_promotion }: SaleProduct) =>
+  Math.max(0, toCents(price * quantity - total_discount - total_promotion))
+
+/** Spreads a surcharge, a delivery fee or a service fee over the lines, in place of the one before. */
 export function applySaleSurcharge(
-  _value: number,
-  _valueType?: 'value' | 'percent',
-  _silent = false,
-  _isDeliveryFee = false,
-  _options: SaleSurchargeOptions = {},
+  value: number,
+  valueType?: 'value' | 'percent',
+  silent = false,
+  isDeliveryFee = false,
+  { skipPermission = false, keepStatus = false, serviceFee = false }: SaleSurchargeOptions = {},
 ): AppThunk<Promise<void>> {
-  throw new Error('applySaleSurcharge is not filled in yet')
+  return async (dispatch, getState) => {
+    if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
+    const type = valueType ?? getState().SceneSale.typeOfValueEntered
+
+    const apply = (iduserpermission: string | null) => {
+      const { productList, saleStatus, lastSaleStatus } = getState().SceneSale
+      const lines = productList.filter(line => !line.cancelled)
+      const weights = lines.map(getWeight)
+      const base = weights.reduce((sum, weight) => sum + weight, 0)
+      const amount = type === 'percent' ? Math.round((base * value) / 100) : toCents(value)
+      const shares = splitByLargestRemainder(amount, weights)
+      const shareOf = new Map(lines.map((line, index) => [line, (shares[index] ?? 0) / 100]))
+
+      const carry = (line: SaleProduct): SaleProduct => {
+        const share = shareOf.get(line)
+        if (share === undefined) return line
+        const total = roundDecimals(share + (line.prorated_paymentmethod_surcharge ?? 0), 4)
+        return {
+          ...line,
+          total_surcharge: total,
+          unit_surcharge: perUnit(total, line.quantity),
+          prorated_surcharge: share,
+          prorated_delivery_fee: isDeliveryFee ? share : 0,
+          prorated_service_fee: serviceFee ? share : 0,
+          prorated_surcharge_percent: type === 'percent' || serviceFee,
+        }
+      }
+      if (!silent) {
+        const action = isDeliveryFee ? 'apply-delivery-fee-document' : 'apply-surcharge-document'
+        registerSuspiciousAction(action, { value, iduserpermission })
+      }
+      const statusBefore =
+        lastSaleStatus === STATUS_WAITING_PRODUCT ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD
+      dispatch(setInteractiveHuman(''))
+      dispatch(
+        updateSaleReducer({
+          productList: productList.map(carry),
+          totalSurcharge: amount / 100,
+          saleStatus: keepStatus ? saleStatus : statusBefore,
+        }),
+      )
+      return dispatch(calculateSaleTotals())
+    }
+
+    if (skipPermission) await apply(null)
+    else dispatch(askPermission('can_apply_surcharge_document', user => apply(user.iduser)))
+  }
 }

@@ -2,7 +2,9 @@ import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 
-/** The product that the operator works on: the edited line, the one being entered, or the one found. */
-export function getFocusedSaleProduct(_sale: SceneSaleState): SaleProduct | ProductRecord | null {
-  throw new Error('getFocusedSaleProduct is not filled in yet')
+/** The product that the operator works on: the line being edited, else the product being entered, else the one found. */
+export function getFocusedSaleProduct(sale: SceneSaleState): SaleProduct | ProductRecord | null {
+  const { selectedProductListEditingIndex: editing, searchProductSelectedIndex: found } = sale
+  if (editing !== null) return sale.productList[editing] ?? null
+  return sale.product ?? (found === null ? null : (sale.searchProductResult[found] ?? null))
 }

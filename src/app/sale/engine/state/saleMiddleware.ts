@@ -1,0 +1,77 @@
+import type { Middleware } from '@reduxjs/toolkit'
+import { type AppState, storage } from '@/core'
+import { formatNumber, reportCaughtError, writeLocalLog } from '@/helper/Function'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { createSaleWatcher } from '../event/createSaleWatcher'
+import { setSaleAttempt } from '../guard/saleAttempt'
+import { requestStorageFlush } from './requestStorageFlush'
+import { isPromptStale, isSaleAction } from './saleReducer'
+import { serializeSale } from './serializeSale'
+import { writeKeyboardDisplay } from './writeKeyboardDisplay'
+
+/** A change of one of these must survive a power cut; searches, prompts and totals alone need not. */
+const STORED_WITH = [
+  'saleStatus',
+  'customerCpfCnpj',
+  'customerNfeRequested',
+  'customerCnpjModel',
+  'saleNoteModel',
+  'returnNfeRequested',
+  'customerId',
+  'customerName',
+  'saleNote',
+  'salePriority',
+  'productList',
+  'paymentList',
+  'preSaleIdentificator',
+  'preSaleType',
+  'serviceOrder',
+  'verantisIdentifier',
+  'verantisTransaction',
+] as const satisfies readonly (keyof SceneSaleState)[]
+
+/** Everything that follows a change of the sale, inside the dispatch that changed it. */
+export function createSaleMiddleware(): Middleware<object, AppState> {
+  const watchSale = createSaleWatcher()
+  let isStorageReported = false
+
+  const storeSale = (before: SceneSaleState, sale: SceneSaleState) => {
+    if (!sale.saleStatus || STORED_WITH.every(field => sale[field] === before[field])) return
+    try {
+      storage.setItem('lastSceneSaleState', serializeSale({ ...sale, tefCancelableWaiting: false }))
+    } catch (error) {
+      // The sale goes on; only its copy for a restart is old.
+      if (!isStorageReported)
+        reportCaughtError('medium', 'terminal-storage', 'Falha ao guardar a venda em tela.', error)
+      isStorageReported = true
+    }
+    requestStorageFlush({ immediate: sale.saleAttemptId !== before.saleAttemptId })
+  }
+
+  return ({ getState }) =>
+    next =>
+    action => {
+      const before = getState().SceneSale
+      const result = next(action)
+      if (isSaleAction(action)) {
+        const sale = getState().SceneSale
+        if (sale.saleAttemptId !== before.saleAttemptId || sale.saleStartedAt !== before.saleStartedAt) {
+          setSaleAttempt(sale.saleAttemptId, sale.saleStartedAt)
+        }
+        if (isPromptStale(before, action.data)) writeKeyboardDisplay(describeForKeyboard(sale))
+        storeSale(before, sale)
+        if (getState().HelperSettings.system.debug) writeLocalLog('state', 'SceneSale', logText(sale))
+      }
+      watchSale(getState())
+      return result
+    }
+}
+
+const logText = (sale: SceneSaleState) => JSON.stringify(JSON.parse(serializeSale(sale)), null, 2)
+
+function describeForKeyboard({ saleStatus, lastProductAdded, interactiveMachine }: SceneSaleState): string {
+  if (saleStatus !== STATUS_WAITING_PRODUCT || !lastProductAdded) return interactiveMachine ?? ''
+  const { quantity, product_unit, product_name } = lastProductAdded
+  return `${formatNumber(quantity, product_unit === 'KG' ? 3 : 0, ',', '')}x ${product_name}`
+}
