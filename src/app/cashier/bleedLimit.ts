@@ -4,7 +4,7 @@ import { updateSaleReducer } from '@/sale'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
 
 /** The cash in the drawer when the store's limit was reached, and the limit then in force. */
-export interface BleedGate {
+export type BleedGate = {
   cashAmount: number
   limit: number
 }

@@ -1,17 +1,16 @@
-import { type AppThunk, hasDialogWithButtons, valueGetterShow } from '@/core'
 import {
+  type AppThunk,
   appendInputComma,
   appendInputDigits,
   formatInputValue,
-  getHotkeyActions,
   handleBackToHomeKey,
   isDecimalSeparatorKey,
-  isDigitKeyCode,
-  isEditableTarget,
-  keyCodeToChar,
+  type KeyNote,
   parseInputValue,
   removeInputLastChar,
-} from '@/helper/Function'
+  valueGetterShow,
+} from '@/core'
+import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { type CashierRow, updateCashierOpenClose } from './cashierOpenClose'
 
@@ -53,53 +52,50 @@ export function selectCashierPaymentMethod(index: number): AppThunk {
   }
 }
 
-/** A key on the scene: moves over the rows, or types the amount of the highlighted one. */
-export function handleCashierOpenCloseKey(event: KeyboardEvent): AppThunk {
+/** A key on the scene: moves over the rows, or types the amount of the highlighted one. Answers whether it acted. */
+export function handleCashierOpenCloseKey(
+  event: KeyboardEvent,
+  { keyCode, actions, owner }: KeyNote,
+): AppThunk<boolean> {
   return (dispatch, getState) => {
-    const state = getState()
-    const { calculatorVisible, loading } = state.SceneCashierOpenClose
-    if (state.HelperValueGetter.visible || calculatorVisible || hasDialogWithButtons(state)) return
-    if (handleBackToHomeKey(event, state) || isEditableTarget(event.target) || loading) return
+    if (owner !== 'scene' && owner !== 'field') return false
+    if (handleBackToHomeKey(event, getState())) return true
+    const { paymentMethodList, activeIndex, loading } = getState().SceneCashierOpenClose
+    if (owner === 'field' || loading) return false
 
-    const { paymentMethodList, activeIndex } = state.SceneCashierOpenClose
     const index = Math.max(activeIndex, 0)
-    const actions = getHotkeyActions(event.keyCode, state)
     const moveTo = (nextIndex: number) => {
-      event.preventDefault()
       dispatch(updateCashierOpenClose({ activeIndex: nextIndex }))
+      return true
     }
-    if ((actions.includes('MOVE_DOWN') || actions.includes('CONFIRM')) && index < paymentMethodList.length) {
-      moveTo(index + 1)
-    } else if (actions.includes('MOVE_UP') && index > 0) {
-      moveTo(index - 1)
-    } else if (paymentMethodList[index]) {
-      dispatch(typeAmount(event, index, actions))
-    }
+    const goesDown = actions.includes('MOVE_DOWN') || actions.includes('CONFIRM')
+    if (goesDown && index < paymentMethodList.length) return moveTo(index + 1)
+    if (actions.includes('MOVE_UP') && index > 0) return moveTo(index - 1)
+    return paymentMethodList[index] ? dispatch(typeAmount(index, keyCode, actions.includes('CLEAR'))) : false
   }
 }
 
-function typeAmount(event: KeyboardEvent, index: number, actions: string[]): AppThunk {
+function typeAmount(index: number, keyCode: number, clears: boolean): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { paymentMethodList, activeIsPristine } = getState().SceneCashierOpenClose
     const row = paymentMethodList[index]
-    const commaMode = getState().HelperSettings.general.useCommaForCents === true
-    const typed = activeIsPristine ? '' : (row.valueRaw ?? formatInputValue(row.value, DECIMALS, commaMode))
+    const options = { decimals: DECIMALS, useComma: getState().HelperSettings.general.useCommaForCents === true }
+    const typed = activeIsPristine ? '' : (row.valueRaw ?? formatInputValue(row.value, options))
 
-    if (actions.includes('CLEAR')) {
-      const raw = activeIsPristine || !row.value ? '' : removeInputLastChar(typed)
-      dispatch(changeRow(index, { value: raw ? parseInputValue(raw, DECIMALS, commaMode) : null, valueRaw: raw }))
-      return
+    if (clears) {
+      const raw = row.value ? removeInputLastChar(typed) : ''
+      dispatch(changeRow(index, { value: raw ? parseInputValue(raw, options).value : null, valueRaw: raw }))
+      return true
     }
     let raw: string
-    if (commaMode && isDecimalSeparatorKey(event)) raw = appendInputComma(typed, DECIMALS)
-    else if (isDigitKeyCode(event.keyCode)) {
-      raw = appendInputDigits(typed, String(keyCodeToChar(event.keyCode)), DECIMALS, commaMode)
-    } else return
+    if (options.useComma && isDecimalSeparatorKey(keyCode)) raw = appendInputComma(typed, options)
+    else if (isDigitKeyCode(keyCode)) raw = appendInputDigits(typed, String(keyCodeToChar(keyCode)), options)
+    else return false
 
-    const value = parseInputValue(raw, DECIMALS, commaMode)
-    if (value !== null && value >= AMOUNT_LIMIT) return
-    event.preventDefault()
+    const { value } = parseInputValue(raw, options)
+    if (value >= AMOUNT_LIMIT) return true
     dispatch(changeRow(index, { value, valueRaw: raw }))
     dispatch(updateCashierOpenClose({ activeIsPristine: false }))
+    return true
   }
 }

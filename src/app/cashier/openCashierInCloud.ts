@@ -73,8 +73,8 @@ export function checkOpenCashierInCloud(iddevice?: string, idcontract?: string):
       )
       // True: an equal question is still on its way, so this one has no answer of its own.
       if (answer === true) return { ...context, status: 'none' }
-      if (answer.conflict) return { ...context, status: 'conflict', conflict: answer.conflict }
-      const { cashiercontrol } = answer
+      const { conflict, cashiercontrol } = answer.data
+      if (conflict) return { ...context, status: 'conflict', conflict }
       if (!cashiercontrol?.idcashiercontrol) return { ...context, status: 'none' }
 
       const local = await db.cashiercontrol.get(cashiercontrol.idcashiercontrol)
@@ -299,12 +299,12 @@ export async function fetchShiftDocuments(
       { timeout: PAGE_LIMIT_MS },
     )
     if (answer === true) throw new Error('A nuvem ainda responde a um pedido igual. Tente restaurar novamente.')
-    const answeredId = answer.cashiercontrol?.idcashiercontrol
+    const answeredId = answer.data.cashiercontrol?.idcashiercontrol
     if (answeredId && answeredId !== idcashiercontrol) {
       throw new Error('O caixa aberto deste terminal mudou durante a restauração.')
     }
-    expected ??= toNumber(answer.total) ?? 0
-    const page = answer.document ?? []
+    expected ??= toNumber(answer.data.total) ?? 0
+    const page = answer.data.document ?? []
     if (!page.length) break
     restored += await storeMissingDocuments(page)
     processed += page.length
@@ -337,7 +337,7 @@ async function storeMissingDocuments(page: CloudDocument[]): Promise<number> {
   )
   const payments = missing.flatMap(({ iddocument, documentpayment = [] }) =>
     documentpayment.map(row => ({
-      ...convert<DocumentPaymentRecord>(row, ['created', 'updated'], PAYMENT_NUMBERS),
+      ...convert<DocumentPaymentRecord>(row, ['created'], PAYMENT_NUMBERS),
       iddocumentpayment: crypto.randomUUID(),
       iddocument,
     })),

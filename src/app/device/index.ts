@@ -1,4 +1,21 @@
-/** Printers, drawer, scale and displays. */
-
+/** What printers, drawer, scale and displays offer to the other subjects. */
+export {
+  cashDrawerUnavailableReason,
+  openCashDrawer,
+  paymentMethodOpensDrawer,
+  sendCashDrawerPulse,
+} from './print/openCashDrawer'
+export { BARCODE_CODE39, PrintBuilder, type PrintContent, type TextAlignment } from './print/PrintBuilder'
+export { buildCutCommand, printContent } from './print/printContent'
+export { showScreenPrint } from './print/showScreenPrint'
+export {
+  buildHighlightBlock,
+  buildItemLine,
+  buildStoreHeader,
+  isHighlightInverted,
+  padDocumentNumber,
+} from './printout/blocks'
+export { getQrCodeFromXml } from './printout/getQrCodeFromXml'
+export { buildDocumentPrintout, printDocument, printDocumentSafely } from './printout/printDocument'
 export { cancelScaleReading, readScaleWeight } from './readScaleWeight'
 export { showOnSecondDisplay } from './showOnSecondDisplay'

@@ -1,4 +1,4 @@
-import { type AppThunk, dialogShow, navigateTo, setLoading, showFastMessage } from '@/core'
+import { type AppThunk, type DialogButton, dialogShow, navigateTo, setLoading, showFastMessage } from '@/core'
 import { getOpenCashierControl, sleep, writeLocalLog } from '@/helper/Function'
 import { countPendingSales, synchronizeDocument } from '@/sync'
 import {
@@ -90,7 +90,7 @@ function sendPendingSales(): AppThunk<Promise<number>> {
   }
 }
 
-const CLOSE_ANYWAY = {
+const CLOSE_ANYWAY: DialogButton = {
   text: 'Fechar assim mesmo',
   color: 'danger',
   icon: 'user-lock',

@@ -1,4 +1,5 @@
 import { type AppThunk, dialogShow, navigateTo, SceneInitialSetting, showAlert, startRecord } from '@/core'
+import { isValidDocumentSeries } from '@/fiscal'
 import {
   dateLibrary,
   escapeHtml,
@@ -6,14 +7,13 @@ import {
   getWindowHeight,
   getWindowWidth,
   isAndroid,
-  isValidDocumentSeries,
   mergeSettings,
   parseCloudDate,
   parseJson,
-  type SettingsPatch,
   saveSettings,
 } from '@/helper/Function'
 import { server } from '@/sync'
+import type { SettingsPatch } from '@/type/HelperSettings'
 import { getDeviceSerialNumber } from './getDeviceSerialNumber'
 
 const CHECK_LIMIT_MS = 15_000
@@ -54,7 +54,7 @@ export function loadStoreReferences(): AppThunk<Promise<void>> {
       })
       // True: the same question is still on its way, and its answer fills the list.
       if (answer === true) return
-      const storeReferenceList = answer.stores ?? []
+      const storeReferenceList = answer.data.stores ?? []
       const { storeReference: chosen } = getState().SceneInitialSetting
       const storeReference =
         storeReferenceList.length === 1
@@ -98,7 +98,7 @@ export function registerTerminal(): AppThunk<Promise<void>> {
       const otherComputer = await findOtherComputer(terminal)
       if (otherComputer && !(await dispatch(confirmReplacement(String(form.terminalNumber), otherComputer)))) return
 
-      const answer = await server.post<RegisterAnswer>('/register', {
+      const response = await server.post<RegisterAnswer>('/register', {
         ...terminal,
         nickname: form.terminalNickname,
         devicename: startRecord.deviceModel,
@@ -107,7 +107,8 @@ export function registerTerminal(): AppThunk<Promise<void>> {
         systemname: getOperationalSystem(),
         systemversion: startRecord.systemVersion,
       })
-      if (answer === true || !answer.iddevice) throw new Error('Resposta inválida do portal.')
+      if (response === true || !response.data.iddevice) throw new Error('Resposta inválida do portal.')
+      const answer = response.data
 
       const registration: SettingsPatch = {
         system: { initialized: true },
@@ -127,10 +128,10 @@ export function registerTerminal(): AppThunk<Promise<void>> {
 }
 
 /** The computer that already uses this number; a Portal that doesn't answer in time never blocks a registration. */
-async function findOtherComputer(terminal: object): Promise<RegisterCheckAnswer | null> {
+async function findOtherComputer(terminal: Record<string, unknown>): Promise<RegisterCheckAnswer | null> {
   try {
     const answer = await server.post<RegisterCheckAnswer>('/register/check', terminal, { timeout: CHECK_LIMIT_MS })
-    return answer !== true && answer.inuse === true ? answer : null
+    return answer !== true && answer.data.inuse === true ? answer.data : null
   } catch (error) {
     console.warn('Não foi possível conferir se o número do caixa está em uso:', error)
     return null

@@ -1,0 +1,4 @@
+/** Serves micro terminals in the store's network; off in this version. */
+export function MicroTerminalServer() {
+  return null
+}

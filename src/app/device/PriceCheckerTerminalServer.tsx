@@ -1,0 +1,4 @@
+/** Serves price checkers in the store's network; off in this version. */
+export function PriceCheckerTerminalServer() {
+  return null
+}

@@ -1,0 +1,59 @@
+import { getNfceQrContent } from '@/fiscal'
+import { generateQrCodeImage } from '@/helper/Function'
+import { buildQrImageLine } from '../print/showScreenPrint'
+import { type DocumentContext, money } from './documentContext'
+import { getQrCodeFromXml } from './getQrCodeFromXml'
+
+declare global {
+  /** The QR code of the receipt sent last by e-mail, for the message that carries it as an attachment. */
+  var qrcodeEmailImage: string | undefined
+}
+
+const KEY_LENGTH = 44
+const NARROW_COLUMNS = 26
+
+/** Approximate taxes, access key and QR code; nothing for a document without a key. */
+export async function buildFiscalFooter(context: DocumentContext): Promise<string[]> {
+  const { builder, columns, document, model, settings } = context
+  if (!document.sale_key) return []
+  const centered = (text: string) => builder.text(text, false, columns, 'center')
+  const qrContent =
+    document.sale_qrcode ||
+    (document.sale_xml
+      ? getQrCodeFromXml(document.sale_xml)
+      : getNfceQrContent(settings, document.model ?? '', document.sale_key))
+
+  const pieces = [
+    builder.line(),
+    centered(columns <= NARROW_COLUMNS ? 'OBSERVAÇÕES CONTRIBUINTE' : 'OBSERVAÇÕES DO CONTRIBUINTE'),
+  ]
+  if (document.model === '65') {
+    const share = (percent: unknown) => money((document.total_document * (Number(percent) || 0)) / 100)
+    const federal = share(settings.fiscal.federalAverageTax)
+    const taxes = `Trib Aprox R$${federal} Fed, R$${share(settings.fiscal.stateAverageTax)} Est; Fonte: IBPT`
+    const lines = model === 'screen' ? [taxes.slice(0, columns), taxes.slice(columns)] : [taxes]
+    pieces.push(...lines.filter(Boolean).map(line => builder.text(line)))
+  }
+  const key = document.sale_key.slice(-KEY_LENGTH)
+  pieces.push(builder.line(), builder.text(columns >= 55 ? `Chave: ${key}` : key))
+  if (Number(document.contingency) === 1) {
+    pieces.push(centered('EMITIDO EM CONTINGENCIA'), centered('Dados fiscais sujeitos a alteracao'))
+  }
+  if (qrContent) pieces.push(builder.feed(), await renderQrCode(context, qrContent))
+  return pieces
+}
+
+/** The same content in the language of each target. */
+export async function renderQrCode({ builder, model }: DocumentContext, content: string, width = 50): Promise<string> {
+  switch (model) {
+    case 'screen':
+      return buildQrImageLine(await generateQrCodeImage(content), width)
+    case 'email':
+      globalThis.qrcodeEmailImage = await generateQrCodeImage(content, true)
+      return '<img src="cid:qrcode" width="150">\n'
+    case 'escdaruma':
+      return builder.qrcodeDaruma(content)
+    default:
+      return builder.qrcode(content)
+  }
+}

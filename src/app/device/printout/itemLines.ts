@@ -1,0 +1,87 @@
+import { formatNumber, getUnitDecimals, parseJson, roundDecimals, splitByLength } from '@/helper/Function'
+import { listPizzaFlavorLines } from '@/order'
+import type { DocumentProductRecord } from '@/type/database'
+import { buildItemLine, spread } from './blocks'
+import { type DocumentContext, money } from './documentContext'
+
+const WIDE_COLUMNS = 42
+const NARROW_COLUMNS = 26
+
+type Complements = Record<string, Record<string, { quantity?: number }>>
+
+/** The lines sold, under their heading. */
+export function buildItemLines(context: DocumentContext): string[] {
+  const { builder, products } = context
+  return [
+    builder.text(buildHeading(context)),
+    builder.line(),
+    ...products.flatMap(product => buildItem(context, product)),
+  ]
+}
+
+function buildHeading({ columns, settings }: DocumentContext): string {
+  const gap = (used: number) => ' '.repeat(Math.max(0, columns - used))
+  if (columns > WIDE_COLUMNS) return `#   Descrição ${gap(39)} Qtde X Preço       Total`
+  if (settings.printer.completeProductName && columns <= NARROW_COLUMNS) return `${gap(24)} Qtde X Preço      Total`
+  return `Produto ${gap(32)} Qtde X Preço      Total`
+}
+
+function buildCalculation({ columns }: DocumentContext, { quantity, unit, price }: DocumentProductRecord): string {
+  const amount = `${formatNumber(quantity, getUnitDecimals(unit ?? ''))} ${unit ?? ''}`
+  const total = money(quantity * price)
+  return `${amount.padStart(10)} X ${money(price).padEnd(8)} ${total.padStart(columns > WIDE_COLUMNS ? 8 : 7)}`
+}
+
+function chooseCode({ settings }: DocumentContext, { product_code, product_plu }: DocumentProductRecord): string {
+  const { printProductCode, printPluInsteadEan } = settings.printer
+  if (!printProductCode) return ''
+  return String((printPluInsteadEan ? product_plu || product_code : product_code || product_plu) ?? '')
+}
+
+function listComplements({ columns, settings }: DocumentContext, product: DocumentProductRecord): string[] {
+  if (!settings.printer.printProductComplements) return []
+  const flavors = listPizzaFlavorLines(product.pizzasnapshot).map(line => line.padEnd(columns))
+  const groups = Object.entries(parseJson<Complements>(product.complements) ?? {})
+  const complements = groups.flatMap(([group, chosen]) =>
+    Object.entries(chosen).flatMap(([name, { quantity = 1 }]) =>
+      Array.from({ length: Number(quantity) }, () => `+ ${group}: ${name}`),
+    ),
+  )
+  return [...flavors, ...complements]
+}
+
+function buildItem(context: DocumentContext, product: DocumentProductRecord): string[] {
+  const { builder, columns, settings } = context
+  const { completeProductName, printProductNote, printProductDiscount } = settings.printer
+  const sequential = String(product.sequential ?? '').padStart(3, '0')
+  const calculation = buildCalculation(context, product)
+  const code = chooseCode(context, product)
+  const inPieces = (text: string) => (splitByLength(text, columns) ?? []).map(piece => builder.text(piece))
+  const extras = listComplements(context, product).map(line => builder.text(line))
+  const note = printProductNote && product.note ? inPieces(`Obs: ${product.note}`) : []
+
+  const lines = completeProductName
+    ? [
+        ...inPieces(`${sequential} ${product.product_name}`),
+        ...extras,
+        ...note,
+        builder.text(placeCalculation(calculation, code, columns)),
+      ]
+    : [buildItemLine(builder, sequential, product.product_name, code, calculation), ...extras, ...note]
+
+  const vipDiscount = product.total_vip_discount ?? 0
+  if (vipDiscount > 0) lines.push(builder.text(spread('    Desconto VIP', `- ${money(vipDiscount)}`, columns)))
+  const discount = roundDecimals((product.total_discount ?? 0) + (product.total_promotion ?? 0) - vipDiscount, 2)
+  if (printProductDiscount && discount > 0) {
+    lines.push(builder.text(spread('    Desconto', `- ${money(discount)}`, columns)))
+  }
+  return lines
+}
+
+/** The calculation at the right; before it as much of the code as fits. */
+function placeCalculation(calculation: string, code: string, columns: number): string {
+  if (!code) return calculation.padStart(columns)
+  const figures = calculation.trim()
+  const shownCode = code.slice(0, Math.max(0, columns - figures.length - 1))
+  return `${shownCode} ${figures.padStart(columns - shownCode.length - 1)}`
+}

@@ -1,0 +1,87 @@
+import { type AppState, type AppThunk, showFastMessage } from '@/core'
+import { printDanfe } from '@/fiscal'
+import { reportError } from '@/helper/Function'
+import { updateSaleReducer } from '@/sale'
+import type { DocumentRecord } from '@/type/database'
+import type { PrintContent } from '../print/PrintBuilder'
+import { printContent } from '../print/printContent'
+import { showScreenPrint } from '../print/showScreenPrint'
+import { buildActiveDocument } from './activeDocument'
+import { buildCancelledDocument } from './cancelledDocument'
+import { DOCUMENT_NOT_FOUND, loadDocument, loadDocumentContext } from './documentContext'
+
+/** The time within which the fiscal sheet of a return is not printed again. */
+const DANFE_PAUSE_MS = 15_000
+const returnsWithDanfe = new Set<string>()
+
+/** The printout of a stored document, for the configured printer, the screen or an e-mail. */
+export async function buildDocumentPrintout(
+  state: Pick<AppState, 'HelperSettings'>,
+  iddocument: string,
+  modelOverride?: string,
+): Promise<PrintContent | null> {
+  const document = await loadDocument(iddocument)
+  if (document.status !== 'active' && document.status !== 'cancelled') return null
+  const context = await loadDocumentContext(state, document, modelOverride)
+  return document.status === 'cancelled' ? buildCancelledDocument(context) : buildActiveDocument(context)
+}
+
+async function printReturnDanfe({ iddocument, sale_xml, sale_key }: DocumentRecord): Promise<void> {
+  if (returnsWithDanfe.has(iddocument)) return
+  returnsWithDanfe.add(iddocument)
+  try {
+    await printDanfe(sale_xml ?? '', sale_key ?? '')
+  } finally {
+    setTimeout(() => returnsWithDanfe.delete(iddocument), DANFE_PAUSE_MS)
+  }
+}
+
+/** Prints a document, or shows it, and then does what comes next. Throws when the printer fails. */
+export function printDocument(
+  iddocument: string,
+  afterPrint: () => unknown = () => {},
+  copies = 1,
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const document = await loadDocument(iddocument)
+    const { fiscal, printer } = getState().HelperSettings
+    const hasDanfe =
+      fiscal.printDanfe55 && document.model === '55' && document.sale_xml && document.status !== 'cancelled'
+    if (hasDanfe && document.operation !== 'sale-return') {
+      await printDanfe(document.sale_xml ?? '', document.sale_key ?? '')
+      await afterPrint()
+      return
+    }
+    if (hasDanfe) await printReturnDanfe(document)
+
+    dispatch(updateSaleReducer({ idDocumentPrinting: iddocument }))
+    const content = await buildDocumentPrintout(getState(), iddocument)
+    dispatch(updateSaleReducer({ printerScreenDocument: document }))
+    if (content) {
+      if (printer.model === 'screen') dispatch(showScreenPrint(content))
+      else for (let copy = 0; copy < copies; copy += 1) await printContent(getState(), dispatch, content)
+    }
+    await afterPrint()
+  }
+}
+
+/** The same for reprints and cancellations: a failure is told and reported, never thrown. */
+export function printDocumentSafely(
+  iddocument: string,
+  afterPrint?: () => unknown,
+  copies?: number,
+): AppThunk<Promise<void>> {
+  return async dispatch => {
+    try {
+      await dispatch(printDocument(iddocument, afterPrint, copies))
+    } catch (error) {
+      const { message, stack } = error instanceof Error ? error : new Error(String(error))
+      if (message === DOCUMENT_NOT_FOUND) {
+        showFastMessage(DOCUMENT_NOT_FOUND, 'danger')
+        return
+      }
+      reportError('high', 'terminal-printer', message, { stacktrace: stack })
+      showFastMessage('Não foi possível imprimir o documento. Reimprima pelo menu de documentos.', 'danger')
+    }
+  }
+}

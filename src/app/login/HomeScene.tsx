@@ -1,0 +1,25 @@
+import { Particles } from '@/core/kit/Particles'
+import { Scene } from '@/core/root/Scene'
+import { BrandLogo, BrandMark } from './BrandLogo'
+import { HomeHeader } from './HomeHeader'
+import { HomeMenu } from './HomeMenu'
+import { HomeSyncPanel } from './HomeSyncPanel'
+
+/** The operator's menu between sales. */
+export function HomeScene() {
+  return (
+    <Scene showCloseButton showUpdateButton>
+      <Particles light className="HomeScene">
+        <div className="logos">
+          <BrandLogo />
+          <BrandMark />
+        </div>
+        <HomeHeader />
+        <div className="columns">
+          <HomeMenu />
+          <HomeSyncPanel />
+        </div>
+      </Particles>
+    </Scene>
+  )
+}

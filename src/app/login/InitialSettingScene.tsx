@@ -1,0 +1,90 @@
+import type { FormEvent } from 'react'
+import { SceneInitialSetting, useAppDispatch, useAppState } from '@/core'
+import { Button } from '@/core/kit/Button'
+import { Particles } from '@/core/kit/Particles'
+import { SelectField } from '@/core/kit/SelectField'
+import { TextField } from '@/core/kit/TextField'
+import { Scene } from '@/core/root/Scene'
+import { BrandLogo } from './BrandLogo'
+import { loadStoreReferences, registerTerminal } from './registerTerminal'
+
+const TERMINAL_NUMBER_LENGTH = 6
+
+/** Makes a new computer a checkout of its store. */
+export function InitialSettingScene() {
+  const dispatch = useAppDispatch()
+  const form = useAppState(state => state.SceneInitialSetting)
+  const change = (data: Partial<typeof form>) => dispatch(SceneInitialSetting.updateReducer(data))
+  const loadStores = () => void dispatch(loadStoreReferences())
+  const register = (event: FormEvent) => {
+    event.preventDefault()
+    if (!form.connectingServer) void dispatch(registerTerminal())
+  }
+  const stores = form.storeReferenceList.map(({ reference, fancyname }) => ({
+    value: reference,
+    label: `${reference} - ${fancyname}`,
+  }))
+  return (
+    <Scene overflow={false} showCloseButton showUpdateButton>
+      <Particles className="InitialSettingScene">
+        <form className="card" onSubmit={register}>
+          <div className="fields">
+            <h1>Bem vindo ao Quenvar</h1>
+            <p>Informe os dados para configurar esse dispositivo.</p>
+            <TextField
+              label="CNPJ da loja"
+              mask="AA.AAA.AAA/AAAA-99"
+              value={form.storeCnpj}
+              onChange={storeCnpj => change({ storeCnpj })}
+              onBlur={loadStores}
+              autoFocus
+            />
+            <TextField
+              label="Token de acesso"
+              mask="9999-9999-9999"
+              inputMode="numeric"
+              value={form.storeToken}
+              onChange={storeToken => change({ storeToken })}
+              onBlur={loadStores}
+            />
+            {stores.length > 1 && (
+              <SelectField
+                label="Referência da loja"
+                value={form.storeReference}
+                options={[{ value: '', label: 'Selecione a loja' }, ...stores]}
+                onChange={storeReference => change({ storeReference })}
+              />
+            )}
+            <div className="terminal">
+              <TextField
+                label="Número do terminal"
+                inputMode="numeric"
+                maxLength={TERMINAL_NUMBER_LENGTH}
+                value={form.terminalNumber}
+                onChange={text => change({ terminalNumber: text.replace(/\D/g, '') })}
+              />
+              <TextField
+                label="Apelido do terminal"
+                value={form.terminalNickname}
+                onChange={terminalNickname => change({ terminalNickname })}
+              />
+            </div>
+            <Button
+              type="submit"
+              size="lg"
+              block
+              icon={form.connectingServer ? undefined : 'angles-right'}
+              loading={form.connectingServer}
+              disabled={form.connectingServer}
+            >
+              {form.connectingServer ? 'Aguarde...' : 'Confirmar'}
+            </Button>
+          </div>
+          <div className="illustration" aria-hidden="true">
+            <BrandLogo allowStoreLogo={false} square />
+          </div>
+        </form>
+      </Particles>
+    </Scene>
+  )
+}

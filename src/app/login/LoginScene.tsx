@@ -1,0 +1,165 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type AppThunk, type KeyboardField, SceneLogin, showAlert, useAppDispatch, useAppState } from '@/core'
+import { Button } from '@/core/kit/Button'
+import { CheckField } from '@/core/kit/CheckField'
+import { Particles } from '@/core/kit/Particles'
+import { TextField } from '@/core/kit/TextField'
+import { Scene } from '@/core/root/Scene'
+import { reportCaughtError } from '@/helper/Function'
+import { CREDENTIAL_SCAN_INTER_KEY_MS, createScanDetector, isCredentialScanned } from '@/sale'
+import { synchronizeAll, synchronizeUser } from '@/sync'
+import { BrandLogo, BrandMark } from './BrandLogo'
+import { findUserByBadgeCode } from './findUsers'
+import { initializeLogin } from './initializeLogin'
+import { singIn } from './singIn'
+import { TerminalIdentity } from './TerminalIdentity'
+
+/** The store's users as they are now, and whatever else changed since the last synchronization. */
+function refreshFromPortal(): AppThunk<Promise<unknown>> {
+  return (dispatch, getState) => {
+    const isAutomatic = getState().HelperSettings.synchronization.active === true
+    return Promise.all([dispatch(synchronizeUser(true)), isAutomatic && dispatch(synchronizeAll(false))])
+  }
+}
+
+/** Where an operator enters the terminal. */
+export function LoginScene() {
+  const dispatch = useAppDispatch()
+  const isRegistered = useAppState(state => state.HelperSettings.system.initialized === true)
+  const isReady = useAppState(state => state.SceneLogin.initialized)
+  const [failure, setFailure] = useState('')
+  const [attempt, setAttempt] = useState(0)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt prepares the form again
+  useEffect(() => {
+    if (!isRegistered) return
+    setFailure('')
+    dispatch(initializeLogin()).catch((error: Error) => setFailure(error.message))
+  }, [dispatch, isRegistered, attempt])
+
+  useEffect(() => {
+    if (!isRegistered) return
+    dispatch(refreshFromPortal()).catch(error => reportCaughtError('medium', 'terminal-login', error.message, error))
+  }, [dispatch, isRegistered])
+
+  return (
+    <Scene overflow={false} showCloseButton showUpdateButton>
+      <Particles className="LoginScene">
+        <BrandLogo />
+        {isReady && <LoginForm />}
+        {failure && (
+          <div className="card">
+            <h1>Houve uma falha</h1>
+            <p>{failure}</p>
+            <Button icon="undo" text="Tentar novamente" onClick={() => setAttempt(attempt + 1)} />
+          </div>
+        )}
+        <BrandMark />
+      </Particles>
+    </Scene>
+  )
+}
+
+function LoginForm() {
+  const dispatch = useAppDispatch()
+  const form = useAppState(state => state.SceneLogin)
+  const badgeRequired = useAppState(state => state.HelperSettings.general.requireBadgeScanOnLogin === true)
+  const loginField = useRef<KeyboardField>(null)
+  const passwordField = useRef<KeyboardField>(null)
+  const [detectors] = useState(() => ({
+    login: createScanDetector({ interKeyMs: CREDENTIAL_SCAN_INTER_KEY_MS }),
+    password: createScanDetector({ interKeyMs: CREDENTIAL_SCAN_INTER_KEY_MS }),
+  }))
+  const change = (data: Partial<typeof form>) => dispatch(SceneLogin.updateReducer(data))
+
+  // The form is mounted anew for each login: the first empty field waits for the typing.
+  const [startsAtPassword] = useState(form.login !== '' && (form.rememberLogin || form.cashierIsOpen))
+  useEffect(() => {
+    const field = startsAtPassword ? passwordField : loginField
+    field.current?.focus()
+  }, [startsAtPassword])
+
+  const enter = () =>
+    dispatch(singIn(true, isCredentialScanned(form.login, form.password, detectors.login, detectors.password)))
+
+  const handleEnter = async (event: KeyboardEvent, field: 'login' | 'password') => {
+    detectors[field].onKeyDown(event.nativeEvent)
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    if (form.buttonLoading) return
+    if (!form.login) loginField.current?.focus()
+    else if (form.password || form.login.includes(':')) await enter()
+    else if (field === 'login' && !(await findUserByBadgeCode(form.login))) passwordField.current?.focus()
+    else await enter()
+  }
+
+  return (
+    <section className="card">
+      <h1>Login de acesso</h1>
+      <TextField
+        label="Usuário de acesso"
+        value={form.login}
+        secret={form.login.includes(':')}
+        disabled={form.cashierIsOpen}
+        error={form.loginError}
+        note={form.cashierIsOpen ? describeOpenCashier(form) : undefined}
+        inputRef={loginField}
+        onChange={login => {
+          detectors.login.onChange(login)
+          change({ login, loginError: '' })
+        }}
+        onKeyDown={event => void handleEnter(event, 'login')}
+      />
+      <div>
+        <TextField
+          label={badgeRequired ? 'Senha de acesso (passe o crachá no leitor)' : 'Senha de acesso'}
+          value={form.password}
+          secret
+          error={form.passwordError}
+          inputRef={passwordField}
+          onChange={password => {
+            detectors.password.onChange(password)
+            change({ password, passwordError: '' })
+          }}
+          onKeyDown={event => void handleEnter(event, 'password')}
+        />
+        <button
+          type="button"
+          className="btn-link"
+          onClick={() => showAlert('Peça a um supervisor da loja para criar uma nova senha no Portal.')}
+        >
+          Esqueci minha senha
+        </button>
+      </div>
+      <Button size="lg" disabled={form.buttonLoading} loading={form.buttonLoading} onClick={enter}>
+        {form.buttonLoading ? 'Aguarde...' : 'Entrar'}
+      </Button>
+      <div className="checks">
+        <CheckField
+          label="Lembrar usuário"
+          checked={form.rememberLogin}
+          onChange={rememberLogin => change({ rememberLogin })}
+        />
+        {!badgeRequired && (
+          <CheckField
+            label="Manter conectado"
+            checked={form.keepConnected}
+            onChange={keepConnected => change({ keepConnected })}
+          />
+        )}
+      </div>
+      <footer>
+        <TerminalIdentity />
+      </footer>
+    </section>
+  )
+}
+
+function describeOpenCashier({
+  cashierOpenedBy,
+  cashierOpenedAt,
+}: Pick<(typeof SceneLogin)['initialState'], 'cashierOpenedBy' | 'cashierOpenedAt'>): string {
+  const opener = cashierOpenedBy ? ` por ${cashierOpenedBy}` : ''
+  const since = cashierOpenedAt ? ` desde ${cashierOpenedAt}` : ''
+  return `Caixa aberto${opener}${since}. Feche o caixa para trocar de operador.`
+}

@@ -1,0 +1,22 @@
+import { useEffect } from 'react'
+import { setNavigator, useAppDispatch } from '@/core'
+import { Particles } from '@/core/kit/Particles'
+import { Scene } from '@/core/root/Scene'
+import { BrandLogo } from './BrandLogo'
+import { bootSequence } from './bootSequence'
+
+/** The logo, while the terminal starts. */
+export function SplashScene() {
+  const dispatch = useAppDispatch()
+  useEffect(() => {
+    setNavigator()
+    void dispatch(bootSequence())
+  }, [dispatch])
+  return (
+    <Scene overflow={false}>
+      <Particles className="SplashScene">
+        <BrandLogo allowStoreLogo={false} square />
+      </Particles>
+    </Scene>
+  )
+}

@@ -1,0 +1,44 @@
+import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
+
+const toCents = (value: unknown) => Math.round((Number(value) || 0) * 100)
+
+/** The service half of a sale is no sale of its own. */
+export function isPrimaryDocument({ operation, document_group }: DocumentRecord): boolean {
+  return operation !== 'service' || !document_group
+}
+
+export function hasServiceSale(documents: DocumentRecord[], lines: DocumentProductRecord[]): boolean {
+  const active = documents.filter(document => document.status === 'active')
+  const ids = new Set(active.map(document => document.iddocument))
+  return (
+    active.some(document => document.operation === 'service') ||
+    lines.some(line => line.item_kind === 'service' && ids.has(line.iddocument))
+  )
+}
+
+/** What was paid for goods and for services, in reais. */
+export function splitDocumentTotalsByKind(
+  documents: DocumentRecord[],
+  payments: DocumentPaymentRecord[],
+  lines: DocumentProductRecord[],
+): { products: number; services: number; total: number } {
+  let products = 0
+  let services = 0
+  for (const { iddocument, operation, status } of documents) {
+    if (status !== 'active') continue
+    const paid = payments
+      .filter(payment => payment.iddocument === iddocument)
+      .reduce((sum, payment) => sum + toCents(payment.total_payment), 0)
+    if (operation === 'sale') products += paid
+    if (operation === 'service') services += paid
+    if (operation !== 'budget') continue
+    const ownLines = lines.filter(line => line.iddocument === iddocument)
+    const sum = (rows: DocumentProductRecord[]) => rows.reduce((total, row) => total + toCents(row.total_item), 0)
+    const all = sum(ownLines)
+    const ofServices = sum(ownLines.filter(line => line.item_kind === 'service'))
+    const share = all > 0 && ofServices > 0 ? Math.round((paid * ofServices) / all) : 0
+    services += share
+    products += paid - share
+  }
+  return { products: products / 100, services: services / 100, total: (products + services) / 100 }
+}
