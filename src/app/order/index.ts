@@ -15,3 +15,4 @@ export {
 export { refuseSaleAdjustmentWithServiceOrder } from './refuseSaleAdjustmentWithServiceOrder'
 export { releaseServiceOrder } from './releaseServiceOrder'
 export { hasServiceOrderSeller, isFromServiceOrder, refuseServiceOrderItemChange } from './serviceOrderLines'
+export { synchronizePizzaCatalog } from './synchronizePizzaCatalog'

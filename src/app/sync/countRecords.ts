@@ -1,21 +1,49 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, HelperSynchronizer } from '@/core'
+import { db } from '@/helper/Database'
+import { SYNCHRONIZATION_WAITING } from '@/type/database'
+import { FISCAL_OPERATIONS, promoteContingencyDocuments } from './upload/contingencyDocuments'
 
-type Counter = () => AppThunk<Promise<void>>
+type Total =
+  'documentTotal' | 'documentTriggerTotal' | 'paymentMethodTotal' | 'productTotal' | 'promotionTotal' | 'userTotal'
 
-const notBuilt: Counter = () => {
-  throw new Error('countRecords: not built yet')
+function storeTotal(total: Total, count: () => PromiseLike<number>): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(HelperSynchronizer.updateReducer({ [total]: await count() }))
+  }
 }
 
 /** Documents waiting for the Portal. */
-export const countPendingDocuments = notBuilt
-export const countActiveDocumentTriggers = notBuilt
-export const countPaymentMethods = notBuilt
-export const countProducts = notBuilt
-export const countActivePromotions = notBuilt
+export function countPendingDocuments(): AppThunk<Promise<void>> {
+  return storeTotal('documentTotal', () => db.document.where('synchronization').equals(SYNCHRONIZATION_WAITING).count())
+}
+
+export function countActiveDocumentTriggers(): AppThunk<Promise<void>> {
+  return storeTotal('documentTriggerTotal', () => db.documenttrigger.where('status').equals('active').count())
+}
+
+export function countPaymentMethods(): AppThunk<Promise<void>> {
+  return storeTotal('paymentMethodTotal', () => db.paymentmethod.count())
+}
+
+export function countProducts(): AppThunk<Promise<void>> {
+  return storeTotal('productTotal', () => db.product.count())
+}
+
+export function countActivePromotions(): AppThunk<Promise<void>> {
+  return storeTotal('promotionTotal', () => db.promotion.where('status').equals('active').count())
+}
+
 /** Users who are not administrators. */
-export const countUsers = notBuilt
+export function countUsers(): AppThunk<Promise<void>> {
+  return storeTotal('userTotal', () => db.user.filter(user => user.usertype !== 'administrator').count())
+}
 
 /** Sales and returns that the Portal does not have yet, asked before the cashier closes. */
 export async function countPendingSales(): Promise<number> {
-  throw new Error('countPendingSales: not built yet')
+  await promoteContingencyDocuments()
+  return db.document
+    .where('synchronization')
+    .equals(SYNCHRONIZATION_WAITING)
+    .filter(({ status, operation }) => status === 'active' && FISCAL_OPERATIONS.includes(operation))
+    .count()
 }

@@ -1,4 +1,38 @@
-/** Tells the operator why a transfer failed, without flooding the screen and never on the sale scene. */
-export function handleSynchronizeError(_error: unknown): void {
-  throw new Error('handleSynchronizeError: not built yet')
+import { showFastMessage } from '@/core'
+import { storageErrorMessage } from '@/helper/Database'
+import { escapeHtml, getErrorMessage, isSaleScene } from '@/helper/Function'
+
+const STORAGE_QUIET_MS = 15_000
+const QUIET_MS = 1_000
+const STORAGE_NOTICE_MS = 6_000
+
+/** When the operator was last told, for as long as the application runs. */
+const lastNotice = { storage: 0, other: 0 }
+
+/**
+ * Tells the operator why a transfer failed: never on the sale scene, and once when many steps fail for one reason.
+ */
+export function handleSynchronizeError(error: unknown): void {
+  // Support looks at it in the diagnostic console.
+  Object.assign(globalThis, { error })
+
+  const storageMessage = storageErrorMessage(error)
+  const text = storageMessage ?? describeFailure(error)
+  console.error('Falha na sincronização:', text, error)
+  if (isSaleScene()) return
+
+  const kind = storageMessage ? 'storage' : 'other'
+  const quietTime = storageMessage ? STORAGE_QUIET_MS : QUIET_MS
+  if (Date.now() - lastNotice[kind] <= quietTime) return
+  lastNotice[kind] = Date.now()
+  if (storageMessage) showFastMessage(storageMessage, 'danger', STORAGE_NOTICE_MS)
+  else showFastMessage(escapeHtml(text), 'danger')
+}
+
+function describeFailure(error: unknown): string {
+  const { response } = (typeof error === 'object' && error !== null ? error : {}) as {
+    response?: { data?: { message?: unknown } | null }
+  }
+  const text = String(response?.data?.message || getErrorMessage(error))
+  return text === 'Network Error' ? 'Não foi possível conectar ao servidor' : text
 }

@@ -1,6 +1,16 @@
 /** The road to the store's back office: the Portal client, the synchronization pass and its steps. */
 
-export { promoteContingencyDocuments, realignContingencyDocuments } from './contingencyDocuments'
+export { decodeSyncPayload } from './client/decodeSyncPayload'
+export { getHttpStatus } from './client/getHttpStatus'
+export {
+  isNetworkFailure,
+  type PortalAnswer,
+  PortalClient,
+  type PortalFields,
+  type PortalOptions,
+  type PortalResponse,
+  server,
+} from './client/PortalClient'
 export {
   countActiveDocumentTriggers,
   countActivePromotions,
@@ -10,30 +20,22 @@ export {
   countProducts,
   countUsers,
 } from './countRecords'
-export { getHttpStatus } from './getHttpStatus'
+export { synchronizeDocumentCancellation } from './download/synchronizeDocumentCancellation'
+export { synchronizeDocumentFiscal } from './download/synchronizeDocumentFiscal'
+export { synchronizeDocumentTrigger } from './download/synchronizeDocumentTrigger'
+export { synchronizePaymentMethod } from './download/synchronizePaymentMethod'
+export { synchronizeProduct } from './download/synchronizeProduct'
+export { synchronizePromotion } from './download/synchronizePromotion'
+export { synchronizeSettings } from './download/synchronizeSettings'
+export { synchronizeUser } from './download/synchronizeUser'
 export { handleSynchronizeError } from './handleSynchronizeError'
 export { confirmSynchronizeAll, synchronizeFromShortcut } from './manualSynchronization'
-export {
-  type PortalAnswer,
-  PortalClient,
-  type PortalFields,
-  type PortalOptions,
-  type PortalResponse,
-  server,
-} from './PortalClient'
-export { reconcileOfflinePresales } from './reconcileOfflinePresales'
 export { type PassResult, synchronizeAll } from './synchronizeAll'
-export { synchronizeCashierControl } from './synchronizeCashierControl'
-export { synchronizeDocument } from './synchronizeDocument'
-export { synchronizeDocumentCancellation } from './synchronizeDocumentCancellation'
-export { synchronizeDocumentFiscal } from './synchronizeDocumentFiscal'
-export { synchronizeDocumentTrigger } from './synchronizeDocumentTrigger'
-export { synchronizePaymentMethod } from './synchronizePaymentMethod'
 export { synchronizePendingDocuments } from './synchronizePendingDocuments'
-export { synchronizeProduct } from './synchronizeProduct'
-export { synchronizePromotion } from './synchronizePromotion'
-export { synchronizeSettings } from './synchronizeSettings'
-export { type SendOutcome, synchronizeSuspiciousAction } from './synchronizeSuspiciousAction'
-export { synchronizeUselessNumber } from './synchronizeUselessNumber'
-export { synchronizeUser } from './synchronizeUser'
-export { synchronizeVerantisCancellation } from './synchronizeVerantisCancellation'
+export { promoteContingencyDocuments, realignContingencyDocuments } from './upload/contingencyDocuments'
+export { reconcileOfflinePresales } from './upload/reconcileOfflinePresales'
+export { synchronizeCashierControl } from './upload/synchronizeCashierControl'
+export { synchronizeDocument } from './upload/synchronizeDocument'
+export { type SendOutcome, synchronizeSuspiciousAction } from './upload/synchronizeSuspiciousAction'
+export { synchronizeUselessNumber } from './upload/synchronizeUselessNumber'
+export { synchronizeVerantisCancellation } from './upload/synchronizeVerantisCancellation'

@@ -99,7 +99,11 @@ export class PortalClient {
 
     this.inFlight.add(key)
     try {
-      return await this.repeat(() => this.send<Data>(method, path, data, options, cancellation?.signal), options, cancellation)
+      return await this.repeat(
+        () => this.send<Data>(method, path, data, options, cancellation?.signal),
+        options,
+        cancellation,
+      )
     } finally {
       this.inFlight.delete(key)
       // A newer request may have taken the place meanwhile.

@@ -1,0 +1,3 @@
+/** The sale on the screen. */
+
+export { loadScreenSaverImages, syncScreenSaverImages } from './screenSaver/screenSaverImages'

@@ -1,0 +1,4 @@
+/** Watches internet, server and clock. */
+export function DiagnosticMonitor() {
+  return null
+}

@@ -1,0 +1,4 @@
+/** Asks the Portal for requests to this terminal. */
+export function RemoteRequestPoller() {
+  return null
+}

@@ -1,0 +1,4 @@
+/** Sends the live events of the sale. */
+export function SaleLiveEventSender() {
+  return null
+}

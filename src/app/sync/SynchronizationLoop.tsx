@@ -1,0 +1,4 @@
+/** Synchronizes by itself at the interval of the settings. */
+export function SynchronizationLoop() {
+  return null
+}

@@ -1,0 +1,84 @@
+import type { AppThunk } from '@/core'
+import { isSaleKeyConsistent } from '@/fiscal'
+import { db } from '@/helper/Database'
+import { trustedNow } from '@/helper/Function'
+import { type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
+import { decodeSyncPayload } from '../client/decodeSyncPayload'
+import { getHttpStatus } from '../client/getHttpStatus'
+import { server } from '../client/PortalClient'
+import { INCOMPLETE_ANSWER, requireAnswer } from '../client/requireAnswer'
+import { logLines, type SynchronizationStep, startStep } from '../runStep'
+
+const DAY_MS = 86_400_000
+const RECENT_DAYS = 7
+const RECENT_DAYS_WHEN_FULL = 30
+const MOST = 100
+const KEY_LENGTH = 44
+
+interface FiscalResult {
+  reference: string
+  fiscalkey?: string | null
+  fiscalqrcode?: string | null
+  fiscalprotocol?: string | null
+  fiscalstatus?: string | null
+}
+
+export function documentFiscalStep(): SynchronizationStep {
+  return {
+    busyFlag: 'synchronizingDocumentFiscal',
+    log: logLines('dados fiscais de documentos'),
+    work: full => () => downloadFiscalResults(full),
+    isExpectedFailure: error => getHttpStatus(error) === 404,
+  }
+}
+
+export function synchronizeDocumentFiscal(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
+  return startStep(documentFiscalStep(), full, done)
+}
+
+/** Documents of the last days get the protocol and the QR code that the tax authority gave them since. */
+async function downloadFiscalResults(full: boolean): Promise<void> {
+  const references = await findDocumentsWithoutResult(full ? RECENT_DAYS_WHEN_FULL : RECENT_DAYS)
+  if (references.length === 0) return
+  const { data } = requireAnswer(await server.post<{ data?: string }>('/synchronize/documentfiscal', { references }))
+  if (!data.data) throw new Error(INCOMPLETE_ANSWER)
+  const results = (await decodeSyncPayload<FiscalResult[] | null>(data.data)) ?? []
+  const resultOf = new Map(results.map(result => [result.reference, result]))
+  await db.document
+    .where('iddocument')
+    .anyOf([...resultOf.keys()])
+    .modify(document => {
+      const result = resultOf.get(document.iddocument)
+      if (result && !document.sale_protocol && isResultOf(result, document)) applyResult(result, document)
+    })
+}
+
+async function findDocumentsWithoutResult(days: number): Promise<string[]> {
+  const newest = await db.document
+    .where('created')
+    .aboveOrEqual(new Date(trustedNow().getTime() - days * DAY_MS))
+    .reverse()
+    .filter(({ sale_key, sale_qrcode, sale_protocol, contingency, synchronization }) => {
+      const isUnsentContingency = contingency === 1 && synchronization === SYNCHRONIZATION_WAITING
+      return Boolean(sale_key) && !(sale_qrcode && sale_protocol) && !isUnsentContingency
+    })
+    .limit(MOST)
+    .primaryKeys()
+  return newest
+}
+
+/** Guards against a result for a number that the document no longer has. */
+function isResultOf({ fiscalkey }: FiscalResult, document: DocumentRecord): boolean {
+  const { sale_key } = document
+  if (fiscalkey && sale_key && fiscalkey.slice(-KEY_LENGTH) !== sale_key.slice(-KEY_LENGTH)) return false
+  return isSaleKeyConsistent({ ...document, sale_key: fiscalkey?.slice(-KEY_LENGTH) })
+}
+
+function applyResult({ fiscalqrcode, fiscalprotocol, fiscalstatus }: FiscalResult, document: DocumentRecord): void {
+  if (fiscalqrcode) document.sale_qrcode = fiscalqrcode
+  if (fiscalprotocol) {
+    document.sale_protocol = fiscalprotocol
+    document.fiscal_reason = null
+  }
+  if (fiscalstatus) document.fiscal_status = fiscalstatus
+}

@@ -1,0 +1,19 @@
+import type { AppThunk } from '@/core'
+import { countPaymentMethods } from '../countRecords'
+import { type SynchronizationStep, startStep } from '../runStep'
+import { backfillOnce } from './backfill'
+import { createTableStep } from './createTableStep'
+
+export function paymentMethodStep(): SynchronizationStep {
+  return createTableStep({
+    table: 'paymentmethod',
+    subject: 'métodos de pagamento',
+    busyFlag: 'synchronizingPaymentMethod',
+    countRecords: countPaymentMethods,
+    before: () => backfillOnce(['paymentMethodRequireNsuBackfillDone'], 'paymentMethodSynchronizedAt'),
+  })
+}
+
+export function synchronizePaymentMethod(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
+  return startStep(paymentMethodStep(), full, done)
+}

@@ -1,0 +1,132 @@
+import type { AppThunk } from '@/core'
+import { db } from '@/helper/Database'
+import { getErrorMessage, reportError, resetSynchronizationMarkers, saveSettings } from '@/helper/Function'
+import { synchronizePizzaCatalog } from '@/order'
+import { isNetworkFailure } from '../client/PortalClient'
+import { countProducts } from '../countRecords'
+import { logLines, type SynchronizationStep, startStep } from '../runStep'
+import { backfillOnce } from './backfill'
+import { type DownloadStatistics, downloadTable, noStatistics } from './downloadTable'
+import { synchronizeDeleted } from './synchronizeDeleted'
+import { type DownloadedTable, TABLE_TRANSFERS } from './tables'
+
+const CATALOG_TABLES: readonly DownloadedTable[] = [
+  'category',
+  'product',
+  'productcode',
+  'pricelist',
+  'pricelistproduct',
+]
+const LARGE_LOAD = 5_000
+const FAILURE_REPORT_INTERVAL_MS = 1_800_000
+
+export function productStep(): SynchronizationStep {
+  return {
+    busyFlag: 'synchronizingProduct',
+    log: logLines('produtos'),
+    work: downloadCatalog,
+    countRecords: countProducts,
+  }
+}
+
+export function synchronizeProduct(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
+  return startStep(productStep(), full, done)
+}
+
+/** How far the catalogue came, for the reports. */
+interface CatalogProgress {
+  startedAt: number
+  table: DownloadedTable | 'início'
+  /** Of the finished downloads. */
+  records: number
+  resumed: boolean
+}
+
+function downloadCatalog(full: boolean): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const progress: CatalogProgress = { startedAt: Date.now(), table: 'início', records: 0, resumed: false }
+    try {
+      await dispatch(resetCatalogMarkers(full))
+      for (const table of CATALOG_TABLES) {
+        progress.table = table
+        const stats = noStatistics()
+        await dispatch(downloadCatalogTable(table, full, stats))
+        progress.records += stats.count
+        progress.resumed ||= stats.resumed
+      }
+      await synchronizePizzaCatalog(full)
+      const deletedSynchronizedAt = await synchronizeDeleted(full)
+      if (deletedSynchronizedAt) await dispatch(saveSettings({ synchronization: { deletedSynchronizedAt } }))
+      if (progress.records >= LARGE_LOAD) reportLargeLoad(progress)
+    } catch (error) {
+      reportCatalogFailure(error, progress)
+      throw error
+    }
+  }
+}
+
+/** Each marker is saved as soon as its table is done, so that a failure later on costs no second download. */
+function downloadCatalogTable(
+  table: DownloadedTable,
+  full: boolean,
+  stats: DownloadStatistics,
+): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const synchronizedAt = await downloadTable(table, full, stats)
+    const { markerKey } = TABLE_TRANSFERS[table]
+    if (markerKey) await dispatch(saveSettings({ synchronization: { [markerKey]: synchronizedAt } }))
+  }
+}
+
+function resetCatalogMarkers(full: boolean): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { synchronization, pizza } = getState().HelperSettings
+    if (!full && synchronization.productSynchronizedAt && (await db.product.count()) === 0) {
+      reportError(
+        'medium',
+        'terminal-database',
+        'Catálogo local vazio com marcador de sincronização preenchido: marcadores zerados e recarga completa agendada.',
+      )
+      await dispatch(saveSettings({ synchronization: resetSynchronizationMarkers() }))
+    }
+    if (full) {
+      const markers = resetSynchronizationMarkers([
+        'categorySynchronizedAt',
+        'productSynchronizedAt',
+        'productCodeSynchronizedAt',
+        'priceListProductSynchronizedAt',
+        'deletedSynchronizedAt',
+      ])
+      await dispatch(saveSettings({ synchronization: markers }))
+    }
+    await dispatch(backfillOnce(['dun14BackfillDone'], 'productCodeSynchronizedAt'))
+    await dispatch(
+      backfillOnce(['comboPriceAdjustmentBackfillDone', 'serviceSaleBackfillDone'], 'productSynchronizedAt'),
+    )
+    if (pizza.enabled) await dispatch(backfillOnce(['pizzaSaleBackfillDone'], 'productSynchronizedAt'))
+  }
+}
+
+const secondsSince = (start: number) => Math.round((Date.now() - start) / 1000)
+
+function reportLargeLoad({ records, startedAt, resumed }: CatalogProgress): void {
+  const suffix = resumed ? ' (retomada de rodada interrompida)' : ''
+  reportError(
+    'low',
+    'terminal-synchronize',
+    `Carga de produtos concluída: ${records} registros em ${secondsSince(startedAt)} s${suffix}.`,
+  )
+}
+
+const lastFailureReport = { time: 0 }
+
+function reportCatalogFailure(error: unknown, { table, records, startedAt }: CatalogProgress): void {
+  if (Date.now() - lastFailureReport.time < FAILURE_REPORT_INTERVAL_MS) return
+  lastFailureReport.time = Date.now()
+  const name = (error instanceof Error && error.name) || 'Error'
+  reportError(
+    isNetworkFailure(error) ? 'low' : 'medium',
+    'terminal-synchronize-product',
+    `Falha na sincronização de produtos na etapa '${table}' depois de ${records} registros em ${secondsSince(startedAt)} s: ${name} ${getErrorMessage(error)}`,
+  )
+}
