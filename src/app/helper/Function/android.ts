@@ -11,6 +11,8 @@ export interface AndroidBridge {
   copyLogToDownloads(): Promise<string>
   /** Reads one barcode with the camera; null when the operator gave up. */
   captureBarcode(): Promise<string | null>
+  /** Hands every press of the back key to the handler, which may pass it on; answers the function that lets go of it. */
+  takeBackKey(priority: number, handler: (passOn: () => void) => void): () => void
   startSunmiScanner(): void
   stopSunmiScanner(): void
   /** Text files of the application's documents folder. */

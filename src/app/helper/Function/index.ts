@@ -91,16 +91,14 @@ export {
   composeBalanceLabel,
   computeBalanceLabelValues,
   findBalanceProductByCode,
-  INITIAL_WEIGHING,
   isBalanceLabelCode,
   isBalanceLabelLayoutValid,
   isParsableBalanceLabel,
-  nextWeighingState,
   parseBalanceLabel,
   validateBalanceLabelLayout,
-  type WeighingState,
 } from './product/scaleLabel'
 export { getUnitDecimals, isFractionalProduct, isManualFractionalProduct } from './product/units'
+export { INITIAL_WEIGHING, nextWeighingState, type WeighingState } from './product/weighing'
 export { flushPendingCrashes } from './report/flushPendingCrashes'
 export { type ReportDetails, type ReportLevel, reportCaughtError, reportError } from './report/reportError'
 export { onUnhandledRejection, onWindowError, reportUncaughtError } from './report/uncaughtErrors'

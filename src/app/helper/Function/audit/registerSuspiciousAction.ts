@@ -1,22 +1,68 @@
-import type { UserPermission } from '@/type/database'
-import { unbuilt } from '../unbuilt'
+import { db } from '@/helper/Database'
+import { getSaleAttempt, makeSaleLiveEvent, queueSaleLiveEvents, type SaleAttempt } from '@/sale/engine'
+import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING, type UserPermission } from '@/type/database'
+import { trustedNow } from '../clock/trustedNow'
+import { getLoggedUser } from '../loggedUser'
+import { fireSyncTrigger } from './syncTrigger'
+
+/** Acts on something older than the sale in progress, whose attempt they must not carry. */
+const DOCUMENT_BOUND_ACTIONS = [
+  'cashier-close',
+  'cashier-close-correction',
+  'cashier-movement-delete',
+  'presale-offline-payment',
+  'presale-delete',
+  'reprint-document',
+  'reprint-production',
+  'cancel-finished-sale',
+  'cancel-finished-return',
+]
+
+const SALE_CANCEL_ACTIONS = ['cancel-unfinished-sale', 'selfcheckout-abandoned-sale']
+
+/**
+ * Writes an audit record of an act that could hide a loss, and wakes its sender unless the record is to be held.
+ * Answers its id. Never fails: the act goes on even when nothing could be stored.
+ */
+export async function registerSuspiciousAction(
+  actionType: string,
+  details: object | string,
+  send = true,
+): Promise<string> {
+  const idsuspiciousaction = crypto.randomUUID()
+  try {
+    const attempt = getSaleAttempt()
+    if (attempt && SALE_CANCEL_ACTIONS.includes(actionType)) announceCancellation(attempt)
+    await db.suspiciousaction.add({
+      idsuspiciousaction,
+      created: trustedNow(),
+      iduser: getLoggedUser()?.iduser,
+      actiontype: actionType,
+      details: typeof details === 'string' ? details : JSON.stringify(tieToSale(actionType, details, attempt)),
+      synchronization: send ? SYNCHRONIZATION_WAITING : SYNCHRONIZATION_HELD,
+    })
+    if (send) fireSyncTrigger()
+  } catch (error) {
+    console.error('Falha ao registrar a auditoria:', actionType, error)
+  }
+  return idsuspiciousaction
+}
+
+function announceCancellation(attempt: SaleAttempt): void {
+  const details = { iduser: getLoggedUser()?.iduser, created: trustedNow() }
+  queueSaleLiveEvents([makeSaleLiveEvent('sale_cancelled', attempt, details)])
+}
+
+/** The Portal groups the acts of one sale by its attempt; what names a document belongs to that one. */
+function tieToSale(actionType: string, details: object, attempt: SaleAttempt | null): object {
+  const isBound = DOCUMENT_BOUND_ACTIONS.includes(actionType) || Array.isArray(details) || 'iddocument' in details
+  return attempt && !isBound ? { ...details, sale_attempt_id: attempt.id, sale_started_at: attempt.startedAt } : details
+}
 
 export const DISCOUNT_PERMISSIONS = [
   'can_apply_discount_item',
   'can_apply_discount_document',
 ] as const satisfies readonly UserPermission[]
-
-/**
- * Writes an audit record of an act that could hide a loss, and wakes its sender unless it is to be held. Never fails:
- * the act goes on even when nothing could be stored.
- */
-export async function registerSuspiciousAction(
-  _actionType: string,
-  _details: object | string,
-  _send = true,
-): Promise<string> {
-  return unbuilt('registerSuspiciousAction')
-}
 
 export type DiscountDenial =
   | 'sem-permissao'
@@ -31,7 +77,12 @@ export type DiscountDenial =
   | 'reducao-preco-percentual'
   | 'quantidade'
 
-/** Writes the audit record of a refused discount. */
-export async function registerDiscountDenied(_reason: DiscountDenial, _details: object = {}): Promise<string> {
-  return unbuilt('registerDiscountDenied')
+/** Writes the audit record of a refused discount, with what the operator may grant. */
+export function registerDiscountDenied(reason: DiscountDenial, details: object = {}): Promise<string> {
+  const user = getLoggedUser()
+  const operatorPermissions = user && {
+    ...Object.fromEntries(DISCOUNT_PERMISSIONS.map(permission => [permission, Boolean(user[permission])])),
+    max_discount_percent: user.max_discount_percent ?? null,
+  }
+  return registerSuspiciousAction('discount-denied', { reason, operatorPermissions, ...details })
 }

@@ -1,6 +1,7 @@
-import { unbuilt } from '../unbuilt'
+import { startRecord } from '@/core'
 
-/** The address by which the terminal reaches an outside service: through the store's relay. */
-export function corsRelayUrl(_address: string): string {
-  return unbuilt('corsRelayUrl')
+/** The address by which the terminal reaches an outside service: through the store's relay, when it has one. */
+export function corsRelayUrl(address: string): string {
+  const relay = startRecord.relayAddress.replace(/\/+$/, '')
+  return relay ? `${relay}/${address}` : address
 }

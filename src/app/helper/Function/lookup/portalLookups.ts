@@ -1,15 +1,26 @@
-import type { PortalOptions } from '@/sync'
+import { type PortalOptions, server } from '@/sync'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { unbuilt } from '../unbuilt'
 
-/** Whether the Portal answers this terminal. */
-export async function checkServerStatus(_state: { HelperSettings: StoredSettings }): Promise<boolean> {
-  return unbuilt('checkServerStatus')
+/** Whether the Portal answers this terminal. Never fails. */
+export async function checkServerStatus({
+  HelperSettings,
+}: {
+  readonly HelperSettings: StoredSettings
+}): Promise<boolean> {
+  const { contractId, deviceId } = HelperSettings.server ?? {}
+  if (!contractId || !deviceId) return false
+  try {
+    const answer = await server.get('/status', { idcontract: contractId, iddevice: deviceId })
+    return answer !== true && answer.status === 200
+  } catch {
+    return false // the answer to the question
+  }
 }
 
 /** The Portal's stock of a product; absent when it has none. Failures go to the caller. */
-export async function getProductStock(_idproduct: string, _options: PortalOptions = {}): Promise<number | undefined> {
-  return unbuilt('getProductStock')
+export async function getProductStock(idproduct: string, options: PortalOptions = {}): Promise<number | undefined> {
+  const answer = await server.get<{ quantity?: number }>('/product/stock', { idproduct }, options)
+  return answer === true ? undefined : answer.data.quantity
 }
 
 export interface ProductCodeStatus {
@@ -19,11 +30,13 @@ export interface ProductCodeStatus {
 
 /** Why a code is not sellable here, as the Portal tells; null when it does not say. Failures go to the caller. */
 export async function getProductCodeStatus(
-  _code: string,
-  _preferEan = false,
-  _options: PortalOptions = {},
+  code: string,
+  preferEan = false,
+  options: PortalOptions = {},
 ): Promise<ProductCodeStatus | null> {
-  return unbuilt('getProductCodeStatus')
+  const question = { code, prefer: preferEan ? 'ean13' : 'plu' }
+  const answer = await server.get<ProductCodeStatus>('/product/code-status', question, options)
+  return answer === true ? null : (answer.data ?? null)
 }
 
 export interface ProductStock {
@@ -33,7 +46,11 @@ export interface ProductStock {
 
 /** The stock of several products at once. Failures go to the caller. */
 export async function getProductStockList(
-  _products: readonly { idproduct: string; plucode?: string | null }[],
+  products: readonly { idproduct: string; plucode?: string | null }[],
 ): Promise<ProductStock[]> {
-  return unbuilt('getProductStockList')
+  if (products.length === 0) return []
+  const answer = await server.post<{ products?: ProductStock[] }>('/product/stock-list', {
+    products: JSON.stringify(products),
+  })
+  return answer === true ? [] : (answer.data.products ?? [])
 }

@@ -1,5 +1,6 @@
-import type { ProductRecord } from '@/type/database'
-import { unbuilt } from '../unbuilt'
+import { db } from '@/helper/Database'
+import type { ProductNameRecord, ProductRecord } from '@/type/database'
+import { removeAccents } from '../text'
 
 export interface OrderItem {
   idproduct?: string | null
@@ -8,14 +9,38 @@ export interface OrderItem {
 }
 
 /** The local product of an order's item: by id, else by code, else by name; false when there is none. */
-export async function findItemProduct(_item: OrderItem): Promise<ProductRecord | false> {
-  return unbuilt('findItemProduct')
+export async function findItemProduct(item: OrderItem): Promise<ProductRecord | false> {
+  const { idproduct, idproductcode: code, product_name: name } = item
+  const byId = idproduct ? await db.product.get(idproduct) : undefined
+  if (byId) return byId
+  const productCode = code ? await db.productcode.where({ code }).first() : undefined
+  const byCode = productCode && (await db.product.get(productCode.idproduct))
+  if (byCode) return byCode
+  // Names are not indexed, and this is the rare last resort.
+  return (name && (await db.product.filter(product => product.name === name).first())) || false
 }
 
-/** Writes the words of the products' names, by which the search by name finds them; `replace` takes the old ones out. */
-export async function indexProductNames(
-  _products: readonly Pick<ProductRecord, 'idproduct' | 'name'>[],
-  _replace = true,
-): Promise<void> {
-  unbuilt('indexProductNames')
+const BATCH_SIZE = 200
+
+type NamedProduct = Pick<ProductRecord, 'idproduct' | 'name'>
+
+/** One row for each word of the name, by which the search by name finds the product. */
+function listNameParts({ idproduct, name }: NamedProduct): ProductNameRecord[] {
+  const words = removeAccents(name).toUpperCase().split(' ').filter(Boolean)
+  return words.map(partname => ({ idproduct, partname, name }))
+}
+
+/** Writes the word index of the products' names; `replace` takes their old words out. */
+export async function indexProductNames(products: readonly NamedProduct[], replace = true): Promise<void> {
+  for (let start = 0; start < products.length; start += BATCH_SIZE) {
+    const batch = products.slice(start, start + BATCH_SIZE)
+    // Runs inside the caller's transaction when there is one: no search ever finds half an index.
+    await db.transaction('rw', db.productname, async () => {
+      if (replace) {
+        const ids = batch.map(({ idproduct }) => idproduct)
+        await db.productname.where('idproduct').anyOf(ids).delete()
+      }
+      await db.productname.bulkPut(batch.flatMap(listNameParts))
+    })
+  }
 }
