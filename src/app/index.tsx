@@ -1,4 +1,9 @@
-import { createRoot } from 'react-dom/client'
+import 'bootstrap/dist/css/bootstrap.min.css'
+import 'react-simple-keyboard/build/css/index.css'
+import './core/theme/tokens.css'
+import './core/theme/ground.css'
+import './core/kit/kit.css'
+import './core/kit/overlays.css'
+import { startApplication } from './core/root/startApplication'
 
-const element = document.getElementById('root')
-if (element) createRoot(element).render(<h1>Quenvar PDV</h1>)
+startApplication()

@@ -96,7 +96,6 @@ export {
   formatInputValue,
   isDecimalSeparatorKey,
   parseInputValue,
-  parsePositiveNumber,
   parseTypedNumber,
   removeInputLastChar,
 } from './valueGetter/rawInput'

@@ -24,6 +24,9 @@ export const startRecord: StartRecord = globalThis.shell?.start ?? {
   deviceManufacturer: '',
   version: '0.0.0',
   portalAddress: '',
+  relayAddress: '',
+  companyRegistryAddress: '',
+  postalCodeAddress: '',
   secretKey: '0'.repeat(64),
   storage: {},
 }

@@ -34,10 +34,10 @@ export type KeyOwner =
   'veil' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'field' | 'sale' | 'scene'
 
 /**
- * Where a taker stands. Buttons come before the scene that they are drawn in. An overlay hides every scene but the
+ * Where a taker stands. Tools are within reach wherever the operator is. Buttons come before the scene that they are drawn in. An overlay hides every scene but the
  * sale, which knows by its status what is open over it.
  */
-export type KeyTakerPlace = 'screenSaver' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
+export type KeyTakerPlace = 'tools' | 'screenSaver' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
 
 export interface KeyNote {
   owner: KeyOwner
@@ -52,6 +52,8 @@ export interface KeyNote {
   overlay: HTMLElement | null
   /** The key writes a character into the focused field, and only does that. */
   isTyping: boolean
+  /** Milliseconds since the key before it that wrote a character: a scanner leaves few. */
+  sinceCharacter: number
   used: boolean
 }
 
@@ -113,6 +115,7 @@ export function openKeyRoad(store: AppStore): () => void {
   const isDialogNewest = watchWhichOpenedLast(store)
   /** Who owned the keyboard when a key went down: a key that is still held never acts on what opened under it. */
   const heldKeys = new Map<string, string>()
+  let lastCharacterAt = Number.NEGATIVE_INFINITY
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
@@ -145,8 +148,10 @@ export function openKeyRoad(store: AppStore): () => void {
       actions: getHotkeyActions(keyCode, state),
       overlay: overlays.at(-1) ?? null,
       isTyping: event.key.length === 1 && isEditableElement(document.activeElement),
+      sinceCharacter: event.timeStamp - lastCharacterAt,
       used: false,
     }
+    if (event.key.length === 1) lastCharacterAt = event.timeStamp
     notes.set(event, note)
     if (isBrowserKey(event)) event.preventDefault()
 
@@ -163,7 +168,7 @@ export function openKeyRoad(store: AppStore): () => void {
   function deliver(event: KeyboardEvent) {
     const note = notes.get(event)
     if (!note) return
-    for (const place of placesOf(note)) {
+    for (const place of ['tools', ...placesOf(note)] as const) {
       for (const taker of takers.get(place) ?? []) {
         if (note.used) return
         if (taker(event, note)) markKeyUsed(event)

@@ -1,5 +1,5 @@
 import { DISCOUNT_PERMISSIONS, formatNumber, getLoggedUser, registerDiscountDenied } from '@/helper/Function'
-import { listUsers } from '@/login'
+import { isUserInactive, listUsers } from '@/login'
 import type { UserRecord } from '@/type/database'
 import { HelperAskPermission, type HelperAskPermissionState, type PermissionGrant } from '../slices/HelperAskPermission'
 import type { AppThunk } from '../store'
@@ -75,7 +75,7 @@ export function askDiscountLimitPermission(request: DiscountLimitRequest): AppTh
 
   return async dispatch => {
     const users = await listUsers().catch(() => [])
-    if (!users.some(user => mayAuthorise(user) && qualifies(user))) {
+    if (!users.some(user => !isUserInactive(user) && qualifies(user))) {
       fail()
       return
     }
@@ -95,12 +95,6 @@ export function askDiscountLimitPermission(request: DiscountLimitRequest): AppTh
       ),
     )
   }
-}
-
-/** A user who left the store authorises nothing, unless he still may use its terminals. */
-export function mayAuthorise(user: UserRecord): boolean {
-  const isActive = user.active === undefined || user.active === null || Boolean(user.active)
-  return isActive || Number(user.can_login_terminal) === 1
 }
 
 /** The operator gave up. */

@@ -1,8 +1,14 @@
 import { md5Hex } from '@/helper/Function'
-import { findUserByBadge, findUsersByLogin, INACTIVE_USER_MESSAGE, isLoginInactiveInStore } from '@/login'
+import {
+  findUserByBadge,
+  findUsersByLogin,
+  INACTIVE_USER_MESSAGE,
+  isLoginInactiveInStore,
+  isUserInactive,
+} from '@/login'
 import type { UserRecord } from '@/type/database'
 import type { AppThunk } from '../store'
-import { mayAuthorise, recordDiscountDenial, updateAskPermissionReducer } from './askPermission'
+import { recordDiscountDenial, updateAskPermissionReducer } from './askPermission'
 import { hasPermission } from './hasPermission'
 
 /** One validation at a time: Enter and the badge's own submission may race. */
@@ -39,7 +45,7 @@ function validateCredentials(scanned: boolean): AppThunk<Promise<boolean>> {
     const clearSecrets = isOneSecret ? ({ login: '', password: '' } as const) : ({ password: '' } as const)
 
     const candidates = badgeUser ? [badgeUser] : await findUsersByLogin(login, md5Hex(password))
-    const user = candidates.find(mayAuthorise)
+    const user = candidates.find(candidate => !isUserInactive(candidate))
     if (!user) {
       const isInactive = candidates.length > 0 || (await isLoginInactiveInStore(login))
       return refuse(isInactive ? INACTIVE_USER_MESSAGE : 'Usuário ou senha incorretos.', clearSecrets)

@@ -78,9 +78,3 @@ export function parseTypedNumber(text: string): number {
   const fraction = last < 0 ? '' : kept.slice(last + 1)
   return Number(`${whole.replace(/[.,]/g, '')}.${fraction}`) || 0
 }
-
-/** A stored number when it is above 0, else null. */
-export function parsePositiveNumber(value: number | string | null | undefined): number | null {
-  const number = parseNumber(value)
-  return number !== null && number > 0 ? number : null
-}

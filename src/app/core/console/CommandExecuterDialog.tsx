@@ -1,0 +1,4 @@
+/** The diagnostic console; nothing opens it yet. */
+export function CommandExecuterDialog() {
+  return null
+}

@@ -1,0 +1,141 @@
+import { useEffect, useRef, useState } from 'react'
+import { useStore } from 'react-redux'
+import { type KeyNote, takeKeys } from '../keyboard/keyRoad'
+import { Button } from '../kit/Button'
+import { Modal } from '../kit/Modal'
+import { Text } from '../kit/Text'
+import type { DialogDescriptor } from '../slices/HelperDialog'
+import { type AppStore, useAppState } from '../store'
+import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
+import { dialogHide } from './dialogQueue'
+import { runDialogAction } from './runDialogAction'
+
+/** Keys this close together come from a scanner, whose code must not answer a dialog that opened by itself. */
+const SCAN_GAP_BEFORE_MS = 120
+const SCAN_GAP_AFTER_MS = 40
+
+/** Shows the dialog at the front of the queue and answers it from the keyboard. */
+export function DialogHost() {
+  const store = useStore() as AppStore
+  const dialog = useAppState(state => state.HelperDialog.dialogs[0])
+  const buttons = dialog?.buttons ?? []
+  const defaultButton = getDefaultButton(buttons)
+  /** The arrows move it; every dialog starts at its default button. */
+  const [moved, setMoved] = useState({ dialogId: '', button: 0 })
+  const active = moved.dialogId === dialog?.dialogId ? moved.button : defaultButton
+  const setActive = (button: number) => setMoved({ dialogId: dialog?.dialogId ?? '', button })
+
+  const press = (shown: DialogDescriptor | undefined, index: number) => {
+    const button = shown?.buttons?.[index]
+    // A click or the countdown may have answered it in the meantime.
+    if (!button || button.disabled || shown !== store.getState().HelperDialog.dialogs[0]) return
+    if (shown.hideOnButtonClick) store.dispatch(dialogHide())
+    runDialogAction(button.onClick)
+  }
+
+  /** Answers that wait to be sure that no scanner typed them. */
+  const waiting = useRef<{ dialogId: string; timer: number }[]>([])
+  const forgetWaiting = () => {
+    for (const { timer } of waiting.current) window.clearTimeout(timer)
+    waiting.current = []
+  }
+  const pressUnlessScanned = (answered: DialogDescriptor, index: number, note: KeyNote) => {
+    if (note.sinceCharacter < SCAN_GAP_BEFORE_MS) return
+    const answer = {
+      dialogId: answered.dialogId,
+      timer: window.setTimeout(() => {
+        waiting.current = waiting.current.filter(other => other !== answer)
+        const front = store.getState().HelperDialog.dialogs[0]
+        if (front?.dialogId === answered.dialogId) press(front, index)
+      }, SCAN_GAP_AFTER_MS),
+    }
+    waiting.current.push(answer)
+  }
+
+  const takeKey = (event: KeyboardEvent, note: KeyNote): boolean => {
+    const isCharacter = event.key.length === 1
+    if (isCharacter) forgetWaiting()
+    // Each Enter answers one dialog: the first that has no answer under way.
+    const answered = note.state.HelperDialog.dialogs.find(
+      ({ dialogId }) => !waiting.current.some(answer => answer.dialogId === dialogId),
+    )
+    if (!dialog || !answered?.buttons?.length) return true
+
+    if (event.key === 'Enter' || note.actions.includes('CONFIRM')) {
+      pressUnlessScanned(answered, answered === dialog ? active : getDefaultButton(answered.buttons), note)
+      return true
+    }
+    if (event.key === 'Escape' || note.actions.includes('CANCEL')) {
+      press(dialog, findEscapeButton(buttons))
+      return true
+    }
+    const step = getDialogStep(event.key, note.actions)
+    if (step) {
+      if (buttons.length > 1) setActive((active + step + buttons.length) % buttons.length)
+      return buttons.length > 1
+    }
+    const index = findButtonOfKey(buttons, event.key, note.keyCode)
+    if (index < 0) return false
+    if (isCharacter) pressUnlessScanned(dialog, index, note)
+    else press(dialog, index)
+    return true
+  }
+
+  const latest = useRef(takeKey)
+  useEffect(() => {
+    latest.current = takeKey
+  })
+  useEffect(() => takeKeys('dialog', (event, note) => latest.current(event, note)), [])
+
+  const secondsLeft = useCountdown(dialog, () => press(dialog, defaultButton))
+  if (!dialog) return null
+  return (
+    <Modal
+      show
+      ownsKeyboard={false}
+      title={dialog.title}
+      footer={
+        buttons.length > 0 &&
+        buttons.map(({ hotkey, onClick, text, ...button }, index) => (
+          <Button
+            // biome-ignore lint/suspicious/noArrayIndexKey: a dialog's buttons keep their places
+            key={`${dialog.dialogId} ${index}`}
+            {...button}
+            text={index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text}
+            hotkeyLabel={getButtonKeyLabel(buttons, index)}
+            active={index === active}
+            keepsFocusAway
+            onFocus={() => setActive(index)}
+            onClick={() => press(dialog, index)}
+          />
+        ))
+      }
+    >
+      {dialog.text && <Text as="div">{dialog.text.replace(/\r\n|\r|\n/g, '<br/>')}</Text>}
+    </Modal>
+  )
+}
+
+/** The seconds until the dialog at the front answers itself; 0 for one that waits for the operator. */
+function useCountdown(dialog: DialogDescriptor | undefined, onEnd: () => void): number {
+  const { dialogId, autoConfirmSeconds = 0 } = dialog ?? {}
+  const [passed, setPassed] = useState({ dialogId, seconds: 0 })
+  const end = useRef(onEnd)
+  useEffect(() => {
+    end.current = onEnd
+  })
+  useEffect(() => {
+    if (!dialogId || !(autoConfirmSeconds > 0)) return
+    let seconds = 0
+    setPassed({ dialogId, seconds })
+    const timer = window.setInterval(() => {
+      seconds += 1
+      setPassed({ dialogId, seconds })
+      if (seconds < autoConfirmSeconds) return
+      window.clearInterval(timer)
+      end.current()
+    }, 1000)
+    return () => window.clearInterval(timer)
+  }, [dialogId, autoConfirmSeconds])
+  return Math.max(0, autoConfirmSeconds - (passed.dialogId === dialogId ? passed.seconds : 0))
+}

@@ -1,0 +1,59 @@
+import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
+import ModalFrame from 'react-bootstrap/Modal'
+import { claimKeyboard } from '../keyboard/keyRoad'
+
+export interface ModalProps {
+  show: boolean
+  /** Plain text. */
+  title?: ReactNode
+  size?: 'sm' | 'md' | 'lg' | 'xl'
+  footer?: ReactNode
+  /** Below the footer. */
+  children?: ReactNode
+  className?: string
+  /** Off for the overlays whose keys have a place of their own: queued dialogs, value entry, permission prompt. */
+  ownsKeyboard?: boolean
+}
+
+/**
+ * The frame of everything that opens over a scene. Only its own buttons close it: no Escape, no click beside it.
+ * Overlays of any other kind would lose the focus to this one, so there are none.
+ */
+export function Modal({ show, title, size = 'md', footer, children, className, ownsKeyboard = true }: ModalProps) {
+  const titleId = useId()
+  return (
+    <ModalFrame
+      show={show}
+      size={size === 'md' ? undefined : size}
+      animation={false}
+      backdrop={false}
+      keyboard={false}
+      className={className}
+      aria-labelledby={title ? titleId : undefined}
+    >
+      <KeyboardClaim isOn={ownsKeyboard}>
+        {title && (
+          <div className="modal-header">
+            <h2 className="modal-title" id={titleId}>
+              {title}
+            </h2>
+          </div>
+        )}
+        {children !== undefined && children !== null && <div className="modal-body">{children}</div>}
+        {footer && <div className="modal-footer">{footer}</div>}
+      </KeyboardClaim>
+    </ModalFrame>
+  )
+}
+
+function KeyboardClaim({ isOn, children }: { isOn: boolean; children: ReactNode }) {
+  const element = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    if (isOn && element.current) return claimKeyboard(element.current)
+  }, [isOn])
+  return (
+    <div ref={element} className="modal-frame">
+      {children}
+    </div>
+  )
+}

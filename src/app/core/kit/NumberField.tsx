@@ -1,0 +1,64 @@
+import { useState } from 'react'
+import { parseNumber } from '@/helper/Function'
+import { TextField, type TextFieldProps } from './TextField'
+
+interface NumberFieldProps
+  extends Omit<TextFieldProps, 'value' | 'onChange' | 'type' | 'secret' | 'mask' | 'rows' | 'suggestions'> {
+  value: number | string | null | undefined
+  /** Hears a number at each change, "" when the field is empty. */
+  onChange?: (value: number | '') => void
+  /** No decimals. */
+  whole?: boolean
+  /** An entry outside the limits is marked and never changed: whoever saves it refuses it. */
+  min?: number
+  max?: number
+}
+
+/**
+ * A number as people write it, with comma or point. While the operator types, the field shows what was typed; when he
+ * leaves, it shows what is stored. It is no `type="number"`, which loses commas and changes with the mouse wheel.
+ */
+export function NumberField({ value, onChange, whole = false, min, max, onFocus, onBlur, ...field }: NumberFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const number = parseNumber(value)
+  const isOutside = number !== null && ((min !== undefined && number < min) || (max !== undefined && number > max))
+
+  const type = (text: string) => {
+    const kept = keepNumber(text, whole)
+    setTyped(kept)
+    onChange?.(parseNumber(kept) ?? '')
+  }
+  return (
+    <TextField
+      {...field}
+      inputMode={whole ? 'numeric' : 'decimal'}
+      value={typed ?? toText(value)}
+      error={field.error ?? (isOutside ? limitsText(min, max) : null)}
+      onChange={type}
+      onFocus={() => {
+        setTyped(toText(value))
+        onFocus?.()
+      }}
+      onBlur={() => {
+        setTyped(null)
+        onBlur?.()
+      }}
+    />
+  )
+}
+
+const toText = (value: number | string | null | undefined) => String(value ?? '').replace('.', ',')
+
+/** Digits, a leading minus, one comma or point. */
+function keepNumber(text: string, whole: boolean): string {
+  const sign = text.trimStart().startsWith('-') ? '-' : ''
+  const digits = text.replace(whole ? /\D/g : /[^\d.,]/g, '')
+  const separator = digits.search(/[.,]/)
+  if (separator < 0) return sign + digits
+  return sign + digits.slice(0, separator + 1) + digits.slice(separator + 1).replace(/[.,]/g, '')
+}
+
+function limitsText(min?: number, max?: number): string {
+  if (min !== undefined && max !== undefined) return `Informe um número de ${min} a ${max}.`
+  return min !== undefined ? `Informe um número a partir de ${min}.` : `Informe um número até ${max}.`
+}

@@ -1,0 +1,87 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import type { SaleStatus } from '@/type/sale'
+import { useAppState } from '../store'
+import { Button } from './Button'
+import { Modal, type ModalProps } from './Modal'
+
+interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
+  /** The statuses of the sale in which the dialog is shown. */
+  status: SaleStatus | readonly SaleStatus[]
+  /** A further condition besides the status. */
+  when?: boolean
+  /** What the keys of `CONFIRM` and the green button do; without it there is no such button. */
+  onConfirm?: () => unknown
+  confirmText?: string
+  confirmDisabled?: boolean
+  /** What the keys of `CANCEL` and the red button do. */
+  onCancel?: () => unknown
+  cancelText?: string
+  /** Further buttons, before the two. */
+  buttons?: ReactNode
+}
+
+/**
+ * A dialog that belongs to a status of the sale. It opens and closes with the status and in no other way, owns the
+ * keyboard meanwhile, and gives the focus to its first field (or the one marked `autoFocus`) before the next key
+ * arrives. What it holds is made anew each time it opens.
+ */
+export function StatusDialog({ status, when = true, ...content }: StatusDialogProps) {
+  const isShown = useAppState(({ SceneSale }) => {
+    const current = SceneSale.saleStatus as SaleStatus
+    return when && (Array.isArray(status) ? status.includes(current) : status === current)
+  })
+  return isShown ? <OpenStatusDialog {...content} /> : null
+}
+
+function OpenStatusDialog({
+  onConfirm,
+  confirmText = 'Confirmar',
+  confirmDisabled = false,
+  onCancel,
+  cancelText = 'Cancelar',
+  buttons,
+  footer,
+  children,
+  ...frame
+}: Omit<StatusDialogProps, 'status' | 'when'>) {
+  const hasFooter = buttons || onCancel || onConfirm
+  return (
+    <Modal
+      {...frame}
+      show
+      footer={
+        footer ??
+        (hasFooter && (
+          <>
+            {buttons}
+            {onCancel && <Button text={cancelText} color="danger" icon="undo" keyAction="CANCEL" onClick={onCancel} />}
+            {onConfirm && (
+              <Button
+                text={confirmText}
+                color="success"
+                icon="check"
+                keyAction="CONFIRM"
+                disabled={confirmDisabled}
+                onClick={onConfirm}
+              />
+            )}
+          </>
+        ))
+      }
+    >
+      <FocusFirstField>{children}</FocusFirstField>
+    </Modal>
+  )
+}
+
+function FocusFirstField({ children }: { children: ReactNode }) {
+  const element = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const body = element.current
+    if (!body || body.contains(document.activeElement)) return
+    const field = body.querySelector<HTMLInputElement>('input:not([type=checkbox], [readonly], :disabled), textarea')
+    field?.focus()
+    field?.select()
+  }, [])
+  return <div ref={element}>{children}</div>
+}

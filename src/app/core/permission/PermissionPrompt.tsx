@@ -1,0 +1,121 @@
+import { type KeyboardEvent, useEffect, useRef } from 'react'
+import { findUserByBadgeCode } from '@/login'
+import {
+  CREDENTIAL_SCAN_INTER_KEY_MS,
+  createScanDetector,
+  getKeyEventTime,
+  isCredentialScanned,
+  SCAN_ENTER_MAX_GAP_MS,
+} from '@/sale/input'
+import { markKeyUsed } from '../keyboard/keyRoad'
+import { Button } from '../kit/Button'
+import { Modal } from '../kit/Modal'
+import { Text } from '../kit/Text'
+import { TextField } from '../kit/TextField'
+import type { KeyboardField } from '../slices/HelperKeyboard'
+import { useAppDispatch, useAppState } from '../store'
+import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
+import { validateAskPermission } from './validateAskPermission'
+
+const FOCUS_DELAY_MS = 500
+
+/** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
+export function PermissionPrompt() {
+  const isVisible = useAppState(state => state.HelperAskPermission.visible)
+  return isVisible ? <OpenPrompt /> : null
+}
+
+function OpenPrompt() {
+  const dispatch = useAppDispatch()
+  const { login, password, error, extraText, success } = useAppState(state => state.HelperAskPermission)
+  const loginField = useRef<KeyboardField>(null)
+  const passwordField = useRef<KeyboardField>(null)
+  const detectors = useRef({ login: newDetector(), password: newDetector() })
+
+  // A new request, also one that replaces the request being shown, starts afresh.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `success` belongs to one request only
+  useEffect(() => {
+    detectors.current = { login: newDetector(), password: newDetector() }
+    const timer = window.setTimeout(() => loginField.current?.focus(), FOCUS_DELAY_MS)
+    return () => window.clearTimeout(timer)
+  }, [success])
+
+  const isScanned = () => isCredentialScanned(login, password, detectors.current.login, detectors.current.password)
+  const submit = () => dispatch(validateAskPermission(isScanned()))
+
+  // A badge needs no Enter: once the burst is over the prompt sends itself. A newer change starts the wait again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: armed by every change of the fields
+  useEffect(() => {
+    const isJoined = !password && /:./.test(login)
+    const isComplete = isJoined || (login !== '' && password !== '')
+    const isBadge = login !== '' && !password && !login.includes(':')
+    if (!(isComplete || isBadge) || !isScanned()) return
+    let isNewest = true
+    const timer = window.setTimeout(async () => {
+      if (isBadge && !(await findUserByBadgeCode(login))) return
+      if (isNewest) submit()
+    }, SCAN_ENTER_MAX_GAP_MS)
+    return () => {
+      isNewest = false
+      window.clearTimeout(timer)
+    }
+  }, [login, password])
+
+  const takeKey = (name: 'login' | 'password') => async (event: KeyboardEvent<KeyboardField>) => {
+    detectors.current[name].onKeyDown(event.nativeEvent, getKeyEventTime(event.nativeEvent))
+    if (event.key === 'Escape') {
+      markKeyUsed(event)
+      dispatch(cancelAskPermission())
+    }
+    if (event.key !== 'Enter') return
+    markKeyUsed(event)
+    if (!login) loginField.current?.focus()
+    else if (password || login.includes(':')) submit()
+    else if (name === 'login' && (await findUserByBadgeCode(login))) submit()
+    else passwordField.current?.focus()
+  }
+  const change = (name: 'login' | 'password') => (text: string) => {
+    detectors.current[name].onChange(text)
+    dispatch(updateAskPermissionReducer({ [name]: text }))
+  }
+
+  return (
+    <Modal
+      show
+      ownsKeyboard={false}
+      title="Permissão"
+      className="PermissionPrompt"
+      footer={
+        <>
+          <Button text="Confirmar" color="success" icon="check" onClick={submit} />
+          <Button text="Cancelar" color="danger" icon="times" onClick={() => dispatch(cancelAskPermission())} />
+          <p className="invalid-feedback" role="alert">
+            {error}
+          </p>
+        </>
+      }
+    >
+      {extraText && <Text as="p">{extraText}</Text>}
+      <div className="fields">
+        <TextField
+          label="Informe o usuário"
+          value={login}
+          secret={login.includes(':')}
+          inputRef={loginField}
+          onChange={change('login')}
+          onKeyDown={takeKey('login')}
+        />
+        <TextField
+          label="Informe a senha"
+          value={password}
+          secret
+          inputRef={passwordField}
+          onChange={change('password')}
+          onKeyDown={takeKey('password')}
+        />
+      </div>
+    </Modal>
+  )
+}
+
+const newDetector = () => createScanDetector({ interKeyMs: CREDENTIAL_SCAN_INTER_KEY_MS, minLength: 3 })

@@ -1,0 +1,30 @@
+import { useEffect } from 'react'
+import { getLoggedUser, isDesktopShell, openDevTools } from '@/helper/Function'
+import { isTechnicalUser } from '@/login'
+import { takeKeys } from '../keyboard/keyRoad'
+
+/** Ctrl+I opens the developer tools, for administrators and support staff only. */
+export function DeveloperToolsKey() {
+  useEffect(() => {
+    // The browser's own tools answer to Ctrl+Shift+I, which never reaches it; what is typed as a tab character is this key too.
+    const openByCharacter = (event: KeyboardEvent) => {
+      if (event.charCode === 9) openForTechnicalUser()
+    }
+    window.addEventListener('keypress', openByCharacter)
+    const stopTakingKeys = takeKeys('tools', event => {
+      if (!event.ctrlKey || event.altKey || event.key.toLowerCase() !== 'i') return false
+      openForTechnicalUser()
+      return true
+    })
+    return () => {
+      window.removeEventListener('keypress', openByCharacter)
+      stopTakingKeys()
+    }
+  }, [])
+  return null
+}
+
+function openForTechnicalUser() {
+  const user = getLoggedUser()
+  if (isDesktopShell() && user && isTechnicalUser(user)) openDevTools()
+}

@@ -1,0 +1,20 @@
+import { useEffect } from 'react'
+import { getAppVersion } from '@/helper/Function'
+import { useAppState } from '../store'
+
+/** Keeps the window's title: the name under which the terminal is sold, and its version once known. */
+export function WindowTitle() {
+  const appName = useAppState(state => state.HelperSettings.reseller?.appName)
+  useEffect(() => {
+    void writeWindowTitle(appName)
+  }, [appName])
+  return null
+}
+
+export async function writeWindowTitle(appName?: string | null) {
+  const name = appName || 'Quenvar PDV'
+  document.title = name
+  const version = await getAppVersion()
+  // The name may have changed while the version was read.
+  if (document.title === name) document.title = `${name} - v${version}`
+}

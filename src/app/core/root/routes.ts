@@ -1,0 +1,19 @@
+import { type ComponentType, lazy } from 'react'
+
+/** A scene is loaded the first time its route is entered. */
+const scene = <Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) =>
+  lazy(async () => ({ default: (await load())[name] }))
+
+export const ROUTES: Record<string, ComponentType> = {
+  '/CashierOpenClose': scene(() => import('@/cashier/CashierOpenCloseScene'), 'CashierOpenCloseScene'),
+  '/Home': scene(() => import('@/login/HomeScene'), 'HomeScene'),
+  '/Food99Manager': scene(() => import('@/delivery/Food99ManagerScene'), 'Food99ManagerScene'),
+  '/IFoodManager': scene(() => import('@/delivery/IFoodManagerScene'), 'IFoodManagerScene'),
+  '/InitialSetting': scene(() => import('@/login/InitialSettingScene'), 'InitialSettingScene'),
+  '/Login': scene(() => import('@/login/LoginScene'), 'LoginScene'),
+  '/Sale': scene(() => import('@/sale/screen/SaleScene'), 'SaleScene'),
+  '/Settings': scene(() => import('@/settings/SettingsScene'), 'SettingsScene'),
+  '/Splash': scene(() => import('@/login/SplashScene'), 'SplashScene'),
+  '/Report': scene(() => import('@/device/ReportScene'), 'ReportScene'),
+  '/Routine': scene(() => import('@/order/RoutineScene'), 'RoutineScene'),
+}

@@ -1,0 +1,56 @@
+import { useLayoutEffect } from 'react'
+import type { BrandSide, Theme } from './buildTheme'
+import { adjustColorForContrast, CONTRAST_MIN_TEXT } from './contrast'
+import { useTheme } from './useTheme'
+
+/** Writes the theme onto the document, where the rules of `theme.css` read it. */
+export function GlobalStyles() {
+  const theme = useTheme()
+  useLayoutEffect(() => {
+    const { style } = document.documentElement
+    const properties = themeProperties(theme)
+    style.colorScheme = theme.$isLight ? 'light' : 'dark'
+    for (const [name, value] of Object.entries(properties)) style.setProperty(name, value)
+    return () => {
+      for (const name of Object.keys(properties)) style.removeProperty(name)
+    }
+  }, [theme])
+  return null
+}
+
+/** The named colour properties of a theme. The light one writes no palette: the rules hold its values themselves. */
+export function themeProperties(theme: Theme): Record<string, string> {
+  const properties: Record<string, string> = {}
+  if (!theme.$isLight) {
+    for (const [token, value] of Object.entries(theme.$colors)) properties[`--qv-${toKebab(token)}`] = value
+  }
+  const { $brand: brand, $name } = theme
+  if (!brand) return properties
+
+  properties['--qv-brand'] = brand.color
+  properties['--qv-brand-text'] = brand.text
+  const minimum = $name === 'highContrast' ? 7 : CONTRAST_MIN_TEXT
+  for (const side of ['primary', 'secondary'] as const)
+    Object.assign(properties, sideProperties(side, brand[side], minimum))
+  return properties
+}
+
+function sideProperties(name: 'primary' | 'secondary', side: BrandSide, minimum: number): Record<string, string> {
+  const shade = (operation: 'lighten' | 'darken') =>
+    adjustColorForContrast(side.color, operation, 0.07, side.on, minimum)
+  const properties: Record<string, string> = {
+    [`--qv-on-${name}`]: side.on,
+    [`--qv-on-${name}-overlay`]: side.onOverlay,
+    // What buttons are filled with, from the lighter shade to the darker one.
+    [`--${name}-fill`]: `${shade('lighten')}, ${shade('darken')}`,
+  }
+  if (name === 'secondary') properties['--secondary'] = side.color
+  if (side.onDark) {
+    properties[`--qv-on-${name}-shadow`] = 'none'
+    properties[`--qv-on-${name}-icon`] = 'none'
+    properties[`--qv-on-${name}-divider`] = 'rgb(60 66 72 / .35)'
+  }
+  return properties
+}
+
+const toKebab = (token: string) => token.replace(/[A-Z]/g, letter => `-${letter.toLowerCase()}`)
