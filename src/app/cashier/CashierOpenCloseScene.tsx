@@ -8,6 +8,7 @@ import { formatNumber } from '@/helper/Function'
 import { loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
 import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCashierAmounts'
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
+import './cashier.css'
 
 /** The operator states what is in the drawer: at the opening, and again at the closing. */
 export function CashierOpenCloseScene() {

@@ -1,5 +1,5 @@
 import { type AppThunk, askPermission, dialogShow, navigateTo, setLoading } from '@/core'
-import { db, isBackupRecoveryEnabled, runCriticalWrite, storageErrorMessage, takeFullSnapshot } from '@/helper/Database'
+import { db, dbBackupFull, isBackupRecoveryEnabled, runCriticalWrite, storageErrorMessage } from '@/helper/Database'
 import {
   dateLibrary,
   escapeHtml,
@@ -152,7 +152,7 @@ function finishClosing(idcashiercontrol: string, approver?: UserRecord): AppThun
       approver_iduser: responsible?.iduser,
       approver_user: responsible?.name,
     })
-    if (isBackupRecoveryEnabled(getState().HelperSettings)) await takeFullSnapshot()
+    if (isBackupRecoveryEnabled(getState().HelperSettings)) await dbBackupFull()
 
     const copies = Number(cashier.printViasNumberForClosing ?? 1)
     const printing =
@@ -193,7 +193,7 @@ function askShutdown(): AppThunk<Promise<boolean>> {
 function finishOpening(idcashiercontrol: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     void dispatch(printCashierOpeningReceipt(idcashiercontrol))
-    if (isBackupRecoveryEnabled(getState().HelperSettings)) await takeFullSnapshot()
+    if (isBackupRecoveryEnabled(getState().HelperSettings)) await dbBackupFull()
     void dispatch(synchronizeCashierControl())
     if (getState().HelperSettings.synchronization.active) await dispatch(updatePrices())
     navigateTo('/Sale')

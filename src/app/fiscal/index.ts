@@ -1,5 +1,6 @@
 /** Fiscal documents: their model, their numbers and keys, and what the law asks of a sale. */
 
+export { cancelFiscalDocument, type FiscalCancellation } from './cancelFiscalDocument'
 export { classifyRequestError, type RequestErrorClass } from './classifyRequestError'
 export {
   type CustomerAddressData,
@@ -10,6 +11,7 @@ export {
   isValidStateRegistration,
   normalizeStateRegistration,
 } from './customerAddress'
+export { emailDanfe, printDanfe } from './danfe'
 export {
   type ChosenModel,
   type CustomerDocument,
@@ -27,7 +29,10 @@ export {
   type ModelChoices,
   needsNfeForCustomer,
 } from './documentModel'
+export { buildFiscalAccessKey, type FiscalNumber, reserveFiscalNumber } from './fiscalNumbering'
+export { getNfceQrContent } from './getNfceQrContent'
 export { isDocumentRegistered } from './isDocumentRegistered'
+export { issueInContingency } from './issueInContingency'
 export {
   isSaleKeyConsistent,
   isValidDocumentNumber,
@@ -46,3 +51,9 @@ export {
   shouldIssueNfeOnSaleReturn,
 } from './saleReturn'
 export { shouldShowRejectedSalesGate } from './shouldShowRejectedSalesGate'
+export {
+  type FiscalData,
+  type FiscalResult,
+  type TransmissionTiming,
+  transmitFiscalDocument,
+} from './transmitFiscalDocument'

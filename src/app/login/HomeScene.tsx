@@ -4,6 +4,7 @@ import { BrandLogo, BrandMark } from './BrandLogo'
 import { HomeHeader } from './HomeHeader'
 import { HomeMenu } from './HomeMenu'
 import { HomeSyncPanel } from './HomeSyncPanel'
+import './login.css'
 
 /** The operator's menu between sales. */
 export function HomeScene() {

@@ -7,6 +7,7 @@ import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/root/Scene'
 import { BrandLogo } from './BrandLogo'
 import { loadStoreReferences, registerTerminal } from './registerTerminal'
+import './login.css'
 
 const TERMINAL_NUMBER_LENGTH = 6
 

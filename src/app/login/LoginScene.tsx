@@ -13,6 +13,7 @@ import { findUserByBadgeCode } from './findUsers'
 import { initializeLogin } from './initializeLogin'
 import { singIn } from './singIn'
 import { TerminalIdentity } from './TerminalIdentity'
+import './login.css'
 
 /** The store's users as they are now, and whatever else changed since the last synchronization. */
 function refreshFromPortal(): AppThunk<Promise<unknown>> {
@@ -126,7 +127,7 @@ function LoginForm() {
         <button
           type="button"
           className="btn-link"
-          onClick={() => showAlert('Peça a um supervisor da loja para criar uma nova senha no Portal.')}
+          onClick={() => dispatch(showAlert('Peça a um supervisor da loja para criar uma nova senha no Portal.'))}
         >
           Esqueci minha senha
         </button>

@@ -4,6 +4,7 @@ import { Particles } from '@/core/kit/Particles'
 import { Scene } from '@/core/root/Scene'
 import { BrandLogo } from './BrandLogo'
 import { bootSequence } from './bootSequence'
+import './login.css'
 
 /** The logo, while the terminal starts. */
 export function SplashScene() {

@@ -10,6 +10,7 @@ import {
   useAppState,
 } from '@/core'
 import { Button } from '@/core/kit/Button'
+import './login.css'
 
 interface Progress {
   text: string

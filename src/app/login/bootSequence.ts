@@ -12,6 +12,7 @@ import {
   findSoundBackup,
   isBackupRecoveryEnabled,
   listBackups,
+  markDatabaseSound,
   openDatabase,
   requestPersistentStorage,
   triggerRecovery,
@@ -173,7 +174,10 @@ function handleRollback(): AppThunk<Promise<boolean>> {
     logStep('Verificando último sinal do banco de dados')
     const databaseSignal = Number((await db.meta.get('lastSignal'))?.value) || 0
     const storedSignal = Number(storage.getItem('lastSignal')) || 0
-    if (!isRolledBack(databaseSignal, storedSignal)) return false
+    if (!isRolledBack(databaseSignal, storedSignal)) {
+      await markDatabaseSound(true)
+      return false
+    }
 
     reportError(
       'high',

@@ -1,4 +1,5 @@
 /** What start-up and login offer to the other subjects. */
+export { checkAndroidUpdate } from './checkAndroidUpdate'
 export { checkWindowsUpdate, type WindowsUpdateResult } from './checkWindowsUpdate'
 export {
   findSellerByCode,

@@ -81,7 +81,7 @@ export function registerTerminal(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { storeReferenceList, storeReference } = getState().SceneInitialSetting
     if (storeReferenceList.length > 1 && !storeReference) {
-      showAlert('Selecione a loja em que este caixa será cadastrado.')
+      dispatch(showAlert('Selecione a loja em que este caixa será cadastrado.'))
       return
     }
     dispatch(SceneInitialSetting.updateReducer({ connectingServer: true }))
@@ -120,7 +120,7 @@ export function registerTerminal(): AppThunk<Promise<void>> {
       await dispatch(saveSettings(mergeSettings(settings, registration)))
       navigateTo('/Login')
     } catch (error) {
-      showAlert(messageOf(error))
+      dispatch(showAlert(messageOf(error)))
     } finally {
       dispatch(SceneInitialSetting.updateReducer({ connectingServer: false }))
     }

@@ -1,5 +1,6 @@
 /** Presales and comandas, customer orders, service orders and pizzas. */
 
+export { formatPizzaPrintLines } from './formatPizzaPrintLines'
 export { isPizzaItem } from './isPizzaItem'
 export { isPizzaSize } from './isPizzaSize'
 export { buildPizzaLine, openPizzaAssembly, type PizzaLine, showPizzaError } from './pizzaAssembly'

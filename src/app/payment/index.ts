@@ -1,5 +1,6 @@
 /** Paying a sale, and the rules that set its prices. */
 
+export { applyDocumentDiscount, type DocumentDiscountResult } from './applyDocumentDiscount'
 export {
   type ComboRow,
   getComboGroupIndexes,
@@ -11,8 +12,16 @@ export {
   isComboParentShown,
   sumComboDiscounts,
 } from './comboLines'
+export {
+  askCustomerCpfCnpj,
+  getCustomerCpfCnpjRequiredMessage,
+  isCustomerCpfCnpjRequired,
+  requiresCustomerCpfForAlcoholic,
+  requiresRegisteredCustomerForAlcoholic,
+} from './customerRequirements'
 export { deleteDocumentWithLines } from './deleteDocumentWithLines'
 export { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from './documentKinds'
+export { type CustomerRecord, fetchCustomer } from './fetchCustomer'
 export { hasCustomerCpfCnpj } from './hasCustomerCpfCnpj'
 export {
   checkItemLimits,
@@ -21,6 +30,14 @@ export {
   isValidItemQuantity,
   MIN_ITEM_QUANTITY,
 } from './itemLimits'
+export {
+  applyPriceListByCpfCnpj,
+  applyPriceListsToSale,
+  applyVipPrices,
+  identifyLoyaltyCustomer,
+  identifyVipCustomer,
+} from './loyaltyPrices'
+export { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
 export { askPriceList, getLowestPrice, getSalePriceListIds, selectPriceList } from './priceLists'
 export {
   abandonVerantisTransaction,
@@ -30,6 +47,14 @@ export {
   removeVerantisBenefit,
   validateVerantis,
 } from './promotionClubs'
+export {
+  applyPromotionResults,
+  describeMissingItems,
+  findNearPromotions,
+  type PromotionOutcome,
+  processPromotionConditions,
+  verifyPromotionTrigger,
+} from './promotionEngine'
 export { findHeldServiceCompanion, releaseHeldServiceReceipts } from './releaseHeldServiceReceipts'
 export {
   checkProductStock,
@@ -40,4 +65,5 @@ export {
   type StockCheck,
   warnStockUnverified,
 } from './stockCheck'
+export { verifyAlcoholicSaleCustomer } from './verifyAlcoholicSaleCustomer'
 export { applyWholesalePrices, computeWholesalePrices, removeWholesalePrice } from './wholesalePrices'

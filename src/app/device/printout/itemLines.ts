@@ -1,5 +1,5 @@
 import { formatNumber, getUnitDecimals, parseJson, roundDecimals, splitByLength } from '@/helper/Function'
-import { listPizzaFlavorLines } from '@/order'
+import { formatPizzaPrintLines } from '@/order'
 import type { DocumentProductRecord } from '@/type/database'
 import { buildItemLine, spread } from './blocks'
 import { type DocumentContext, money } from './documentContext'
@@ -40,7 +40,7 @@ function chooseCode({ settings }: DocumentContext, { product_code, product_plu }
 
 function listComplements({ columns, settings }: DocumentContext, product: DocumentProductRecord): string[] {
   if (!settings.printer.printProductComplements) return []
-  const flavors = listPizzaFlavorLines(product.pizzasnapshot).map(line => line.padEnd(columns))
+  const flavors = formatPizzaPrintLines(product.pizzasnapshot).map(line => line.padEnd(columns))
   const groups = Object.entries(parseJson<Complements>(product.complements) ?? {})
   const complements = groups.flatMap(([group, chosen]) =>
     Object.entries(chosen).flatMap(([name, { quantity = 1 }]) =>

@@ -1,0 +1,133 @@
+import type { AppThunk } from '@/core'
+import { db, runCriticalWrite } from '@/helper/Database'
+import { normalizeAlphanumeric, parseNumber, saveSettings, trustedNow } from '@/helper/Function'
+import type { DocumentRecord, FiscalReservationRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
+import { type DocumentModel, getDefaultDocumentModel } from './documentModel'
+import { isValidDocumentSeries, isValidSaleKey, padModel, saleKeyCheckDigit } from './saleKey'
+
+const HIGHEST_NUMBER = 999_999_999
+
+/** A number given to a document, and the next one its series will give. */
+export interface FiscalNumber {
+  model: string
+  document_series: number
+  document_number: number
+  next_number: number
+}
+
+export function getDocumentReservation(iddocument: string): Promise<FiscalReservationRecord | undefined> {
+  return db.fiscalreservation.get(`document:${iddocument}`)
+}
+
+const isFiscalModel = (model: unknown): model is DocumentModel => model === '55' || model === '65'
+
+/** The model a document was numbered with, else its own, else the one its customer calls for. */
+export function resolveFiscalModel(
+  document: DocumentRecord,
+  reservation: FiscalReservationRecord | undefined,
+  settings: HelperSettings,
+): DocumentModel {
+  if (isFiscalModel(reservation?.model)) return reservation.model
+  return isFiscalModel(document.model) ? document.model : getDefaultDocumentModel(document, settings)
+}
+
+/**
+ * Gives a document the next number of its series, once and for ever. The sequence remembers what it gave, so neither a
+ * lowered setting nor deleted documents make it give a number twice.
+ */
+export function reserveFiscalNumber(
+  document: Pick<DocumentRecord, 'iddocument'>,
+  model: DocumentModel,
+  series: unknown,
+  nextNumber: unknown,
+): AppThunk<Promise<FiscalNumber>> {
+  return async (dispatch, getState) => {
+    const document_series = Number(series)
+    const first = Number(nextNumber)
+    if (!Number.isInteger(first) || first <= 0 || first > HIGHEST_NUMBER) {
+      throw new Error('Próximo número fiscal inválido. Informe um número entre 1 e 999999999.')
+    }
+    // Settled before the transaction: inside it nothing but the database is waited for.
+    const updated = trustedNow()
+    const reserved = await runCriticalWrite(() =>
+      db.transaction('rw', db.fiscalreservation, db.document, () =>
+        takeNumber(document.iddocument, model, document_series, first, updated),
+      ),
+    )
+    const key = model === '55' ? 'nextDocumentNumber55' : 'nextDocumentNumber65'
+    const current = Number(getState().HelperSettings.fiscal[key]) || 0
+    await dispatch(saveSettings({ fiscal: { [key]: Math.max(current, reserved.next_number) } }))
+    return reserved
+  }
+}
+
+async function takeNumber(
+  iddocument: string,
+  model: DocumentModel,
+  document_series: number,
+  first: number,
+  updated: Date,
+): Promise<FiscalNumber> {
+  const existing = await getDocumentReservation(iddocument)
+  if (existing) return { ...existing, document_number: Number(existing.document_number) }
+
+  const sequence_key = `${model}:${document_series}`
+  const sequence = await db.fiscalreservation.get(`sequence:${sequence_key}`)
+  const highestStored = sequence ? 0 : await findHighestNumber(model, document_series)
+  const document_number = Math.max(first, Number(sequence?.next_number) || 0, highestStored + 1)
+  if (document_number > HIGHEST_NUMBER) throw new Error('A numeração fiscal atingiu o limite de 999999999.')
+
+  const numbering = { sequence_key, model, document_series, next_number: document_number + 1, updated }
+  await db.fiscalreservation.bulkPut([
+    { ...numbering, id: `sequence:${sequence_key}` },
+    { ...numbering, id: `document:${iddocument}`, iddocument, document_number },
+  ])
+  return { model, document_series, document_number, next_number: document_number + 1 }
+}
+
+/** Only a series without a memory of its own is looked up in the stored documents. */
+async function findHighestNumber(model: DocumentModel, series: number): Promise<number> {
+  let highest = 0
+  await db.document.each(document => {
+    const number = Number(document.document_number)
+    const isOfSeries = padModel(document.model) === model && Number(document.document_series) === series
+    if (isOfSeries && Number.isInteger(number)) highest = Math.max(highest, number)
+  })
+  return highest
+}
+
+/** Eight digits from the total in cents, never equal to the number beside them: rebuilt data give the same key. */
+function buildNumericCode(total: unknown, number: number): string {
+  const cents = Math.round((parseNumber(total as string | number | null) ?? 0) * 100)
+  return String(cents === number ? cents + 1 : cents)
+    .slice(0, 8)
+    .padStart(8, '0')
+}
+
+export function buildFiscalAccessKey(
+  { store }: Pick<HelperSettings, 'store'>,
+  document: Pick<DocumentRecord, 'created' | 'total_document'>,
+  model: string,
+  series: string | number,
+  number: string | number,
+): string {
+  if (!isValidDocumentSeries(series)) throw new Error('Série fiscal inválida. Informe um número entre 0 e 999.')
+  const created = new Date(document.created)
+  const documentNumber = parseNumber(number) ?? 0
+  const digits = (value: unknown, length: number) => String(value ?? '').padStart(length, '0')
+  const first43 = [
+    digits(store.stateCode, 2),
+    digits(created.getFullYear() % 100, 2),
+    digits(created.getMonth() + 1, 2),
+    digits(normalizeAlphanumeric(store.cnpj ?? ''), 14),
+    digits(model, 2),
+    digits(parseNumber(series), 3),
+    digits(documentNumber, 9),
+    '1',
+    buildNumericCode(document.total_document, documentNumber),
+  ].join('')
+  const key = first43 + saleKeyCheckDigit(first43)
+  if (!isValidSaleKey(key)) throw new Error('Não foi possível gerar uma chave fiscal válida.')
+  return key
+}
