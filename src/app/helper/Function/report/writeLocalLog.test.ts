@@ -1,0 +1,35 @@
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type ShellStandIn, startShell } from '../../../../../standins/shell/startShell'
+import { writeLocalLog } from './writeLocalLog'
+
+let shell: ShellStandIn
+beforeEach(() => {
+  shell = startShell()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2025-03-10T22:30:00-03:00') })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  shell.close()
+})
+
+const inLog = (...names: string[]) => path.join(shell.productFolder, 'log', ...names)
+
+test('a line goes to the day in UTC with the local time, and days older than a week go', async () => {
+  for (const day of ['2025-03-03', '2025-03-04', '2025-3-1']) mkdirSync(inLog(day), { recursive: true })
+  writeLocalLog('ifood', null, 'teste')
+  writeLocalLog('ifood', null, 'de novo')
+  const file = inLog('2025-03-11', 'ifood.log')
+  await vi.waitFor(() => expect(readFileSync(file, 'utf8')).toBe('[22:30:00] teste\n[22:30:00] de novo\n'))
+  expect(readdirSync(inLog()).sort()).toEqual(['2025-03-04', '2025-03-11', '2025-3-1'])
+})
+
+test('a record with a key gets a file of its own, as it is', async () => {
+  writeLocalLog('state', 'SceneSale', '{"a":1}')
+  await vi.waitFor(() => {
+    const [file = ''] = readdirSync(inLog('2025-03-11', 'state'))
+    expect(file).toMatch(/^1741656600000-SceneSale-[0-9a-f-]{36}\.log$/)
+    expect(readFileSync(inLog('2025-03-11', 'state', file), 'utf8')).toBe('{"a":1}')
+  })
+})

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import {
+  escapeHtml,
+  extractBetween,
+  getTextBetween,
+  isMasculineWord,
+  removeAccents,
+  sanitizeText,
+  sanitizeUtf8,
+  splitByLength,
+  trimText,
+} from './text'
+
+test('accents go letter by letter, so that a text keeps its length', () => {
+  expect(['Ação', 'Straße', 'ÑandÚ', 'pão 🍞 ŷ', '', null].map(removeAccents)).toEqual([
+    'Acao',
+    'StraBe',
+    'NandU',
+    'pao 🍞 ŷ',
+    '',
+    null,
+  ])
+})
+
+test('printers and fiscal fields get plain letters', () => {
+  expect(sanitizeText(' Pão   de\nqueijo  1ª nº 2 ')).toBe('Pao de queijo 1a no 2')
+  expect(sanitizeText(' Pão  quente', false, false)).toBe(' Pao  quente')
+  expect(sanitizeText('Pão & Cia. (1ª)', true)).toBe('Pao   Cia   1a ')
+})
+
+test('half an emoji is left out, a whole one stays', () => {
+  expect(sanitizeUtf8('ok \ud83c fim \udf5e 🍞')).toBe('ok  fim  🍞')
+})
+
+test('nothing of a text from outside acts as markup', () => {
+  expect(escapeHtml(`<b title="x">O'Neil & Cia</b>`)).toBe(
+    '&lt;b title=&quot;x&quot;&gt;O&#39;Neil &amp; Cia&lt;/b&gt;',
+  )
+  expect([escapeHtml(null), escapeHtml(0)]).toEqual(['', '0'])
+})
+
+test('a long text is cut into lines, and a line break ends one', () => {
+  expect(splitByLength('abcdefg\nhi', 3)).toEqual(['abc', 'def', 'g', 'hi'])
+  expect(splitByLength('', 3)).toBeNull()
+})
+
+test('a value is found between its marks, from either end, within its line', () => {
+  const reply = 'ST,GS,+001,kg\nST,NT,+002,kg'
+  expect(getTextBetween(reply, '+', ',')).toBe('001')
+  expect(getTextBetween(reply, '+', ',', true)).toBe('002')
+  expect(getTextBetween('a[1[2]', '[', ']', true)).toBe('2')
+  expect(getTextBetween('a(1\n2)', '(', ')')).toBeNull()
+  expect(extractBetween('a(1\n2)b', '(', ')', true)).toBe('(1\n2)')
+})
+
+test('one blank goes at each end', () => {
+  expect([trimText('  a  '), trimText('--a-', '-'), trimText('-', '-')]).toEqual([' a ', '-a', ''])
+})
+
+test('"a comanda", but "o pedido"', () => {
+  const articles = ['comanda', 'pedido', 'Mesa azul', 'pré-venda', 'COMANDA', '', null].map(isMasculineWord)
+  expect(articles).toEqual([false, true, false, false, true, true, true])
+})
