@@ -1,27 +1,33 @@
 import type { AppDispatch, AppState } from '@/core'
 import type { SalePayment } from '@/type/SalePayment'
-
-/** Receipts of a reversal. */
-export interface TefReversalResult {
-  customer_print?: string | null
-  store_print?: string | null
-}
+import { getCardClient, type TefReversalResult } from './cardClient'
+import { closeSiTefCoupon } from './siTefCoupon'
+import { TefError } from './TefCardResult'
+import { runTefOperation } from './tefOperation'
 
 /** Reverses a card charge. Without a card client the charge stays, and the operator must know. */
 export async function cancelTefTransaction(
-  _state: AppState,
+  { HelperSettings }: AppState,
   _dispatch: AppDispatch,
-  _payment: SalePayment,
+  payment: SalePayment,
 ): Promise<TefReversalResult> {
-  throw new Error('Este caixa não tem um cliente de cartão para estornar o pagamento. Estorne na maquininha.')
+  const client = getCardClient(HelperSettings, payment.tefmodel || HelperSettings.tef.model || '')
+  if (!client) {
+    throw new TefError('Este caixa não tem um cliente de cartão para estornar o pagamento. Estorne na maquininha.')
+  }
+  return runTefOperation(() => client.reverse(payment.card_nsu ?? '', payment.total_payment ?? payment.value))
 }
 
 /** Confirms or undoes the charge that a SiTef client holds open; only that client holds any. */
 export async function finalizeTefTransaction(
-  state: AppState,
+  { HelperSettings }: AppState,
   _dispatch: AppDispatch,
-  _confirm: boolean,
+  confirm: boolean,
 ): Promise<boolean> {
-  if (state.HelperSettings.tef.model !== 'sitef') return true
-  throw new Error('Este caixa não tem o cliente SiTef.')
+  if (HelperSettings.tef.model !== 'sitef') return true
+  const client = getCardClient(HelperSettings, 'sitef')
+  if (!client) throw new TefError('Este caixa não tem o cliente SiTef.')
+  await client.finalize(confirm ? 'all' : [])
+  closeSiTefCoupon()
+  return true
 }

@@ -1,10 +1,39 @@
 /** Card and Pix payments through the terminal's clients. */
 
-export { cancelTefTransaction, finalizeTefTransaction, type TefReversalResult } from './heldTransactions'
+export type { TefReversalResult } from './cardClient'
+export {
+  type CardFunction,
+  getCardFunctionCode,
+  interruptTefTransaction,
+  isCardFunctionAvailable,
+  readTefPinPadCpf,
+  readTefPinPadPin,
+  runCardOperation,
+  startTefAdministrativeMenu,
+  type TefPinPadReading,
+} from './cardOperations'
+export { cancelTefTransaction, finalizeTefTransaction } from './heldTransactions'
 export {
   finalizeSiTefPendingTransactions,
   isPayGoLastTransactionFinished,
   type TefConfirmationFilter,
 } from './pendingTransactions'
+export { createPixCharge, getPixChargeStatus, type PixCharge } from './pixCharge'
+export {
+  type CardMethodResolution,
+  canOfferInstallments,
+  getPaymentTypeOverride,
+  resolvePaymentMethodByCardModality,
+} from './resolvePaymentMethodByCardModality'
+export { startTefTransaction } from './startTefTransaction'
+export { type TefCardResult, TefError } from './TefCardResult'
 export { hasTefPayment, isTefPayment, summarizePaymentsForAudit, summarizeTefReversal } from './tefPayments'
-export { clearTefPending, getTefPending, type TefPendingMarker } from './tefPending'
+export {
+  clearTefPending,
+  discardTefPending,
+  getTefPending,
+  markTefPendingReturned,
+  markTefPendingStarted,
+  type TefPaymentData,
+  type TefPendingMarker,
+} from './tefPending'

@@ -1,16 +1,23 @@
 import type { AppThunk } from '@/core'
+import { getCardClient } from './cardClient'
 
 /** Tells for each transaction left open whether its sale exists, so that it is confirmed and not undone. */
 export type TefConfirmationFilter = (transaction: Record<string, unknown>) => boolean
 
-/** Without a card client, no transaction can be open. */
+/** Without a PayGo client, no transaction can be open. */
 export function isPayGoLastTransactionFinished(): boolean {
   return true
 }
 
-/** How many transactions a SiTef client undid: none, since there is no client. */
+/** Settles the charges that a SiTef client still holds open, and answers how many it undid. */
 export function finalizeSiTefPendingTransactions(
-  _shouldConfirm: TefConfirmationFilter | null,
+  shouldConfirm: TefConfirmationFilter | null,
 ): AppThunk<Promise<number>> {
-  return async () => 0
+  return async (_dispatch, getState) => {
+    const client = getCardClient(getState().HelperSettings, 'sitef')
+    if (!client) return 0
+    const held = await client.held()
+    const confirmed = held.filter(transaction => shouldConfirm?.(transaction))
+    return held.length ? client.finalize(confirmed.map(({ card_nsu }) => String(card_nsu))) : 0
+  }
 }

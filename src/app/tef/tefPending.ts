@@ -1,20 +1,44 @@
 import { storage } from '@/core'
 import { parseJson } from '@/helper/Function'
 import type { PaymentMethodRecord } from '@/type/database'
+import type { TefCardResult } from './TefCardResult'
+
+export interface TefPaymentData {
+  paymentMethod: PaymentMethodRecord
+  paymentValue: number
+  paymentInstallments: number
+}
 
 /** A card charge that started, or that came back while its sale is not stored yet. */
 export interface TefPendingMarker {
   status: 'started' | 'returned'
   tefModel?: string
-  paymentData?: { paymentMethod: PaymentMethodRecord; paymentValue: number; paymentInstallments: number }
+  paymentData?: TefPaymentData
   /** ISO text. */
   startedAt?: string
-  result?: Record<string, unknown>
+  result?: TefCardResult
   /** ISO text. */
   returnedAt?: string
 }
 
 const PENDING_KEY = 'quenvar_tef_pending'
+
+export function markTefPendingStarted(tefModel: string, paymentData: TefPaymentData): void {
+  writeMarker({ status: 'started', tefModel, paymentData, startedAt: new Date().toISOString() })
+}
+
+export function markTefPendingReturned(result: TefCardResult): void {
+  writeMarker({ ...getTefPending(), status: 'returned', result, returnedAt: new Date().toISOString() })
+}
+
+/** The charge failed: there is nothing to remember. */
+export function discardTefPending(): void {
+  storage.removeItem(PENDING_KEY)
+}
+
+function writeMarker(marker: TefPendingMarker): void {
+  storage.setItem(PENDING_KEY, JSON.stringify(marker))
+}
 
 export function getTefPending(): TefPendingMarker | null {
   return parseJson<TefPendingMarker>(storage.getItem(PENDING_KEY))

@@ -1,0 +1,35 @@
+/** What a card client returns for a charge. */
+export interface TefCardResult {
+  /** The client that made the charge. */
+  tefmodel?: string
+  card_nsu?: string | null
+  card_authorization_code?: string | null
+  card_acquirer?: string | null
+  card_brand?: string | null
+  /** Masked. */
+  card_number?: string | null
+  /** The card's first six digits. */
+  card_bin?: string | null
+  /** Each client has its own form of date. */
+  card_receipt_date?: string | null
+  card_receipt_time?: string | null
+  customer_print?: string | null
+  store_print?: string | null
+  control_code?: string | null
+  /** "01" debit, "02" credit, "03" voucher. */
+  card_modality?: string | null
+  card_installments?: number | null
+  card_institution_name?: string | null
+}
+
+/** A failed charge; payments tell a cancelled Pix from the others by its code. */
+export class TefError extends Error {
+  override name = 'TefError'
+
+  constructor(
+    message: string,
+    readonly code?: string,
+  ) {
+    super(message)
+  }
+}

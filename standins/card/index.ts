@@ -1,0 +1,7 @@
+export {
+  type CardBehaviour,
+  type CardOperation,
+  type CardTerminal,
+  type CardTerminalOptions,
+  startCardTerminal,
+} from './startCardTerminal'

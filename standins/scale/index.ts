@@ -1,0 +1,2 @@
+export { openPseudoPort, type PseudoPort } from './openPseudoPort'
+export { type Scale, startScale } from './startScale'
