@@ -20,6 +20,7 @@ export {
   countProducts,
   countUsers,
 } from './countRecords'
+export { type PortalSettings, storeLogoAndCertificate } from './download/storeLogoAndCertificate'
 export { synchronizeDocumentCancellation } from './download/synchronizeDocumentCancellation'
 export { synchronizeDocumentFiscal } from './download/synchronizeDocumentFiscal'
 export { synchronizeDocumentTrigger } from './download/synchronizeDocumentTrigger'

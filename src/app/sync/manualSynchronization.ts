@@ -1,11 +1,74 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, dialogShow, setLoading, showFastMessage } from '@/core'
+import { getErrorMessage, reportError } from '@/helper/Function'
+import { type PassResult, synchronizeAll } from './synchronizeAll'
+
+const VEIL_LIMIT_MS = 60_000
+const FAILED = 'Não foi possível concluir a sincronização. Verifique a conexão.'
+const GOES_ON = 'A sincronização continua em segundo plano.'
 
 /** Asks whether to fetch only the changes or everything. */
 export function confirmSynchronizeAll(): AppThunk {
-  throw new Error('confirmSynchronizeAll: not built yet')
+  return dispatch => {
+    dispatch(
+      dialogShow({
+        title: 'Sincronizar tudo',
+        text: 'Tem certeza que deseja sincronizar todas as tabelas?',
+        buttons: [
+          { text: 'Apenas alterados', color: 'success', onClick: () => dispatch(synchronizeAll(false)) },
+          { text: 'Sincronização completa', color: 'warning', onClick: () => dispatch(synchronizeAll(true)) },
+          { text: 'Voltar', color: 'danger' },
+        ],
+      }),
+    )
+  }
 }
 
-/** A pass of the changes behind the loading veil, for at most a minute. */
+const shortcut = { isRunning: false }
+
+/** A pass of the changes behind the loading veil, for at most a minute; it goes on without the veil. */
 export function synchronizeFromShortcut(): AppThunk<Promise<void>> {
-  throw new Error('synchronizeFromShortcut: not built yet')
+  return async dispatch => {
+    if (shortcut.isRunning) return
+    shortcut.isRunning = true
+    dispatch(setLoading(true, 'Sincronizando com a nuvem...'))
+    try {
+      const pass = dispatch(synchronizeAll(false))
+      const result = await withinLimit(pass)
+      if (result) tellResult(result)
+      else {
+        showFastMessage(GOES_ON, 'info')
+        pass.catch(error => reportFailure('Sincronização pelo atalho (fundo) falhou', error))
+      }
+    } catch (error) {
+      reportFailure('Sincronização pelo atalho falhou', error)
+      showFastMessage(FAILED, 'error')
+    } finally {
+      dispatch(setLoading(false))
+      shortcut.isRunning = false
+    }
+  }
+}
+
+/** null when the time was up first. */
+async function withinLimit(pass: Promise<PassResult>): Promise<PassResult | null> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const limit = new Promise<null>(resolve => {
+    timer = setTimeout(() => resolve(null), VEIL_LIMIT_MS)
+  })
+  try {
+    return await Promise.race([pass, limit])
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+/** Steps that were under way before belong to another pass: how they end is not known yet. */
+function tellResult({ failed, running }: PassResult): void {
+  if (failed > 0) showFastMessage(FAILED, 'error')
+  else if (running > 0) showFastMessage(GOES_ON, 'info')
+  else showFastMessage('Sincronização concluída.', 'success')
+}
+
+function reportFailure(text: string, error: unknown): void {
+  reportError('low', 'terminal-synchronize', `${text}: ${getErrorMessage(error)}`)
 }

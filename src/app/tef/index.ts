@@ -12,6 +12,7 @@ export {
   startTefAdministrativeMenu,
   type TefPinPadReading,
 } from './cardOperations'
+export { checkPayGoActivity } from './checkPayGoActivity'
 export { cancelTefTransaction, finalizeTefTransaction } from './heldTransactions'
 export {
   finalizeSiTefPendingTransactions,

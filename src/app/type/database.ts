@@ -337,6 +337,7 @@ export interface DocumentRecord extends TaxTotals {
 
   customer_cpf_cnpj?: string | null
   customer_cpf_cnpj_promotion?: string | null
+  idcustomer?: string | null
   customer_email?: string | null
   customer_name?: string | null
   customer_reference?: string | null

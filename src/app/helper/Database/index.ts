@@ -27,6 +27,7 @@ export {
   isDatabaseVersionError,
 } from './databaseErrors'
 export { dbUpdateLastSignal } from './dbUpdateLastSignal'
+export { deleteUnnumberedDocuments } from './deleteUnnumberedDocuments'
 export { normalizeProductCode } from './normalizeProductCode'
 export { dropDatabase, isDatabaseOpen, type OpenResult, openDatabase } from './openDatabase'
 export {

@@ -1,10 +1,10 @@
 import type { AppDispatch, AppState } from '@/core'
 import { isValidDocumentNumber, isValidDocumentSeries } from '@/fiscal'
 import { indexProductNames, saveSettings } from '@/helper/Function'
-import { deleteDocumentWithLines } from '@/payment'
 import { promoteContingencyDocuments } from '@/sync'
 import { type DocumentRecord, SYNCHRONIZATION_SENT, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { db } from './database'
+import { deleteUnnumberedDocuments } from './deleteUnnumberedDocuments'
 import { normalizeProductCode } from './normalizeProductCode'
 
 /** One change of stored data or settings that a newer version of the program brought. */
@@ -20,7 +20,7 @@ export const UPDATE_COMMANDS: Readonly<Record<number, UpdateCommand>> = {
   20250001: dispatch => dispatch(saveSettings({ general: { validadeCustomerCpfCnpj: true } })),
   20250002: () => queueFiscalData(document => document.synchronization !== SYNCHRONIZATION_SENT),
   20250003: () => queueFiscalData(() => true),
-  20250004: deleteUnnumberedDocuments,
+  20250004: () => deleteUnnumberedDocuments(SYNCHRONIZATION_WAITING, SYNCHRONIZATION_SENT),
   20250005: noChange,
   20260001: noChange,
   20260002: deleteProductsOfInactiveCategories,
@@ -57,15 +57,6 @@ async function queueFiscalData(isWanted: (document: DocumentRecord) => boolean):
     .equals(1)
     .filter(document => document.synchronization_fiscal_pending !== 2 && isWanted(document))
     .modify({ synchronization_fiscal_pending: 1 })
-}
-
-async function deleteUnnumberedDocuments(): Promise<void> {
-  const unnumbered = await db.document
-    .where('synchronization')
-    .anyOf(SYNCHRONIZATION_WAITING, SYNCHRONIZATION_SENT)
-    .filter(document => !document.document_number && !document.sale_key)
-    .primaryKeys()
-  for (const iddocument of unnumbered) await deleteDocumentWithLines(iddocument)
 }
 
 const MODELS_WITHOUT_INACTIVE_CATEGORIES = ['SALEMODEL_SELFCHECKOUT', 'SALEMODEL_PRESALECOLLECTOR', 'SALEMODEL_CATALOG']

@@ -1,6 +1,50 @@
 import type { AppThunk } from '@/core'
+import { saveSettings, writeNativeLog } from '@/helper/Function'
+import { syncScreenSaverImages } from '@/sale/screen'
+import { type PortalResponse, server } from '../client/PortalClient'
+import { INCOMPLETE_ANSWER } from '../client/requireAnswer'
+import { logLines, type SynchronizationStep, startStep } from '../runStep'
+import { reconcileSettings } from './reconcileSettings'
+import { type PortalSettings, storeLogoAndCertificate } from './storeLogoAndCertificate'
+
+const NOT_MODIFIED = 304
+
+export function settingsStep(): SynchronizationStep {
+  return { busyFlag: 'synchronizingSettings', log: logLines('configurações'), work: downloadSettings }
+}
 
 /** Fetches the terminal's settings as edited in the back office, when they changed. */
 export function synchronizeSettings(): AppThunk<Promise<true | undefined>> {
-  throw new Error('synchronizeSettings: not built yet')
+  return startStep(settingsStep())
+}
+
+function downloadSettings(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const response = await requestSettings(getState().HelperSettings.synchronization.settingsEtag)
+    if (response.status === NOT_MODIFIED) {
+      writeNativeLog('Configurações sem alterações desde a última sincronização')
+    } else {
+      if (!response.data?.settings) throw new Error(INCOMPLETE_ANSWER)
+      const received = await storeLogoAndCertificate(response.data.settings)
+      // The next fiscal numbers may have risen while the logo was stored: compared and saved without a pause.
+      const settings = reconcileSettings(received, getState().HelperSettings)
+      // The tag goes with the settings it stands for, or a failed save would never be made up for.
+      const settingsEtag = String(response.headers.etag ?? '') || null
+      await dispatch(saveSettings({ ...settings, synchronization: { ...settings.synchronization, settingsEtag } }))
+    }
+    void dispatch(syncScreenSaverImages())
+  }
+}
+
+async function requestSettings(etag: string | null): Promise<PortalResponse<{ settings?: PortalSettings }>> {
+  const answer = await server.get<{ settings?: PortalSettings }>(
+    '/settings',
+    {},
+    {
+      headers: etag ? { 'If-None-Match': etag } : {},
+      validateStatus: status => (status >= 200 && status < 300) || status === NOT_MODIFIED,
+    },
+  )
+  if (answer === true) throw new Error(INCOMPLETE_ANSWER)
+  return answer
 }

@@ -1,5 +1,67 @@
 import type { AppThunk } from '@/core'
+import { db } from '@/helper/Database'
+import { getErrorMessage, registerSuspiciousAction, reportError } from '@/helper/Function'
+import type { PreSaleRecord } from '@/type/database'
+import { getHttpStatus } from '../client/getHttpStatus'
+import { server } from '../client/PortalClient'
+import { requireAnswer } from '../client/requireAnswer'
+import { type SynchronizationStep, startStep } from '../runStep'
+import { batchSize } from './takeOldest'
 
-export function reconcileOfflinePresales(_full = false, _done?: () => void): AppThunk<Promise<true | undefined>> {
-  throw new Error('reconcileOfflinePresales: not built yet')
+const PAID_OFFLINE = 1
+
+/** Refusals already reported in this run; the same ones come back with every pass. */
+const reported = new Set<string>()
+
+export function presaleStep(): SynchronizationStep {
+  return {
+    busyFlag: 'synchronizingPreSale',
+    log: {
+      start: 'Iniciando reconciliação de pré-vendas cobradas offline',
+      end: 'Finalizada reconciliação de pré-vendas cobradas offline',
+      failure: 'Erro ao reconciliar pré-vendas',
+    },
+    work: full => () => reconcilePresales(batchSize(full)),
+  }
+}
+
+export function reconcileOfflinePresales(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
+  return startStep(presaleStep(), full, done)
+}
+
+/** Closes at the Portal the presales that were paid here while it was out of reach. */
+async function reconcilePresales(limit: number): Promise<void> {
+  const presales = await db.presale.where('reconcileStatus').equals(PAID_OFFLINE).sortBy('idpresale')
+  for (const presale of presales.slice(0, limit)) {
+    const outcome = await closeAtPortal(presale)
+    if (!outcome) continue
+    await registerSuspiciousAction('presale-offline-payment', {
+      idpresale: presale.idpresale,
+      identificator: presale.identificator,
+      iddocument: presale.consumedByDocument,
+      outcome,
+    })
+    await db.presale.delete(presale.idpresale)
+  }
+}
+
+/**
+ * How the presale ended there; null when the Portal refuses it, which must not hold back the others. Without an answer
+ * it fails, and all wait for the next pass.
+ */
+async function closeAtPortal(presale: PreSaleRecord): Promise<string | null> {
+  const { idpresale, identificator, presaletype, consumedByDocument: iddocument } = presale
+  const request = { idpresale, presaletype, lastUpdate: presale.update || presale.creation, iddocument }
+  try {
+    const { data } = requireAnswer(await server.post<{ outcome?: string }>('/presale/reconcile', request))
+    return data.outcome || 'closed'
+  } catch (error) {
+    const status = getHttpStatus(error)
+    if (status === 404) return 'not_found'
+    if (!status || status >= 500) throw error
+    const text = `Pré-venda ${identificator} cobrada offline recusada pelo Portal: ${getErrorMessage(error)}`
+    if (!reported.has(text)) reportError('medium', 'presale-sync', text)
+    reported.add(text)
+    return null
+  }
 }

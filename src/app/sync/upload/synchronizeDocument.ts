@@ -1,5 +1,148 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, showFastMessage } from '@/core'
+import { isSaleKeyConsistent } from '@/fiscal'
+import { db, deleteUnnumberedDocuments } from '@/helper/Database'
+import { getErrorMessage, parseCloudDate, reportError, saveSettings } from '@/helper/Function'
+import { releaseHeldServiceReceipts } from '@/payment'
+import {
+  type DocumentRecord,
+  SYNCHRONIZATION_REFUSED,
+  SYNCHRONIZATION_SENT,
+  SYNCHRONIZATION_WAITING,
+} from '@/type/database'
+import { server } from '../client/PortalClient'
+import { requireAnswer } from '../client/requireAnswer'
+import { countPendingDocuments } from '../countRecords'
+import { logLines, type SynchronizationStep, startStep } from '../runStep'
+import { promoteContingencyDocuments, realignContingencyDocuments } from './contingencyDocuments'
+import { isUnchanged } from './markSent'
+import { batchSize, takeOldest } from './takeOldest'
 
-export function synchronizeDocument(_full = false, _done?: () => void): AppThunk<Promise<true | undefined>> {
-  throw new Error('synchronizeDocument: not built yet')
+const INCONSISTENT_REASON = 'Portal devolveu dados fiscais inconsistentes.'
+const NOTICE_MS = 6_000
+
+/** The numbering under which the Portal holds a document; it replaces the terminal's. */
+type CanonicalData = Pick<DocumentRecord, 'iddocument' | 'model' | 'document_number' | 'document_series' | 'sale_key'>
+
+interface DocumentAnswer {
+  /** Documents refused for invalid data. */
+  skipped?: string[] | null
+  documents?: CanonicalData[] | null
+}
+
+export function documentStep(): SynchronizationStep {
+  return {
+    busyFlag: 'synchronizingDocument',
+    log: logLines('documentos'),
+    work: uploadDocuments,
+    countRecords: countPendingDocuments,
+  }
+}
+
+export function synchronizeDocument(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
+  return startStep(documentStep(), full, done)
+}
+
+function uploadDocuments(full: boolean): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    await deleteUnnumberedDocuments(SYNCHRONIZATION_WAITING)
+    await promoteContingencyDocuments()
+    await realignContingencyDocuments(getState)
+    await releaseReceipts()
+
+    const waiting = await db.document.where('synchronization').equals(SYNCHRONIZATION_WAITING).toArray()
+    const documents = takeOldest(waiting.filter(isReadyToSend), batchSize(full))
+    if (documents.length === 0) return
+
+    const records = await Promise.all(documents.map(attachLines))
+    const answer = await server.post<DocumentAnswer>('/synchronize/document', { document: JSON.stringify(records) })
+    const { data } = requireAnswer(answer)
+    await applyAnswer(documents, data)
+    await dispatch(saveSettings({ synchronization: { documentSynchronizedAt: data.time } }))
+  }
+}
+
+async function releaseReceipts(): Promise<void> {
+  try {
+    await releaseHeldServiceReceipts()
+  } catch (error) {
+    reportError('medium', 'service-document-release', getErrorMessage(error))
+  }
+}
+
+/** A contingency document that the Portal has transmitted goes again only to tell that it was cancelled. */
+function isReadyToSend(document: DocumentRecord): boolean {
+  if (document.contingency !== 1) return true
+  return isSaleKeyConsistent(document) && !(document.status === 'active' && document.sale_protocol)
+}
+
+async function attachLines(document: DocumentRecord): Promise<object> {
+  const { iddocument } = document
+  const [documentproduct, documentpayment] = await Promise.all([
+    db.documentproduct.where({ iddocument }).toArray(),
+    db.documentpayment.where({ iddocument }).toArray(),
+  ])
+  return { ...document, documentproduct, documentpayment }
+}
+
+async function applyAnswer(sent: DocumentRecord[], answer: DocumentAnswer & { time: string }): Promise<void> {
+  const skipped = new Set(answer.skipped ?? [])
+  const canonical = answer.documents ?? []
+  const inconsistent = new Set(canonical.filter(entry => !isSaleKeyConsistent(entry)).map(entry => entry.iddocument))
+  const numbering = new Map(
+    canonical.filter(entry => !inconsistent.has(entry.iddocument)).map(entry => [entry.iddocument, entry]),
+  )
+  const synchronization_server_time = parseCloudDate(answer.time)
+
+  const stateAfter = ({ iddocument }: DocumentRecord): Partial<DocumentRecord> => {
+    if (skipped.has(iddocument)) return { synchronization: SYNCHRONIZATION_REFUSED, synchronization_server_time }
+    if (inconsistent.has(iddocument)) {
+      return {
+        synchronization: SYNCHRONIZATION_REFUSED,
+        rejection_reason: INCONSISTENT_REASON,
+        synchronization_server_time,
+      }
+    }
+    return { synchronization: SYNCHRONIZATION_SENT, synchronization_server_time }
+  }
+
+  await db.transaction('rw', db.document, async () => {
+    const stored = await db.document.bulkGet(sent.map(document => document.iddocument))
+    for (const [index, document] of stored.entries()) {
+      if (!document) continue
+      // One update for both: the new key alone would send the document a second time.
+      await db.document.update(document.iddocument, {
+        ...getNumbering(numbering.get(document.iddocument)),
+        // Cancelled or changed while it was on its way: it stays waiting, and goes again as it is now.
+        ...(isUnchanged(sent[index], document) && stateAfter(document)),
+      })
+    }
+  })
+
+  if (skipped.size > 0) tellRefused([...skipped])
+  if (inconsistent.size > 0) {
+    reportError(
+      'high',
+      'synchronize-invalid-canonical-document',
+      `Portal devolveu par fiscal inconsistente: ${[...inconsistent].join(', ')}`,
+    )
+  }
+}
+
+function getNumbering(entry: CanonicalData | undefined): Partial<DocumentRecord> {
+  if (!entry) return {}
+  const { model, document_number, document_series, sale_key } = entry
+  return { model, document_number, document_series, sale_key }
+}
+
+function tellRefused(iddocuments: string[]): void {
+  reportError(
+    'medium',
+    'synchronize-rejected',
+    `Documentos recusados pelo Portal por dado invalido: ${iddocuments.join(', ')}`,
+  )
+  showFastMessage(
+    'Uma venda não pôde ser enviada ao Portal por inconsistência nos dados. Acione o suporte.',
+    'warning',
+    NOTICE_MS,
+  )
 }

@@ -1,14 +1,98 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, HelperSynchronizer } from '@/core'
+import { db } from '@/helper/Database'
+import { saveSettings, trustedNow } from '@/helper/Function'
+import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
+import { type PortalOptions, server } from '../client/PortalClient'
+import { requireAnswer } from '../client/requireAnswer'
+import { logLines, type SynchronizationStep, startStep } from '../runStep'
+import { markSent } from './markSent'
+import { takeOldest } from './takeOldest'
 
 /** How a run of a background sender ended. */
 export type SendOutcome = 'sent' | 'empty' | 'more' | 'busy' | 'error'
 
+const BATCH = 50
+const BATCH_WHEN_FULL = 200
+const HELD_RELEASE_MS = 60_000
+const FAST: PortalOptions = { timeout: 8_000, redundance: false }
+
+export function suspiciousActionStep(): SynchronizationStep {
+  return {
+    busyFlag: 'synchronizingSuspiciousAction',
+    log: logLines('ações suspeitas'),
+    work: full => async dispatch => {
+      await dispatch(releaseHeldActions())
+      await dispatch(uploadActions(full ? BATCH_WHEN_FULL : BATCH))
+    },
+  }
+}
+
+/**
+ * Sends the audit records. The fast mode, for the background sender, tries once and quietly and answers how it went;
+ * both share one busy flag, so that no batch goes twice.
+ */
 export function synchronizeSuspiciousAction(
   full: boolean,
   done: (() => void) | undefined,
   options: { fast: true },
 ): AppThunk<Promise<SendOutcome>>
 export function synchronizeSuspiciousAction(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>>
-export function synchronizeSuspiciousAction(): AppThunk<Promise<SendOutcome | true | undefined>> {
-  throw new Error('synchronizeSuspiciousAction: not built yet')
+export function synchronizeSuspiciousAction(
+  full = false,
+  done?: () => void,
+  options?: { fast: true },
+): AppThunk<Promise<SendOutcome | true | undefined>> {
+  return options?.fast ? sendFast(full, done) : startStep(suspiciousActionStep(), full, done)
+}
+
+function sendFast(full: boolean, done?: () => void): AppThunk<Promise<SendOutcome>> {
+  return async (dispatch, getState) => {
+    try {
+      if (getState().HelperSynchronizer.synchronizingSuspiciousAction) return 'busy'
+      dispatch(HelperSynchronizer.updateReducer({ synchronizingSuspiciousAction: true }))
+      try {
+        return await dispatch(uploadActions(full ? BATCH_WHEN_FULL : BATCH, FAST))
+      } catch (error) {
+        console.warn('As ações suspeitas não foram enviadas; nova tentativa em instantes.', error)
+        return 'error'
+      } finally {
+        dispatch(HelperSynchronizer.updateReducer({ synchronizingSuspiciousAction: false }))
+      }
+    } finally {
+      done?.()
+    }
+  }
+}
+
+/** Releases of a label's weight wait for their sale to end; those of an ended one go now. */
+function releaseHeldActions(): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
+    const { labelWeightReleaseActionIds } = getState().SceneSale
+    const latest = trustedNow().getTime() - HELD_RELEASE_MS
+    await db.suspiciousaction
+      .where('synchronization')
+      .equals(SYNCHRONIZATION_HELD)
+      .filter(
+        ({ actiontype, created, idsuspiciousaction }) =>
+          actiontype === 'cashier-label-weight-release' &&
+          created.getTime() <= latest &&
+          !labelWeightReleaseActionIds.includes(idsuspiciousaction),
+      )
+      .modify({ synchronization: SYNCHRONIZATION_WAITING })
+  }
+}
+
+function uploadActions(limit: number, options?: PortalOptions): AppThunk<Promise<SendOutcome>> {
+  return async dispatch => {
+    const waiting = await db.suspiciousaction.where('synchronization').equals(SYNCHRONIZATION_WAITING).toArray()
+    const suspiciousaction = takeOldest(waiting, limit)
+    if (suspiciousaction.length === 0) return 'empty'
+
+    const { time } = requireAnswer(
+      await server.post('/synchronize/suspiciousaction', { suspiciousaction }, options),
+    ).data
+    await markSent(db.suspiciousaction, suspiciousaction)
+    await dispatch(saveSettings({ synchronization: { suspiciousactionSynchronizedAt: time } }))
+    return suspiciousaction.length === limit ? 'more' : 'sent'
+  }
 }

@@ -1,5 +1,33 @@
 import type { AppThunk } from '@/core'
+import { db } from '@/helper/Database'
+import { saveSettings } from '@/helper/Function'
+import { SYNCHRONIZATION_WAITING } from '@/type/database'
+import { server } from '../client/PortalClient'
+import { requireAnswer } from '../client/requireAnswer'
+import { logLines, type SynchronizationStep, startStep } from '../runStep'
+import { markSent } from './markSent'
+import { batchSize, takeOldest } from './takeOldest'
 
-export function synchronizeUselessNumber(_full = false, _done?: () => void): AppThunk<Promise<true | undefined>> {
-  throw new Error('synchronizeUselessNumber: not built yet')
+export function uselessNumberStep(): SynchronizationStep {
+  return { busyFlag: 'synchronizingUselessNumber', log: logLines('números inutilizados'), work: uploadUselessNumbers }
+}
+
+export function synchronizeUselessNumber(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
+  return startStep(uselessNumberStep(), full, done)
+}
+
+function uploadUselessNumbers(full: boolean): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const waiting = await db.uselessnumber
+      .where('synchronization')
+      .equals(SYNCHRONIZATION_WAITING)
+      .filter(number => !number.contingency || !number.sale_protocol)
+      .toArray()
+    const uselessnumber = takeOldest(waiting, batchSize(full))
+    if (uselessnumber.length === 0) return
+
+    const { time } = requireAnswer(await server.post('/synchronize/uselessnumber', { uselessnumber })).data
+    await markSent(db.uselessnumber, uselessnumber)
+    await dispatch(saveSettings({ synchronization: { uselessNumberSynchronizedAt: time } }))
+  }
 }

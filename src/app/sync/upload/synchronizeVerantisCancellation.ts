@@ -1,8 +1,43 @@
 import type { AppThunk } from '@/core'
+import { db } from '@/helper/Database'
+import { trustedNow } from '@/helper/Function'
+import { SYNCHRONIZATION_SENT, SYNCHRONIZATION_WAITING, type VerantisTransaction } from '@/type/database'
+import { server } from '../client/PortalClient'
+import { requireAnswer } from '../client/requireAnswer'
+import { logLines, type SynchronizationStep, startStep } from '../runStep'
+import { batchSize } from './takeOldest'
+
+export function verantisStep(): SynchronizationStep {
+  return { busyFlag: 'synchronizingVerantis', log: logLines('cancelamentos Verantis'), work: uploadCancellations }
+}
 
 export function synchronizeVerantisCancellation(
-  _full = false,
-  _done?: () => void,
+  full?: boolean,
+  done?: () => void,
 ): AppThunk<Promise<true | undefined>> {
-  throw new Error('synchronizeVerantisCancellation: not built yet')
+  return startStep(verantisStep(), full, done)
+}
+
+const isWaitingCancellation = ({ synchronization, state, operation }: VerantisTransaction) =>
+  synchronization === SYNCHRONIZATION_WAITING && state === 'abandoned' && operation === 'cancel'
+
+/** Gives back the club's benefits of sales that were abandoned after their validation. */
+function uploadCancellations(full: boolean): AppThunk<Promise<void>> {
+  return async () => {
+    const waiting = await db.verantistransaction
+      .where('synchronization')
+      .equals(SYNCHRONIZATION_WAITING)
+      .filter(isWaitingCancellation)
+      .sortBy('updated')
+    const sent = waiting.slice(0, batchSize(full)).filter(transaction => transaction.portalTransactionId)
+    if (sent.length === 0) return
+
+    const records = sent.map(({ portalTransactionId }) => ({ verantis_transaction_id: portalTransactionId }))
+    requireAnswer(await server.post('/synchronize/verantis', { verantis: JSON.stringify(records) }))
+    await db.verantistransaction
+      .where('idverantistransaction')
+      .anyOf(sent.map(transaction => transaction.idverantistransaction))
+      .filter(isWaitingCancellation)
+      .modify({ synchronization: SYNCHRONIZATION_SENT, updated: trustedNow() })
+  }
 }

@@ -1,0 +1,8 @@
+import type { AppState } from '@/core'
+import { isCriticalWriteInProgress } from '@/helper/Database'
+
+/** A sale is open, or something is being written that must not be interleaved: synchronization can wait, both can't. */
+export function isHeldBack({ SceneSale, HelperSettings }: AppState): boolean {
+  const isSelling = SceneSale.saleInitialized && HelperSettings.synchronization.blockSyncWhenOperating
+  return isSelling || isCriticalWriteInProgress()
+}

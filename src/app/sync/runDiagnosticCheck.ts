@@ -1,0 +1,94 @@
+import { type AppThunk, HelperDiagnostic, showFastMessage } from '@/core'
+import { estimateStorage, getFreeDiskBytes } from '@/helper/Database'
+import {
+  checkServerStatus,
+  getAppVersion,
+  getClockDriftSeverity,
+  getClockOffsetSeconds,
+  isClockCorrectionActive,
+  shouldShowClockWarning,
+} from '@/helper/Function'
+import { checkPayGoActivity } from '@/tef'
+import { server } from './client/PortalClient'
+import { describeClockOffset } from './describeClockOffset'
+
+const DIAGNOSTIC_INTERVAL_MS = 120_000
+const CLOCK_NOTICE_MS = 10_000
+
+/** Here a customer stands at the screen, who can't set the clock. */
+const MODELS_WITHOUT_OPERATOR = ['SALEMODEL_PRICECHECKER', 'SALEMODEL_SELFCHECKOUT', 'SALEMODEL_SELFSERVICESCALE']
+
+const lastDiagnostic = { startedAt: 0 }
+
+/** Looks at the connection, the Portal, the clock and the card software, and now and then tells the Portal. */
+export function runDiagnosticCheck(): AppThunk {
+  return (dispatch, getState) => {
+    dispatch(HelperDiagnostic.updateReducer({ statusInternet: navigator.onLine }))
+    checkPayGoActivity()
+      .then(() => true)
+      .catch(() => false)
+      .then(statusTef => dispatch(HelperDiagnostic.updateReducer({ statusTef })))
+    checkServerStatus(getState())
+      .catch(() => false)
+      .then(statusServer => dispatch(HelperDiagnostic.updateReducer({ statusServer })))
+    dispatch(checkClock())
+    if (Date.now() - lastDiagnostic.startedAt <= DIAGNOSTIC_INTERVAL_MS) return
+    lastDiagnostic.startedAt = Date.now()
+    void dispatch(sendDiagnostic())
+  }
+}
+
+function checkClock(): AppThunk {
+  return (dispatch, getState) => {
+    const severity = getClockDriftSeverity()
+    const clockOffsetSeconds = getClockOffsetSeconds()
+    dispatch(HelperDiagnostic.updateReducer({ statusClock: severity === 0, clockOffsetSeconds }))
+
+    const hasOperator = !MODELS_WITHOUT_OPERATOR.includes(getState().HelperSettings.general.saleModel)
+    if (!hasOperator || severity === 0 || clockOffsetSeconds === null || !shouldShowClockWarning()) return
+    showFastMessage(
+      `Relógio deste equipamento está ${describeClockOffset(clockOffsetSeconds)}. Peça para acertar a data e a hora.`,
+      'warning',
+      CLOCK_NOTICE_MS,
+    )
+  }
+}
+
+/** The terminal's state of health for the back office. */
+function sendDiagnostic(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings: settings, HelperDiagnostic: health } = getState()
+    if (!settings.server.contractId) return
+    const clockOffset = getClockOffsetSeconds()
+    const diagnostic = {
+      time: new Date().toISOString(),
+      version: await getAppVersion(),
+      ...(clockOffset !== null && {
+        clockoffsetlocal: clockOffset,
+        clockcorrection: isClockCorrectionActive() ? 1 : 0,
+      }),
+      ...(settings.synchronization.productSynchronizedAt && {
+        productsynchronizedat: settings.synchronization.productSynchronizedAt,
+      }),
+      ...(settings.tef.active && { tef: { active: health.statusTef ? 1 : 0 } }),
+      storage: await measureStorage(),
+    }
+    try {
+      await server.post('/device/diagnostic', { diagnostic })
+      dispatch(HelperDiagnostic.updateReducer({ statusServer: true }))
+    } catch (error) {
+      console.warn('O diagnóstico não foi enviado.', error)
+      dispatch(HelperDiagnostic.updateReducer({ statusServer: false }))
+    }
+  }
+}
+
+async function measureStorage(): Promise<object | undefined> {
+  try {
+    const persisted = (await navigator.storage?.persisted?.()) ?? null
+    return { persisted, ...(await estimateStorage()), freeDiskBytes: await getFreeDiskBytes() }
+  } catch (error) {
+    console.warn('O armazenamento não pôde ser medido.', error)
+    return undefined
+  }
+}
