@@ -3,6 +3,7 @@
 export { formatPizzaPrintLines } from './formatPizzaPrintLines'
 export { isPizzaItem } from './isPizzaItem'
 export { isPizzaSize } from './isPizzaSize'
+export { isDeliveryFeeMode, parsePortalFlag, serviceOrderAllowedInOperation } from './orderSettings'
 export { buildPizzaLine, openPizzaAssembly, type PizzaLine, showPizzaError } from './pizzaAssembly'
 export {
   continuePreSaleOpening,
@@ -17,3 +18,12 @@ export { refuseSaleAdjustmentWithServiceOrder } from './refuseSaleAdjustmentWith
 export { releaseServiceOrder } from './releaseServiceOrder'
 export { hasServiceOrderSeller, isFromServiceOrder, refuseServiceOrderItemChange } from './serviceOrderLines'
 export { synchronizePizzaCatalog } from './synchronizePizzaCatalog'
+export {
+  cancelSelectedPreSale,
+  insertPreSale,
+  loadCustomerLastPurchases,
+  openCustomerOrders,
+  sendDocumentToProduction,
+  startServiceOrderLoad,
+  togglePreSaleSurchargeWaiver,
+} from './unavailableOrders'

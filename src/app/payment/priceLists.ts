@@ -15,7 +15,7 @@ export function getSalePriceListIds({
 
 /** The lowest of the product's own price and its prices in the lists; null when it has none above 0. */
 export async function getLowestPrice(
-  product: ProductRecord,
+  product: Pick<ProductRecord, 'idproduct' | 'price'>,
   priceListIds: readonly string[] = [],
 ): Promise<number | null> {
   const keys = priceListIds.map(idpricelist => [idpricelist, product.idproduct])

@@ -70,7 +70,7 @@ export interface SaleProduct extends ComboFields, TaxFields {
   product_plu: string | null
   product_ean: string | null
   product_unit: string
-  unit?: string
+  unit?: string | null
   /** The product's tags as comma-separated text. */
   product_tags: string | null
   tags: string[] | null

@@ -1,14 +1,40 @@
 import type { AppThunk } from '@/core'
-import type { SaleEntry, SaleProduct } from '@/type/SaleProduct'
+import { runSaleCommand } from '@/sale/engine'
+import type { SaleEntry } from '@/type/SaleProduct'
+import { type AddProductOutcome, insertLine } from './insertLine'
+import { verifyRequestsOnFirstProduct } from './verifyRequestsOnFirstProduct'
 
-/** What became of an entry: its line, or the text the operator was shown. */
-export type AddProductOutcome = { added: true; line: SaleProduct } | { added: false; message: string }
-
-/** Checks an entry and adds it to the sale: a line of its own, or more of an equal one. */
+/** Checks an entry and adds it to the sale, then asks what a sale asks after its first item. */
 export function addProduct(
-  _entry: SaleEntry,
-  _onAdded?: () => void,
-  _playInsertedSound = true,
+  entry: SaleEntry,
+  onAdded?: () => unknown,
+  playInsertedSound = true,
 ): AppThunk<Promise<AddProductOutcome>> {
-  throw new Error('addProduct is not filled in yet')
+  return runSaleCommand(async (dispatch, getState) => {
+    const isFirstEntry = getState().SceneSale.productList.length === 0
+    const outcome = await dispatch(insertLine(entry, { playInsertedSound }))
+    if (!outcome.added) return outcome
+    onAdded?.()
+    await dispatch(verifyRequestsOnFirstProduct(isFirstEntry))
+    return outcome
+  })
+}
+
+/** Adds entries one after the other. The first refusal ends it: the rest stays out, and `done` is not called. */
+export function addProductsInSequence(
+  entries: readonly SaleEntry[],
+  done?: () => unknown,
+): AppThunk<Promise<AddProductOutcome[]>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const isFirstEntry = getState().SceneSale.productList.length === 0
+    const outcomes: AddProductOutcome[] = []
+    for (const entry of entries) {
+      const outcome = await dispatch(insertLine(entry, { playInsertedSound: false }))
+      outcomes.push(outcome)
+      if (!outcome.added) break
+    }
+    if (outcomes[0]?.added) await dispatch(verifyRequestsOnFirstProduct(isFirstEntry))
+    if (outcomes.every(({ added }) => added)) done?.()
+    return outcomes
+  })
 }

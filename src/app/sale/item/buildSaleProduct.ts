@@ -1,7 +1,111 @@
-import type { SaleEntry, SaleProduct } from '@/type/SaleProduct'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { AppState } from '@/core'
+import { db } from '@/helper/Database'
+import { roundDecimals, trustedNow } from '@/helper/Function'
+import { getSalePriceListIds } from '@/payment'
+import type { ProductRecord } from '@/type/database'
+import { PRODUCT_TAX_FIELDS, type SaleEntry, type SaleProduct } from '@/type/SaleProduct'
+import { isMarketplaceSale } from './isMarketplaceSale'
+
+/** From this length on a code is no PLU, and stands for the product outside this shop too. */
+const EAN_LENGTH = 8
 
 /** Makes a line of the sale from a product and the data of its entry; the sale stays as it is. */
-export async function buildSaleProduct(_sale: SceneSaleState, _entry: SaleEntry): Promise<SaleProduct> {
-  throw new Error('buildSaleProduct is not filled in yet')
+export async function buildSaleProduct(
+  { SceneSale, HelperSettings }: Pick<AppState, 'SceneSale' | 'HelperSettings'>,
+  entry: SaleEntry,
+): Promise<SaleProduct> {
+  const { product } = entry
+  const [codes, category] = await Promise.all([
+    db.productcode.where('idproduct').equals(product.idproduct).toArray(),
+    product.idcategory ? db.category.get(product.idcategory) : undefined,
+  ])
+  const codeOfType = (type: string) => codes.find(({ codetype }) => codetype === type)?.code ?? null
+  const product_code = entry.code || codes[0]?.code || null
+  const product_ean = product_code && product_code.length >= EAN_LENGTH ? product_code : codeOfType('ean13')
+  const { userSeller } = SceneSale
+
+  return {
+    internal_uuid: crypto.randomUUID(),
+    idproduct: product.idproduct,
+    product_name: product.name,
+    product_code,
+    product_plu: codeOfType('plu'),
+    product_ean,
+    product_unit: product.unit ?? '',
+    product_tags: product.tags ?? null,
+    tags: product.tags?.split(',') ?? null,
+    category_name: category?.name ?? null,
+    ...copyPresent(product, COPIED_FIELDS),
+    variable_weight: product.variable_weight ?? null,
+    securityweightcheck: product.securityweightcheck ?? null,
+    securityweight: product.securityweight ?? null,
+    alcoholic: product.alcoholic ?? null,
+    urlphoto: product.urlphoto ?? null,
+    idproductreturnable: product.idproductreturnable ?? null,
+    item_kind: product.item_kind || 'product',
+
+    price: roundDecimals(entry.price ?? product.price, 2),
+    price_before_manual_edit: entry.price_before_manual_edit ?? null,
+    price_before_price_list: getPriceBeforePriceList({ SceneSale, HelperSettings }, entry),
+    quantity: isMarketplaceSale(SceneSale) ? (entry.quantity ?? 1) : getSaleQuantity(entry, product_ean),
+    cancelled: false,
+    note: entry.note ?? null,
+    complements: entry.complements ?? null,
+    pizzasnapshot: entry.pizzasnapshot ?? null,
+    customer_name: entry.customer_name ?? null,
+
+    unit_discount: entry.unit_discount ?? 0,
+    total_discount: entry.total_discount ?? 0,
+    unit_surcharge: entry.unit_surcharge ?? 0,
+    total_surcharge: entry.total_surcharge ?? 0,
+    prorated_delivery_fee: entry.prorated_delivery_fee ?? 0,
+    prorated_service_fee: entry.prorated_service_fee ?? 0,
+    unit_promotion: entry.unit_promotion ?? 0,
+    total_promotion: entry.total_promotion ?? 0,
+
+    idproductcombo: entry.idproductcombo ?? null,
+    comboInstanceUuid: entry.comboInstanceUuid ?? null,
+    comboName: entry.comboName ?? null,
+    comboUnitPrice: entry.comboUnitPrice ?? null,
+    comboQuantity: entry.comboQuantity ?? null,
+    comboBasePrice: entry.comboBasePrice ?? null,
+    comboDiscount: entry.comboDiscount ?? null,
+
+    // A pizza's price comes from its flavours alone.
+    wholesale_price: entry.pizzasnapshot ? null : (product.wholesale_price ?? null),
+    wholesale_quantity: entry.pizzasnapshot ? null : (product.wholesale_quantity ?? null),
+    vip_promotions: entry.pizzasnapshot ? null : (product.vip_promotions ?? null),
+
+    iduserseller: userSeller?.iduser ?? null,
+    userseller_name: userSeller?.name ?? null,
+    ...(entry.idpresale && { idpresale: entry.idpresale }),
+    registered_at: trustedNow().toISOString(),
+    entry_method: entry.entryMethod || 'manual',
+  }
+}
+
+const COPIED_FIELDS = ['idcategory', 'idproductionplace', 'unit', ...PRODUCT_TAX_FIELDS] as const
+
+function copyPresent<Field extends keyof ProductRecord>(product: ProductRecord, fields: readonly Field[]) {
+  return Object.fromEntries(fields.filter(field => field in product).map(field => [field, product[field]])) as {
+    [Key in Field]?: ProductRecord[Key]
+  }
+}
+
+/** A Brazilian EAN read for something sold by the unit never carries a fraction. */
+function getSaleQuantity({ product, quantity = 1 }: SaleEntry, ean: string | null): number {
+  const isBrazilianEan = ean !== null && ean.length > 6 && ean.startsWith('789')
+  return product.unit === 'UN' && !Number.isInteger(quantity) && isBrazilianEan ? 1 : quantity
+}
+
+/** The catalogue price, when one of the customer's price lists made the line cheaper. */
+function getPriceBeforePriceList(
+  { SceneSale, HelperSettings }: Pick<AppState, 'SceneSale' | 'HelperSettings'>,
+  { product, price, price_before_manual_edit, idproductcombo, comboInstanceUuid, pizzasnapshot }: SaleEntry,
+): number | null {
+  const { active, askPriceListEverySale } = HelperSettings.pricelist
+  const isOtherwisePriced = price_before_manual_edit || idproductcombo || comboInstanceUuid || pizzasnapshot
+  if (isOtherwisePriced || (active && askPriceListEverySale)) return null
+  if (price === null || price === undefined || price >= product.price) return null
+  return getSalePriceListIds(SceneSale).length ? product.price : null
 }

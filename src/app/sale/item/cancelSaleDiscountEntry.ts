@@ -1,5 +1,16 @@
 import type { AppThunk } from '@/core'
+import { updateSaleReducer } from '@/sale/engine'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 export function cancelSaleDiscountEntry(): AppThunk<void> {
-  throw new Error('cancelSaleDiscountEntry is not filled in yet')
+  return dispatch => {
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PAYMENT_METHOD,
+        interactiveHumanIn: '',
+        interactiveHumanOut: '',
+        totalDiscount: 0,
+      }),
+    )
+  }
 }

@@ -1,11 +1,210 @@
-import type { AppThunk } from '@/core'
+import { type AppState, type AppThunk, setLoading } from '@/core'
+import { db } from '@/helper/Database'
+import { escapeHtml, playSound, roundDecimals } from '@/helper/Function'
+import { checkItemLimits, getComboItemDiscount, getItemSurchargeForQuantity } from '@/payment'
+import {
+  applyComboGroupDiscount,
+  buildRemovedQuantityRecord,
+  calculateSaleTotals,
+  getComboGroupDiscountCap,
+  isQuantityReductionRecorded,
+  requestQuantityReduction,
+  runSaleCommand,
+  splitWithinCaps,
+  toCents,
+  updateSaleReducer,
+} from '@/sale/engine'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { ReductionInfo } from './confirmProductQuantity'
+import { reportComboFailure } from './enterCombo'
+import { type FittedChild, fitComboChildren } from './fitComboChildren'
 
-/** Sells more or fewer of a combo: its children are priced again. */
+/** Sells more or fewer of a combo: its children are priced again, and operator discounts grow or shrink with it. */
 export function changeComboQuantity(
-  _comboInstanceUuid: string,
-  _delta: number,
-  _permission: ReductionInfo | null = null,
+  comboInstanceUuid: string,
+  delta: number,
+  permission: ReductionInfo | null = null,
 ): AppThunk<Promise<void>> {
-  throw new Error('changeComboQuantity is not filled in yet')
+  return runSaleCommand(async (dispatch, getState) => {
+    const refuse = (interactiveError: string) => {
+      dispatch(updateSaleReducer({ interactiveError }))
+      dispatch(setLoading(false))
+    }
+    const oldLines = getInstanceLines(getState(), comboInstanceUuid)
+    const [first] = oldLines
+    if (!first?.idproductcombo) return
+    const oldQuantity = first.comboQuantity ?? 1
+    const quantity = Math.max(1, oldQuantity + delta)
+    if (quantity === oldQuantity) return
+
+    const { SceneSale, HelperSettings } = getState()
+    const isRecorded =
+      quantity < oldQuantity && isQuantityReductionRecorded(SceneSale, HelperSettings.general.saleModel)
+    const info = isRecorded
+      ? (permission ?? (await dispatch(requestQuantityReduction({ kind: 'combo', comboInstanceUuid, delta }))))
+      : null
+    if (isRecorded && !info) return
+
+    const combo = await db.product.get(first.idproductcombo)
+    if (!combo) return refuse('Não foi possível alterar a quantidade: produto do combo não encontrado.')
+    const fitting = await fitComboChildren(
+      combo,
+      quantity,
+      first.comboUnitPrice ?? combo.price,
+      getBasePrices(oldLines),
+    )
+    if (!fitting.ok) {
+      reportComboFailure(fitting, combo)
+      return refuse(fitting.userMessage)
+    }
+    const { children } = fitting
+    if (!isSameComposition(children, oldLines)) {
+      return refuse(
+        `A composição deste combo (${escapeHtml(first.comboName)}) mudou desde que foi incluído na venda. Remova e inclua novamente para alterar a quantidade.`,
+      )
+    }
+
+    const refittedLines = buildInstanceLines(children, oldLines, quantity)
+    if (quantity > oldQuantity) {
+      for (const line of refittedLines) {
+        const surcharge = getItemSurchargeForQuantity(line, line.quantity)
+        const message = checkItemLimits(line.quantity, line.price, HelperSettings.general, surcharge)
+        if (message) return refuse(message)
+      }
+    }
+    const newLines = carryOperatorDiscount(refittedLines, oldLines, quantity / oldQuantity)
+    const removed = info ? buildRemovedRecords(oldLines, newLines, info) : []
+
+    dispatch(updateSaleReducer(replaceInstanceLines(getState(), oldLines, newLines, removed)))
+    await dispatch(calculateSaleTotals())
+    playSound('productPlusMinus')
+  })
+}
+
+function getInstanceLines({ SceneSale }: AppState, comboInstanceUuid: string): SaleProduct[] {
+  return SceneSale.productList.filter(line => !line.cancelled && line.comboInstanceUuid === comboInstanceUuid)
+}
+
+/** What each child cost before the combo's adjustment of single units. */
+function getBasePrices(lines: readonly SaleProduct[]): Map<string, number> {
+  const prices = new Map<string, number>()
+  for (const { idproduct, comboBasePrice, price } of lines) {
+    prices.set(idproduct, Math.max(prices.get(idproduct) ?? 0, comboBasePrice ?? price))
+  }
+  return prices
+}
+
+function isSameComposition(children: readonly FittedChild[], lines: readonly SaleProduct[]): boolean {
+  const fitted = new Set(children.map(({ product }) => product.idproduct))
+  const sold = new Set(lines.map(({ idproduct }) => idproduct))
+  return fitted.size === sold.size && [...fitted].every(id => sold.has(id))
+}
+
+function buildInstanceLines(
+  children: readonly FittedChild[],
+  oldLines: readonly SaleProduct[],
+  comboQuantity: number,
+): SaleProduct[] {
+  const keptUuids = new Set<string>()
+  return children.flatMap(child => {
+    const template = oldLines.find(line => line.idproduct === child.product.idproduct)
+    if (!template) return []
+    const isFirstOfProduct = !keptUuids.has(template.internal_uuid)
+    keptUuids.add(template.internal_uuid)
+    const discount = child.discountCents / 100
+    const ownDifference = template.price - (template.comboBasePrice ?? template.price)
+    return {
+      ...template,
+      internal_uuid: isFirstOfProduct ? template.internal_uuid : crypto.randomUUID(),
+      quantity: child.quantity,
+      price: roundDecimals(child.price + ownDifference, 6),
+      comboBasePrice: child.price,
+      comboDiscount: discount,
+      total_discount: discount,
+      unit_discount: roundDecimals(discount / child.quantity, 8),
+      prorated_discount: 0,
+      comboQuantity,
+    }
+  })
+}
+
+/** Operator discounts of the instance, in proportion to its new quantity and within what the lines are worth. */
+function carryOperatorDiscount(
+  newLines: SaleProduct[],
+  oldLines: readonly SaleProduct[],
+  ratio: number,
+): SaleProduct[] {
+  let operatorCents = 0
+  let proratedCents = 0
+  for (const line of oldLines) {
+    const cents = Math.max(0, toCents(line.total_discount) - toCents(getComboItemDiscount(line)))
+    operatorCents += cents
+    proratedCents += Math.min(cents, toCents(line.prorated_discount))
+  }
+  if (operatorCents === 0) return newLines
+
+  const indexes = newLines.map((_line, index) => index)
+  const { capsCents } = getComboGroupDiscountCap(newLines, indexes)
+  const shares = splitWithinCaps(Math.round(operatorCents * ratio), capsCents)
+  const proratedShares = splitWithinCaps(Math.round(proratedCents * ratio), shares)
+  return applyComboGroupDiscount(newLines, indexes, shares).map((line, index) => ({
+    ...line,
+    prorated_discount: (proratedShares[index] ?? 0) / 100,
+  }))
+}
+
+/** One record for each product of which less is sold now. */
+function buildRemovedRecords(
+  oldLines: readonly SaleProduct[],
+  newLines: readonly SaleProduct[],
+  info: ReductionInfo,
+): SaleProduct[] {
+  const linesOf = (lines: readonly SaleProduct[], idproduct: string) =>
+    lines.filter(line => line.idproduct === idproduct)
+  const sum = (lines: readonly SaleProduct[], field: 'quantity' | 'total_discount' | 'total_surcharge') =>
+    lines.reduce((total, line) => total + (line[field] || 0), 0)
+
+  return [...new Set(oldLines.map(({ idproduct }) => idproduct))].flatMap(idproduct => {
+    const before = linesOf(oldLines, idproduct)
+    const [template] = before
+    const oldQuantity = sum(before, 'quantity')
+    const newQuantity = sum(linesOf(newLines, idproduct), 'quantity')
+    if (!template || newQuantity >= oldQuantity) return []
+    const whole = {
+      ...template,
+      quantity: oldQuantity,
+      total_discount: sum(before, 'total_discount'),
+      total_surcharge: sum(before, 'total_surcharge'),
+    }
+    return [buildRemovedQuantityRecord(whole, oldQuantity, newQuantity, info)]
+  })
+}
+
+/** The new lines stand where the first of the old ones stood; what pointed at a line still points at it. */
+function replaceInstanceLines(
+  { SceneSale }: AppState,
+  oldLines: readonly SaleProduct[],
+  newLines: readonly SaleProduct[],
+  removed: readonly SaleProduct[],
+) {
+  const { productList, removedProductList, alteredProductIndexList } = SceneSale
+  const { selectedProductListIndex, selectedProductListEditingIndex } = SceneSale
+  const isOld = (line: SaleProduct | undefined) =>
+    oldLines.some(({ internal_uuid }) => internal_uuid === line?.internal_uuid)
+  const position = productList.findIndex(isOld)
+  const others = productList.filter(line => !isOld(line))
+  const nextList = others.toSpliced(position, 0, ...newLines)
+
+  const moveIndex = (index: number) => {
+    const line = productList[index]
+    return isOld(line) || !line ? position : nextList.indexOf(line)
+  }
+  const moveSelection = (index: number | null) => (index === null ? null : moveIndex(index))
+  return {
+    productList: nextList,
+    removedProductList: [...removedProductList, ...removed],
+    selectedProductListIndex: moveSelection(selectedProductListIndex),
+    selectedProductListEditingIndex: moveSelection(selectedProductListEditingIndex),
+    alteredProductIndexList: [...new Set(alteredProductIndexList.map(moveIndex))],
+  }
 }

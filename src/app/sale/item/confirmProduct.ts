@@ -1,6 +1,133 @@
-import type { AppThunk } from '@/core'
+import { type AppState, type AppThunk, setLoading } from '@/core'
+import { db } from '@/helper/Database'
+import { roundDecimals } from '@/helper/Function'
+import { buildPizzaLine, showPizzaError } from '@/order'
+import { checkItemLimits } from '@/payment'
+import { runSaleCommand } from '@/sale/engine'
+import { getProductEntryMethod, sendScanDiagnostic } from '@/sale/input'
+import type { ProductRecord } from '@/type/database'
+import type { Complements, SaleEntry } from '@/type/SaleProduct'
+import {
+  SALEMODEL_PRESALECOLLECTOR,
+  STATUS_WAITING_FOR_BALANCE_READING,
+  STATUS_WAITING_LABEL_WEIGHT_CHECK,
+} from '@/type/sale'
+import { askForEntry } from './askForEntry'
+import { enterCombo, getComboFields, processComboQueue } from './enterCombo'
+import { finishEntry } from './finishEntry'
+import { getEntryQuantity, getMissingData } from './getMissingData'
+import { insertLine } from './insertLine'
+import { refuseEntry } from './refuseEntry'
+import { resetProduct } from './resetProduct'
+import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
 
-/** Completes the product being entered: asks what is still missing, one thing at a time, then adds it to the sale. */
-export function confirmProduct(_askQuantity = false): AppThunk<Promise<void>> {
-  throw new Error('confirmProduct is not filled in yet')
+/**
+ * Completes the product being entered. It asks for what is still missing, one thing at a time, and each answer calls it
+ * again from the top; then it adds the product to the sale.
+ */
+export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    const { product, comboCurrentItem, productSplitQuantity } = SceneSale
+    sendScanDiagnostic('confirm-start', { idproduct: product?.idproduct, saleStatus: SceneSale.saleStatus })
+    if (!product?.idproduct) {
+      dispatch(resetProduct())
+      return
+    }
+    if (HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
+
+    const missing = getMissingData(getState(), product, askQuantity)
+    if (missing) {
+      dispatch(
+        askForEntry(
+          missing,
+          missing === STATUS_WAITING_LABEL_WEIGHT_CHECK ? { productQuantity: getEntryQuantity(SceneSale) } : {},
+        ),
+      )
+      // The scale may take half a minute: other commands go on meanwhile.
+      if (missing === STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
+      if (missing === STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())
+      return
+    }
+
+    const priced = await priceWithChoices(getState())
+    if ('refusal' in priced) {
+      dispatch(showPizzaError(priced.refusal))
+      return
+    }
+    const quantity = getEntryQuantity(SceneSale)
+    if (product.product_type === 'combo' && !comboCurrentItem) {
+      await dispatch(enterCombo(product, quantity, priced.price))
+      return
+    }
+
+    const entry: SaleEntry = {
+      product,
+      code: await getLineCode(product, SceneSale.productCode),
+      entryMethod: getProductEntryMethod(SceneSale),
+      quantity,
+      price: priced.price,
+      price_before_manual_edit: SceneSale.productPriceBeforeManualEdit,
+      note: SceneSale.productNote,
+      complements: SceneSale.productComplements,
+      pizzasnapshot: priced.pizzasnapshot,
+      customer_name: SceneSale.customerName,
+      ...getComboFields(comboCurrentItem),
+    }
+    sendScanDiagnostic('confirm-adding', { idproduct: product.idproduct, quantity, price: priced.price })
+    const isFirstEntry = SceneSale.productList.length === 0
+    const isWanted = () => getState().SceneSale.product === product
+
+    const splitEntry = comboCurrentItem || !productSplitQuantity ? null : getSplitEntry(entry, productSplitQuantity)
+    if (splitEntry) {
+      // Both lines or none: together they are worth what the customer pays.
+      const refusal = checkItemLimits(splitEntry.quantity, splitEntry.price, HelperSettings.general)
+      if (refusal) {
+        dispatch(refuseEntry(refusal))
+        return
+      }
+      entry.stockCheckQuantity = quantity + splitEntry.quantity
+    }
+    const outcome = await dispatch(insertLine(entry, { isWanted }))
+    if (!outcome.added) return
+    if (splitEntry) await dispatch(insertLine(splitEntry, { isWanted }))
+
+    if (comboCurrentItem) await dispatch(processComboQueue())
+    else await dispatch(finishEntry(isFirstEntry))
+  })
+}
+
+type PricedEntry = { price: number; pizzasnapshot: object | null }
+
+/** The unit price with everything that was chosen for it; written back to the entry it would count twice. */
+async function priceWithChoices(state: AppState): Promise<PricedEntry | { refusal: string }> {
+  const { productPrice, productComplements, pizzaDraft } = state.SceneSale
+  if (pizzaDraft) {
+    const pizza = await buildPizzaLine(state, productComplements)
+    return pizza.ok ? { price: pizza.unitPrice, pizzasnapshot: pizza.snapshot } : { refusal: pizza.message }
+  }
+  return { price: (productPrice ?? 0) + sumComplements(productComplements), pizzasnapshot: null }
+}
+
+function sumComplements(complements: Complements | null): number {
+  return Object.values(complements ?? {})
+    .flatMap(group => Object.values(group))
+    .reduce((sum, { price, quantity }) => sum + Number(price) * Number(quantity), 0)
+}
+
+const SHORTEST_LINE_CODE = 7
+
+/** A line carries the product's EAN rather than the short code that the counter types. */
+async function getLineCode({ idproduct }: ProductRecord, code: string | null): Promise<string | null> {
+  if (code && code.length >= SHORTEST_LINE_CODE) return code
+  const eans = await db.productcode.where('[idproduct+codetype]').equals([idproduct, 'ean13']).toArray()
+  const [newest] = eans.sort((a, b) => getTime(b.created) - getTime(a.created))
+  return newest?.code ?? code
+}
+
+const getTime = (created: string | Date | null | undefined) => (created ? new Date(created).getTime() : 0)
+
+/** The units of an amount of money that cost one cent less. */
+function getSplitEntry(entry: SaleEntry, quantity: number) {
+  return { ...entry, quantity, price: roundDecimals((entry.price ?? 0) - 0.01, 2), stockCheckQuantity: 0 }
 }

@@ -1,6 +1,29 @@
 import type { AppThunk } from '@/core'
+import { isPizzaItem, refuseServiceOrderItemChange } from '@/order'
+import { runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_NOTE_SELECTION } from '@/type/sale'
+import { confirmProduct } from './confirmProduct'
 
-/** Takes the note of the product being entered, or of the line chosen for a note. */
-export function confirmProductNote(_note: string | null = null): AppThunk<Promise<void>> {
-  throw new Error('confirmProductNote is not filled in yet')
+export const PIZZA_EDIT_REFUSAL =
+  'A pizza não pode ser editada depois de lançada. Cancele o item e lance a pizza de novo.'
+
+/** Takes the note of the product being entered, or of the line that was chosen for a note. */
+export function confirmProductNote(note: string | null = null): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { lastSaleStatus, productNote, productList, selectedProductListIndex: index } = getState().SceneSale
+    if (lastSaleStatus !== STATUS_WAITING_PRODUCT_NOTE_SELECTION) {
+      dispatch(updateSaleReducer({ productNote: note ?? productNote ?? '' }))
+      await dispatch(confirmProduct())
+      return
+    }
+    // The next product must not inherit the note that was edited here.
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, productNote: null }))
+    const line = index === null ? undefined : productList[index]
+    if (!line || index === null || dispatch(refuseServiceOrderItemChange(line))) return
+    if (isPizzaItem(line)) {
+      dispatch(updateSaleReducer({ interactiveError: PIZZA_EDIT_REFUSAL }))
+      return
+    }
+    dispatch(updateSaleReducer({ productList: productList.with(index, { ...line, note: note ?? productNote }) }))
+  })
 }

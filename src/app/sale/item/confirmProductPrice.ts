@@ -1,6 +1,109 @@
-import type { AppThunk } from '@/core'
+import type { AppState, AppThunk } from '@/core'
+import { formatNumber, parseNumber, registerDiscountDenied, roundDecimals } from '@/helper/Function'
+import { isPizzaItem, refuseServiceOrderItemChange } from '@/order'
+import { applyWholesalePrices, checkItemLimits, getItemSurchargeForQuantity, isComboItem } from '@/payment'
+import { calculateSaleTotals, runSaleCommand, toCents, updateSaleReducer } from '@/sale/engine'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { confirmProduct } from './confirmProduct'
+import { PIZZA_EDIT_REFUSAL } from './confirmProductNote'
+import {
+  calculateGrantedDiscount,
+  getMaxDiscountPercent,
+  isDiscountWithinLimit,
+  isItemDiscountOverLimit,
+  raisesGrantedShare,
+} from './discountLimit'
+import { refuseEntry } from './refuseEntry'
+import { resetProduct } from './resetProduct'
+
+const PRICE_LIMIT = 1_000_000
 
 /** Takes the price typed for the product being entered, or for the line being edited. */
-export function confirmProductPrice(_done?: () => void): AppThunk<Promise<void>> {
-  throw new Error('confirmProductPrice is not filled in yet')
+export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { productPrice, askQuantity, selectedProductListEditingIndex: index, productList } = getState().SceneSale
+    const price = parseNumber(productPrice) ?? 0
+    if (price <= 0 || Math.round(price) >= PRICE_LIMIT) {
+      const interactiveError = price <= 0 ? 'Informe o preço do produto' : 'Preço inválido para o produto'
+      dispatch(updateSaleReducer({ interactiveError }))
+      return
+    }
+    const line = index === null ? undefined : productList[index]
+    if (!line || index === null) {
+      done?.()
+      await dispatch(confirmProduct(askQuantity))
+      return
+    }
+
+    const newPrice = roundDecimals(price, 2)
+    if (dispatch(refuseServiceOrderItemChange(line))) {
+      const { interactiveError } = getState().SceneSale
+      dispatch(refuseEntry(interactiveError))
+      return
+    }
+    const refusal = checkLinePrice(getState(), line, index, newPrice)
+    if (refusal) {
+      dispatch(refuseEntry(refusal))
+      return
+    }
+    const changedLine = {
+      ...line,
+      price: newPrice,
+      price_before_manual_edit: line.price_before_manual_edit || line.price,
+    }
+    dispatch(resetProduct())
+    const { alteredProductIndexList } = getState().SceneSale
+    dispatch(
+      updateSaleReducer({
+        productList: productList.with(index, changedLine),
+        alteredProductIndexList: [...new Set([...alteredProductIndexList, index])],
+      }),
+    )
+    await dispatch(applyWholesalePrices())
+    await dispatch(calculateSaleTotals())
+    done?.()
+  })
+}
+
+/** Why the line cannot take the price, in the operator's words; a refused discount is kept for the store's owner. */
+function checkLinePrice(state: AppState, line: SaleProduct, index: number, price: number): string | null {
+  const { HelperSettings, SceneSale } = state
+  if (isComboItem(line)) return 'Este item faz parte de um combo e não pode ser editado individualmente.'
+  if (isPizzaItem(line)) return PIZZA_EDIT_REFUSAL
+  const surcharge = getItemSurchargeForQuantity(line, line.quantity)
+  const limitMessage = checkItemLimits(line.quantity, price, HelperSettings.general, surcharge)
+  if (limitMessage) return limitMessage
+  if (line.unit_promotion || line.total_promotion || line.promotion_applied || line.applied_promotions?.trim()) {
+    return 'Este item está em promoção e o preço não pode ser alterado.'
+  }
+  const discount = line.total_discount || line.unit_discount * line.quantity
+  if (toCents(discount) > toCents(price * line.quantity)) {
+    return `Este item tem ${formatNumber(discount)} de desconto. Cancele o desconto antes de baixar o preço.`
+  }
+
+  const permissionUser = SceneSale.selectedProductEditingPermissionUser
+  const denial = {
+    product: line,
+    limitPercent: getMaxDiscountPercent(HelperSettings, permissionUser),
+    limitSource: Number(permissionUser?.max_discount_percent) > 0 ? 'user' : 'store',
+    userSynchronizedAt: HelperSettings.synchronization.userSynchronizedAt,
+  }
+  if (isItemDiscountOverLimit(HelperSettings, line, { price }, {}, permissionUser)) {
+    registerDiscountDenied('reducao-preco-item', { scope: 'item', ...denial })
+    return 'Redução de preço maior que o desconto máximo permitido para este item.'
+  }
+  const repriced = SceneSale.productList.with(index, {
+    ...line,
+    price,
+    price_before_manual_edit: line.price_before_manual_edit || line.price,
+  })
+  const isRaised = raisesGrantedShare(
+    calculateGrantedDiscount(SceneSale.productList),
+    calculateGrantedDiscount(repriced),
+  )
+  if (isRaised && !isDiscountWithinLimit(state, { productList: repriced, permissionUser })) {
+    registerDiscountDenied('reducao-preco-percentual', { scope: 'document', ...denial })
+    return 'Redução de preço excede o percentual máximo de desconto permitido.'
+  }
+  return null
 }

@@ -1,4 +1,6 @@
 import type { AppThunk } from '@/core'
+import { changeLineQuantity } from '@/sale/engine'
+import { confirmTypedQuantity } from './confirmProductWeight'
 
 /** Who allowed the reduction of a line's quantity, and why. */
 export interface ReductionInfo {
@@ -8,8 +10,15 @@ export interface ReductionInfo {
 
 /** Takes the quantity typed for the product being entered, or for the line being edited. */
 export function confirmProductQuantity(
-  _done?: () => void,
-  _info: ReductionInfo | null = null,
+  done?: () => unknown,
+  info: ReductionInfo | null = null,
 ): AppThunk<Promise<void>> {
-  throw new Error('confirmProductQuantity is not filled in yet')
+  return async (dispatch, getState) => {
+    const isLineEdited = getState().SceneSale.selectedProductListEditingIndex !== null
+    await dispatch(
+      isLineEdited
+        ? changeLineQuantity(done, info)
+        : confirmTypedQuantity('Informe a quantidade do produto', 'Quantidade inválida para o produto', done),
+    )
+  }
 }

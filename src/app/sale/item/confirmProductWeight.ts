@@ -1,6 +1,28 @@
 import type { AppThunk } from '@/core'
+import { parseNumber } from '@/helper/Function'
+import { isValidItemQuantity } from '@/payment'
+import { runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import { confirmProduct } from './confirmProduct'
 
 /** Takes the weight typed for the product being entered. */
-export function confirmProductWeight(_done?: () => void): AppThunk<Promise<void>> {
-  throw new Error('confirmProductWeight is not filled in yet')
+export function confirmProductWeight(done?: () => unknown): AppThunk<Promise<void>> {
+  return confirmTypedQuantity('Informe o peso do produto', 'Peso inválido para o produto', done)
+}
+
+/** Nothing typed is a question, a number that cannot be sold is a mistake. */
+export function confirmTypedQuantity(
+  missingMessage: string,
+  invalidMessage: string,
+  done?: () => unknown,
+): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const quantity = parseNumber(getState().SceneSale.productQuantity) ?? 0
+    if (quantity <= 0 || !isValidItemQuantity(quantity)) {
+      dispatch(updateSaleReducer({ interactiveError: quantity <= 0 ? missingMessage : invalidMessage }))
+      return
+    }
+    done?.()
+    dispatch(updateSaleReducer({ productQuantityInformed: true }))
+    await dispatch(confirmProduct())
+  })
 }

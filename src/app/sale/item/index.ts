@@ -1,12 +1,10 @@
 /** From a code, a scale label or a name to a priced line in the sale. */
 
-export { type AddProductOutcome, addProduct } from './addProduct'
-export { addProductsInSequence } from './addProductsInSequence'
+export { addProduct, addProductsInSequence } from './addProduct'
 export { applyAutomaticServiceFee } from './applyAutomaticServiceFee'
 export { buildSaleProduct } from './buildSaleProduct'
 export { cancelSaleDiscountEntry } from './cancelSaleDiscountEntry'
 export { changeComboQuantity } from './changeComboQuantity'
-export { checkLabelWeight } from './checkLabelWeight'
 export { confirmProduct } from './confirmProduct'
 export { confirmProductNote } from './confirmProductNote'
 export { confirmProductPrice } from './confirmProductPrice'
@@ -26,6 +24,7 @@ export {
 } from './discountLimit'
 export { processComboQueue } from './enterCombo'
 export { type ComboFitting, type FittedChild, fitComboChildren } from './fitComboChildren'
+export type { AddProductOutcome } from './insertLine'
 export { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
 export { askPaymentCustomerCpfCnpj, reusePaymentCustomerCpfCnpj } from './paymentCustomer'
 export {
@@ -35,15 +34,15 @@ export {
   PRICE_CONSULT_IDLE_MS,
   startNewPriceConsult,
 } from './priceConsult'
-export { readProductWeightFromScale } from './readProductWeightFromScale'
 export { requestComboCancellation } from './requestComboCancellation'
 export { resetProduct } from './resetProduct'
-export { resolvePendingTefTransactions, type TefConfirmationFilter } from './resolvePendingTefTransactions'
+export { resolvePendingTefTransactions } from './resolvePendingTefTransactions'
 export { askReturnCustomerCpfCnpj, chooseCashReturn, chooseExchangeVoucherReturn } from './returnType'
 export { closeProductSearch, runProductSearch } from './runProductSearch'
-export { type CodeSearchOptions, searchProductByCode } from './searchProductByCode'
+export { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
+export { searchProductByCode } from './searchProductByCode'
 export { searchProductsByCodePrefix } from './searchProductsByCodePrefix'
-export { type FoundProduct, searchProductsByName } from './searchProductsByName'
+export { searchProductsByName } from './searchProductsByName'
 export { selectProduct } from './selectProduct'
 export { loginSeller, selectSellerByCode, setSaleSeller, skipSeller } from './seller'
 export { showSaleError } from './showSaleError'

@@ -1,6 +1,8 @@
 import type { AppState } from '@/core'
+import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 
 /** The traditional counter may ask the quantity of every unit product. */
-export function isAlwaysAskQuantity(_state: AppState): boolean {
-  throw new Error('isAlwaysAskQuantity is not filled in yet')
+export function isAlwaysAskQuantity({ HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
+  const { saleModel, alwaysAskQuantity } = HelperSettings.general
+  return saleModel === SALEMODEL_TRADITIONAL && alwaysAskQuantity
 }

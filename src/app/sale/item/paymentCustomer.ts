@@ -1,9 +1,42 @@
 import type { AppThunk } from '@/core'
+import { formatCpfCnpj } from '@/helper/Function'
+import { confirmCashbackCustomer, confirmCovenantCustomer, confirmPaymentCustomer } from '@/payment'
+import { updateSaleReducer } from '@/sale/engine'
+import type { SceneSaleState } from '@/type/SceneSale'
+import {
+  STATUS_WAITING_CASHBACK_CPFCNPJ,
+  STATUS_WAITING_COVENANT_CPFCNPJ,
+  STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_PAYMENT_METHOD,
+  type SaleStatus,
+} from '@/type/sale'
 
+const getSelectedMethod = ({ paymentMethodList, selectedPaymentMethodIndex }: SceneSaleState) =>
+  paymentMethodList[selectedPaymentMethodIndex ?? -1]
+
+/** The CPF/CNPJ that the sale already knows also pays. */
 export function reusePaymentCustomerCpfCnpj(): AppThunk<Promise<void>> {
-  throw new Error('reusePaymentCustomerCpfCnpj is not filled in yet')
+  return async (dispatch, getState) => {
+    const { SceneSale } = getState()
+    const method = getSelectedMethod(SceneSale)
+    const documentCpfCnpj = SceneSale.customerCpfCnpj ?? ''
+    const anyCpfCnpj = documentCpfCnpj || formatCpfCnpj(SceneSale.customerCpfCnpjPromotion ?? '')
+    if (method?.type === 'covenant') await dispatch(confirmCovenantCustomer(anyCpfCnpj))
+    else if (method?.type === 'cashback') await dispatch(confirmCashbackCustomer(documentCpfCnpj))
+    else if (method?.requirecustomer) await dispatch(confirmPaymentCustomer(anyCpfCnpj))
+  }
 }
 
+/** Somebody else pays: asks for his CPF/CNPJ. */
 export function askPaymentCustomerCpfCnpj(): AppThunk<void> {
-  throw new Error('askPaymentCustomerCpfCnpj is not filled in yet')
+  return (dispatch, getState) => {
+    const method = getSelectedMethod(getState().SceneSale)
+    const byType: Record<string, SaleStatus> = {
+      covenant: STATUS_WAITING_COVENANT_CPFCNPJ,
+      cashback: STATUS_WAITING_CASHBACK_CPFCNPJ,
+    }
+    const otherwise = method?.requirecustomer ? STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ : STATUS_WAITING_PAYMENT_METHOD
+    const saleStatus = byType[method?.type ?? ''] ?? otherwise
+    dispatch(updateSaleReducer({ saleStatus }))
+  }
 }

@@ -1,21 +1,67 @@
-import type { AppThunk } from '@/core'
-import type { SaleStatus } from '@/type/sale'
+import { type AppThunk, askPermission } from '@/core'
+import { getLoggedUser } from '@/helper/Function'
+import { updateSaleReducer } from '@/sale/engine'
+import type { UserRecord } from '@/type/database'
+import {
+  type SaleStatus,
+  STATUS_SEARCHING_PRODUCT_CONSULTING,
+  STATUS_WAITING_CONSULT_PRICE,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
 
 /** A consult released by a supervisor ends after this long without a change. */
 export const PRICE_CONSULT_IDLE_MS = 15_000
 
+const NO_RESULTS = {
+  searchProductResult: [],
+  searchProductSelectedIndex: null,
+  interactiveHumanIn: '',
+  interactiveHumanOut: '',
+}
+
 export function isPriceConsultStatus(status: SaleStatus | null): boolean {
-  return status === 'STATUS_WAITING_CONSULT_PRICE' || status === 'STATUS_SEARCHING_PRODUCT_CONSULTING'
+  return status === STATUS_WAITING_CONSULT_PRICE || status === STATUS_SEARCHING_PRODUCT_CONSULTING
 }
 
-export function enterPriceConsult(_onReleased?: () => void): AppThunk<Promise<void>> {
-  throw new Error('enterPriceConsult is not filled in yet')
+/** Lets the operator look up a price in the middle of a sale, if need be with a supervisor's release. */
+export function enterPriceConsult(onReleased: () => unknown = () => {}): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const release = (priceConsultReleasedBy: UserRecord | null) => {
+      onReleased()
+      dispatch(
+        updateSaleReducer({
+          saleStatus: STATUS_WAITING_CONSULT_PRICE,
+          priceConsultReleasedBy,
+          priceConsultUsed: false,
+        }),
+      )
+    }
+    const permission = getLoggedUser()?.can_consult_price
+    if (permission === undefined || permission === null || permission) release(null)
+    else dispatch(askPermission('can_consult_price', release, () => {}, 'Consulta de preço'))
+  }
 }
 
+/** A supervisor releases one consult: the next one asks again. */
 export function startNewPriceConsult(): AppThunk<Promise<void>> {
-  throw new Error('startNewPriceConsult is not filled in yet')
+  return async dispatch => {
+    dispatch(updateSaleReducer({ ...NO_RESULTS, saleStatus: STATUS_WAITING_CONSULT_PRICE }))
+    dispatch(
+      askPermission(
+        'can_consult_price',
+        priceConsultReleasedBy => dispatch(updateSaleReducer({ priceConsultReleasedBy, priceConsultUsed: false })),
+        () => dispatch(leavePriceConsult()),
+        'Nova consulta de preço',
+      ),
+    )
+  }
 }
 
+/** Goes back to where the consult was opened. */
 export function leavePriceConsult(): AppThunk<Promise<void>> {
-  throw new Error('leavePriceConsult is not filled in yet')
+  return async (dispatch, getState) => {
+    const { lastSaleStatus, initialSaleStatus } = getState().SceneSale
+    const saleStatus = lastSaleStatus || initialSaleStatus || STATUS_WAITING_PRODUCT
+    dispatch(updateSaleReducer({ ...NO_RESULTS, saleStatus }))
+  }
 }

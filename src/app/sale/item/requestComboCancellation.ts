@@ -1,10 +1,26 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, askPermission } from '@/core'
+import { escapeHtml } from '@/helper/Function'
+import { requestCancellation, updateSaleReducer } from '@/sale/engine'
 import type { UserRecord } from '@/type/database'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 
 /** Cancels all lines of a sold combo, once somebody who may has allowed it. */
 export function requestComboCancellation(
-  _comboInstanceUuid: string,
-  _permissionUser: UserRecord | null = null,
+  comboInstanceUuid: string,
+  permissionUser: UserRecord | null = null,
 ): AppThunk<Promise<void>> {
-  throw new Error('requestComboCancellation is not filled in yet')
+  return async (dispatch, getState) => {
+    const cancel = ({ iduser }: UserRecord) =>
+      dispatch(requestCancellation({ target: 'item', comboInstanceUuid, iduserpermission: iduser }))
+    if (permissionUser) {
+      await cancel(permissionUser)
+      return
+    }
+    const line = getState().SceneSale.productList.find(other => other.comboInstanceUuid === comboInstanceUuid)
+    const giveUp = () =>
+      dispatch(
+        updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, interactiveHumanIn: '', interactiveHumanOut: '' }),
+      )
+    dispatch(askPermission('can_cancel_item', cancel, giveUp, `Cancelar o combo ${escapeHtml(line?.comboName)}`))
+  }
 }

@@ -1,6 +1,67 @@
 import type { AppThunk } from '@/core'
+import { calculateSaleTotals, updateSaleReducer } from '@/sale/engine'
+import { sendScanDiagnostic } from '@/sale/input'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { SALEMODEL_PRESALECOLLECTOR, STATUS_LISTING_PRESALE_PRODUCTS, STATUS_WAITING_PRODUCT } from '@/type/sale'
+
+/** Nothing is being entered, and no line edited. */
+export const NO_ENTRY = {
+  product: null,
+  productCode: null,
+  productComplements: null,
+  pizzaDraft: null,
+  productQuantity: null,
+  productQuantityInformed: false,
+  productTotalValue: null,
+  productTotalValuePermissionUser: null,
+  productSplitQuantity: null,
+  productPriceBeforeManualEdit: null,
+  productScanGeneration: null,
+  productEntryMethod: null,
+  labelWeight: null,
+  labelWeightChecked: false,
+  labelWeightRead: null,
+  labelWeightError: null,
+  productNote: null,
+  selectedProductListEditingIndex: null,
+  selectedProductEditingPermissionUser: null,
+  comboQueue: [],
+  comboCurrentItem: null,
+  interactiveHumanIn: '',
+  interactiveHumanOut: '',
+} satisfies Partial<SceneSaleState>
 
 /** Ends an entry, accepted or refused, so that nothing of it reaches the next one. */
 export function resetProduct(): AppThunk<void> {
-  throw new Error('resetProduct is not filled in yet')
+  return (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    const { product, productCode, productScanGeneration, comboCurrentItem, selectedProductListEditingIndex } = SceneSale
+    sendScanDiagnostic('reset-product', {
+      name: product?.name,
+      code: productCode,
+      scanGeneration: productScanGeneration,
+    })
+
+    const isBackToPreSale =
+      selectedProductListEditingIndex !== null && HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
+    const saleStatus = isBackToPreSale ? STATUS_LISTING_PRESALE_PRODUCTS : STATUS_WAITING_PRODUCT
+    if (!comboCurrentItem) {
+      dispatch(updateSaleReducer({ ...NO_ENTRY, saleStatus }))
+      return
+    }
+    // A combo is sold whole or not at all.
+    const productList = SceneSale.productList.filter(
+      line => line.comboInstanceUuid !== comboCurrentItem.comboInstanceUuid,
+    )
+    dispatch(
+      updateSaleReducer({
+        ...NO_ENTRY,
+        saleStatus,
+        productList,
+        alteredProductIndexList: [],
+        selectedProductListIndex: null,
+      }),
+    )
+    dispatch(calculateSaleTotals())
+  }
 }

@@ -1,11 +1,21 @@
 import type { AppThunk } from '@/core'
+import { finalizeSiTefPendingTransactions, isPayGoLastTransactionFinished, type TefConfirmationFilter } from '@/tef'
 
-/** Tells for each pending transaction whether its sale exists and it must be confirmed. */
-export type TefConfirmationFilter = (transaction: { [field: string]: unknown }) => boolean
-
-/** Settles what the card client left open; a SiTef client answers how many transactions it undid. */
+/**
+ * Settles what the card client left open. The test tells for each transaction whether its sale exists and it must be
+ * confirmed. A SiTef client answers how many transactions it undid, any other whether all is well.
+ */
 export function resolvePendingTefTransactions(
-  _shouldConfirm: TefConfirmationFilter | null = null,
+  shouldConfirm: TefConfirmationFilter | null = null,
 ): AppThunk<Promise<boolean | number>> {
-  throw new Error('resolvePendingTefTransactions is not filled in yet')
+  return async (dispatch, getState) => {
+    switch (getState().HelperSettings.tef.model) {
+      case 'paygo':
+        return isPayGoLastTransactionFinished()
+      case 'sitef':
+        return dispatch(finalizeSiTefPendingTransactions(shouldConfirm))
+      default:
+        return true
+    }
+  }
 }

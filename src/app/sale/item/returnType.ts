@@ -1,14 +1,60 @@
-import type { AppThunk } from '@/core'
-import type { SaleStatus } from '@/type/sale'
+import { type AppThunk, dialogShow } from '@/core'
+import { formatCpfCnpj, getOpenCashierControl, normalizeAlphanumeric } from '@/helper/Function'
+import { hasCustomerCpfCnpj } from '@/payment'
+import { isSaleReturnWithNfe, requestCpfCnpjOnPinPad, updateSaleReducer } from '@/sale/engine'
+import {
+  RETURNTYPE_CASH,
+  RETURNTYPE_EXCHANGE_VOUCHER,
+  type SaleStatus,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_CUSTOMER_NAME,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
 
+/** The customer gets a voucher for another purchase. */
 export function chooseExchangeVoucherReturn(): AppThunk<Promise<void>> {
-  throw new Error('chooseExchangeVoucherReturn is not filled in yet')
+  return async (dispatch, getState) => {
+    dispatch(updateSaleReducer({ returnType: RETURNTYPE_EXCHANGE_VOUCHER }))
+    if (isSaleReturnWithNfe(getState().SceneSale)) await dispatch(askReturnCustomerCpfCnpj())
+    else dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+  }
 }
 
+/** The customer gets his money back, and signs for it with his name. */
 export function chooseCashReturn(): AppThunk<Promise<void>> {
-  throw new Error('chooseCashReturn is not filled in yet')
+  return async (dispatch, getState) => {
+    if (getState().HelperSettings.cashier.active && !(await getOpenCashierControl(getState()))) {
+      dispatch(
+        dialogShow({
+          title: 'Caixa fechado',
+          text: 'Não há caixa aberto. A devolução em dinheiro será registrada, mas sem movimentação de caixa. Recomenda-se abrir o caixa antes de prosseguir.',
+        }),
+      )
+    }
+    dispatch(updateSaleReducer({ returnType: RETURNTYPE_CASH }))
+    const { SceneSale } = getState()
+    if (isSaleReturnWithNfe(SceneSale)) {
+      await dispatch(askReturnCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
+    } else if (hasCustomerCpfCnpj({ SceneSale }) && SceneSale.customerName) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    } else {
+      dispatch(askCustomerCpfCnpjThen(STATUS_WAITING_CUSTOMER_NAME))
+    }
+  }
 }
 
-export function askReturnCustomerCpfCnpj(_nextSaleStatus?: SaleStatus): AppThunk<Promise<void>> {
-  throw new Error('askReturnCustomerCpfCnpj is not filled in yet')
+/** Asks for the CPF/CNPJ of a return and proposes that of the sale being returned. */
+export function askReturnCustomerCpfCnpj(nextSaleStatus: SaleStatus = STATUS_WAITING_PRODUCT): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const known = normalizeAlphanumeric(getState().SceneSale.returnOriginDocument?.customer_cpf_cnpj ?? '')
+    if (known) dispatch(updateSaleReducer({ interactiveHumanIn: known, interactiveHumanOut: formatCpfCnpj(known) }))
+    dispatch(askCustomerCpfCnpjThen(nextSaleStatus))
+  }
+}
+
+function askCustomerCpfCnpjThen(nextSaleStatus: SaleStatus): AppThunk<void> {
+  return dispatch => {
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ, nextSaleStatus }))
+    dispatch(requestCpfCnpjOnPinPad())
+  }
 }

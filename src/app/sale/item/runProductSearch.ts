@@ -1,15 +1,84 @@
 import type { AppThunk } from '@/core'
-import type { EntryMethod } from '@/type/SaleProduct'
+import { isNumeric } from '@/helper/Function'
+import { isValidItemQuantity } from '@/payment'
+import { runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import type { EntrySource } from '@/sale/input'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { isPriceConsultStatus } from './priceConsult'
+import { searchProductByCode } from './searchProductByCode'
+import { searchProductsByName } from './searchProductsByName'
 
-/** The search box: a code, a quantity times a code, or words of a name. Without a text it takes the input line. */
+/** Only the newest search writes its results; null while no search counts. */
+const search: { token: symbol | null } = { token: null }
+
+/**
+ * The search box: a code, a quantity times a code, or words of a name. Without a text it takes the input line; codes
+ * are read only when Enter ended the text.
+ */
 export function runProductSearch(
-  _text: string | null = null,
-  _allowCode = false,
-  _entrySource: EntryMethod = 'typed',
+  text: string | null = null,
+  allowCode = false,
+  entrySource: EntrySource = 'typed',
 ): AppThunk<Promise<void>> {
-  throw new Error('runProductSearch is not filled in yet')
+  return async (dispatch, getState) => {
+    const token = Symbol('product search')
+    search.token = token
+    const { saleStatus, interactiveHumanIn } = getState().SceneSale
+    const typed = text ?? interactiveHumanIn
+
+    if (allowCode && !isPriceConsultStatus(saleStatus)) {
+      const request = readCodeRequest(typed)
+      if (request) {
+        const { code, quantity } = request
+        if (quantity !== null && !isValidItemQuantity(quantity)) {
+          dispatch(updateSaleReducer({ interactiveError: 'Quantidade inválida para o produto' }))
+          return
+        }
+        // An entry that is still under way must not take this quantity.
+        await dispatch(
+          runSaleCommand(async dispatch => {
+            if (quantity !== null) dispatch(updateSaleReducer({ productQuantity: quantity }))
+            await dispatch(searchProductByCode(code, { entrySource }))
+          }),
+        )
+        return
+      }
+    }
+
+    const products = await searchProductsByName(typed)
+    if (products === false || search.token !== token) return
+    dispatch(
+      updateSaleReducer({
+        selectedCategory: null,
+        searchProductResult: products,
+        searchProductSelectedIndex: products.length ? 0 : null,
+        ...(products.length > 0 && isPriceConsultStatus(getState().SceneSale.saleStatus) && { priceConsultUsed: true }),
+      }),
+    )
+  }
 }
 
+/** "3*7891000000106", or a code alone; null for anything that is a name. */
+function readCodeRequest(text: string): { code: string; quantity: number | null } | null {
+  const parts = text.replace(/\s/g, '').split('*')
+  const [first = '', second = ''] = parts
+  if (parts.length === 2 && isNumeric(first) && isNumeric(second)) return { code: second, quantity: Number(first) }
+  const whole = text.trim()
+  return isNumeric(whole) ? { code: whole, quantity: null } : null
+}
+
+/** Leaves the search; one that still runs shows nothing. */
 export function closeProductSearch(): AppThunk<Promise<void>> {
-  throw new Error('closeProductSearch is not filled in yet')
+  return async dispatch => {
+    search.token = null
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PRODUCT,
+        searchProductResult: [],
+        searchProductSelectedIndex: null,
+        interactiveHumanIn: '',
+        interactiveHumanOut: '',
+      }),
+    )
+  }
 }

@@ -1,14 +1,163 @@
-import type { AppThunk } from '@/core'
-import type { EntryMethod } from '@/type/SaleProduct'
+import { type AppState, type AppThunk, askPermission, dialogConfirm, dialogShow, showFastMessage } from '@/core'
+import {
+  escapeHtml,
+  formatNumber,
+  getLoggedUser,
+  isParsableBalanceLabel,
+  parsePositiveNumber,
+  playSound,
+  registerSuspiciousAction,
+  reportError,
+} from '@/helper/Function'
+import { runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import {
+  enqueueScan,
+  getActiveScanGeneration,
+  isActiveScanStale,
+  notifyStaleScanDiscarded,
+  type ScanOptions,
+  sendScanDiagnostic,
+} from '@/sale/input'
+import type { ProductRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
+import { findProductByCode, type UnknownCode } from './findProductByCode'
+import { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
+import { isSoldByWeight } from './isSoldByWeight'
+import { resetProduct } from './resetProduct'
+import { selectProduct } from './selectProduct'
 
-export interface CodeSearchOptions {
-  /** The operator chose to enter a scale label that is already in the sale. */
-  allowDuplicateLabel?: boolean
-  looksLikeTruncatedScan?: boolean
-  entrySource?: EntryMethod
+const TRUNCATED_SCAN_LENGTH = 3
+
+/** Enters the product of a scanned or typed code, with the quantity that the code itself carries. */
+export function searchProductByCode(code: string, options: ScanOptions = {}): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    if (!code) return
+    const { allowDuplicateLabel = false, looksLikeTruncatedScan = false, entrySource = 'typed' } = options
+    sendScanDiagnostic('search-start', { code, options, scanGeneration: getActiveScanGeneration() })
+
+    const enteredLine = allowDuplicateLabel ? undefined : findLineOfLabel(getState(), code)
+    if (enteredLine) {
+      dispatch(warnOfRepeatedLabel(enteredLine, code, options))
+      return
+    }
+
+    const found = await findProductByCode(getState(), code)
+    if (isActiveScanStale()) {
+      sendScanDiagnostic('search-stale-abort', { code })
+      notifyStaleScanDiscarded(`O código ${escapeHtml(code)}`, 'busca do produto')
+      return
+    }
+    if (!found.product) {
+      dispatch(refuseUnknownCode(code, looksLikeTruncatedScan, found))
+      return
+    }
+
+    const { product, unitsPerReading, labelQuantity } = found
+    const { productQuantity, productTotalValue } = getState().SceneSale
+    const multiplier = parsePositiveNumber(productQuantity) ?? 1
+    const isTooShortToTrust = looksLikeTruncatedScan && code.length < TRUNCATED_SCAN_LENGTH
+    if (isTooShortToTrust && isSoldByWeight(product) && labelQuantity === null && multiplier === 1) {
+      dispatch(confirmTruncatedScan(product, code, options))
+      return
+    }
+
+    const entry: Partial<SceneSaleState> = { productCode: code, productEntryMethod: entrySource }
+    if (labelQuantity !== null) {
+      const labelWeight = multiplier * labelQuantity
+      Object.assign(entry, { productQuantity: labelWeight, productQuantityInformed: true, labelWeight })
+      if (parsePositiveNumber(productTotalValue)) {
+        Object.assign(entry, { productTotalValue: null, productTotalValuePermissionUser: null })
+        showFastMessage('A etiqueta já traz o peso do produto; o valor informado foi desconsiderado.', 'warning')
+      }
+    } else if (!isSoldByWeight(product)) {
+      entry.productQuantity = multiplier * unitsPerReading
+    }
+    sendScanDiagnostic('search-resolved', { code, idproduct: product.idproduct, labelQuantity })
+    dispatch(updateSaleReducer(entry))
+    await dispatch(selectProduct(product, code, isAlwaysAskQuantity(getState())))
+  })
 }
 
-/** Enters the product of a scanned or typed code: finds it, reads the quantity the code carries, hands it to `selectProduct`. */
-export function searchProductByCode(_code: string, _options: CodeSearchOptions = {}): AppThunk<Promise<void>> {
-  throw new Error('searchProductByCode is not filled in yet')
+/** The line that already came from this very scale label. */
+function findLineOfLabel({ HelperSettings, SceneSale }: AppState, code: string): SaleProduct | undefined {
+  const { balance } = HelperSettings
+  if (balance.warnDuplicateLabel === false || !isParsableBalanceLabel(code, balance)) return undefined
+  return SceneSale.productList.find(line => !line.cancelled && line.product_code === code)
+}
+
+function warnOfRepeatedLabel(line: SaleProduct, code: string, { entrySource }: ScanOptions): AppThunk<void> {
+  return dispatch => {
+    registerSuspiciousAction('duplicated-balance-label', { code, idproduct: line.idproduct })
+    const giveUp = () => {
+      dispatch(resetProduct())
+    }
+    const enterAnyway = () => {
+      dispatch(enqueueScan(code, { entrySource, allowDuplicateLabel: true }))
+    }
+    dispatch(
+      dialogShow({
+        title: 'Etiqueta já lançada nesta venda',
+        text: `${escapeHtml(line.product_name)}\n${formatNumber(line.quantity, 3)} x R$ ${formatNumber(line.price)}\n\nEsta mesma etiqueta já está na venda. Lançar de novo cobra o cliente em dobro.`,
+        buttons: [
+          { text: 'Não lançar', color: 'success', icon: 'check', hotkey: 'enter', onClick: giveUp },
+          { text: 'Lançar mesmo assim', color: 'danger', icon: 'plus', onClick: enterAnyway },
+        ],
+      }),
+    )
+  }
+}
+
+/** The operator has to take notice, and one without the permission needs somebody who does. */
+function refuseUnknownCode(code: string, isTruncated: boolean, { reason, message }: UnknownCode): AppThunk<void> {
+  return (dispatch, getState) => {
+    const { SceneSale, HelperSynchronizer } = getState()
+    playSound('productNotFound')
+    reportError(
+      'low',
+      'terminal-sale-scan',
+      `Produto não encontrado na leitura. motivo=${reason} codigo="${code}" len=${code.length} truncado=${isTruncated} loading=${SceneSale.loading} saleStatus=${SceneSale.saleStatus} synchronizingProduct=${HelperSynchronizer.synchronizingProduct}`,
+    )
+    // What was typed for this code must not reach the next one.
+    dispatch(resetProduct())
+    if (getLoggedUser()?.can_proceed_not_found_product) {
+      dispatch(updateSaleReducer({ interactiveError: message, saleStatus: STATUS_SHOWING_PRODUCT_NOT_FOUND }))
+      return
+    }
+    const askUntilGranted = () => {
+      dispatch(
+        askPermission(
+          'can_proceed_not_found_product',
+          ({ iduser }) => registerSuspiciousAction('not-found-product-proceed', { code, iduserpermission: iduser }),
+          askUntilGranted,
+          message,
+        ),
+      )
+    }
+    askUntilGranted()
+  }
+}
+
+/** A scanner that lost digits can leave the short code of something weighed. */
+function confirmTruncatedScan(product: ProductRecord, code: string, { entrySource }: ScanOptions): AppThunk<void> {
+  return dispatch => {
+    reportError(
+      'low',
+      'terminal-sale-scan',
+      `Leitura truncada resolveu para pesável; confirmação solicitada. codigo="${code}" len=${code.length} produto="${product.name}"`,
+    )
+    dispatch(
+      dialogConfirm(
+        `Pesar ${product.name}?`,
+        `Código informado: ${escapeHtml(code)}`,
+        () => {
+          dispatch(enqueueScan(code, { entrySource }))
+        },
+        () => {
+          dispatch(resetProduct())
+        },
+      ),
+    )
+  }
 }

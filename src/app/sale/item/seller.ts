@@ -1,18 +1,131 @@
 import type { AppThunk } from '@/core'
+import { md5Hex } from '@/helper/Function'
+import {
+  findSellerByCode,
+  findUsersByLogin,
+  INACTIVE_USER_MESSAGE,
+  isLoginInactiveInStore,
+  isUserInactive,
+} from '@/login'
+import { continuePreSaleOpening, hasServiceOrderSeller, savePreSale, updatePreSaleFields } from '@/order'
+import { goToPayment, resetSaleState, runSaleCommand, updateSaleReducer } from '@/sale/engine'
 import type { UserRecord } from '@/type/database'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { showSaleError } from './showSaleError'
+import { verifyRequestsOnFirstProduct } from './verifyRequestsOnFirstProduct'
 
-export function selectSellerByCode(_code: string): AppThunk<Promise<boolean>> {
-  throw new Error('selectSellerByCode is not filled in yet')
+const EMPTY_LINE = { interactiveHumanIn: '', interactiveHumanOut: '' }
+
+/** Takes the seller by CPF, e-mail or code. */
+export function selectSellerByCode(code: string): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const { saleModel } = getState().HelperSettings.general
+    const refuse = (interactiveError: string) => {
+      // The categorized counter asks in a window that closes with the answer.
+      const isWindowOpen = saleModel === SALEMODEL_CATEGORIZED
+      dispatch(updateSaleReducer({ interactiveError, ...(isWindowOpen && { saleStatus: STATUS_WAITING_PRODUCT }) }))
+      return false
+    }
+    if (!code) return refuse('Informe o CPF ou código do vendedor.')
+    const seller = await findSellerByCode(code)
+    if (!seller) {
+      if (saleModel === SALEMODEL_PRESALECOLLECTOR) await dispatch(resetSaleState())
+      return refuse('Vendedor não encontrado.')
+    }
+    await dispatch(setSaleSeller(seller))
+    return true
+  }
 }
 
-export function loginSeller(_login: string, _password: string): AppThunk<Promise<boolean>> {
-  throw new Error('loginSeller is not filled in yet')
+/** Takes the seller who proves by his password that he is there. */
+export function loginSeller(login: string, password: string): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    const refuse = (sellerLoginError: string) => {
+      dispatch(updateSaleReducer({ sellerLoginError }))
+      return false
+    }
+    const name = login.trim()
+    if (!name || !password) return refuse('Informe o usuário e a senha.')
+    const candidates = await findUsersByLogin(name, md5Hex(password))
+    const seller = candidates.find(user => !isUserInactive(user))
+    if (!seller) {
+      const isInactive = candidates.length > 0 || (await isLoginInactiveInStore(name))
+      return refuse(isInactive ? INACTIVE_USER_MESSAGE : 'Usuário ou senha incorretos.')
+    }
+    dispatch(updateSaleReducer({ sellerLoginError: '', sellerAuthenticated: true }))
+    await dispatch(setSaleSeller(seller))
+    return true
+  }
 }
 
-export function setSaleSeller(_user: UserRecord): AppThunk<Promise<void>> {
-  throw new Error('setSaleSeller is not filled in yet')
+/** Credits the sale to the seller and goes on with what waited for him. */
+export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    const { selectedPreSale, askingPreSaleSeller, verifyingRequestsOnFirstProduct, productList } = SceneSale
+    const { general, presale } = HelperSettings
+    if (hasServiceOrderSeller(SceneSale)) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+      dispatch(showSaleError('O vendedor veio da OS e não pode ser alterado.'))
+      return
+    }
+    const isAskedEveryOpening = Boolean(selectedPreSale) && presale.askUserSellerEveryOpening
+    dispatch(
+      updateSaleReducer({
+        userSeller: user,
+        sellerLoginError: '',
+        askingPreSaleSeller: false,
+        ...(isAskedEveryOpening && { userSellerAsked: true }),
+        ...EMPTY_LINE,
+      }),
+    )
+
+    if (verifyingRequestsOnFirstProduct) {
+      await dispatch(verifyRequestsOnFirstProduct())
+    } else if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) {
+      await dispatch(savePreSale())
+    } else if (askingPreSaleSeller) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+      const keepsItsSeller = isAskedEveryOpening && selectedPreSale?.iduserseller
+      if (selectedPreSale && !keepsItsSeller) {
+        await dispatch(updatePreSaleFields(selectedPreSale.idpresale, { iduserseller: user.iduser }))
+      }
+    } else if (productList.length > 0 && !general.askUserSellerOnStartSale) {
+      await dispatch(goToPayment())
+    } else {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    }
+    if (selectedPreSale) await dispatch(continuePreSaleOpening())
+  })
 }
 
+/** Leaves the question for the seller without one. */
 export function skipSeller(): AppThunk<Promise<void>> {
-  throw new Error('skipSeller is not filled in yet')
+  return async (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    const { general } = HelperSettings
+    const isCollector = general.saleModel === SALEMODEL_PRESALECOLLECTOR
+    if (SceneSale.askingPreSaleSeller && !isCollector) {
+      dispatch(
+        updateSaleReducer({
+          saleStatus: STATUS_WAITING_PRODUCT,
+          userSellerAsked: true,
+          askingPreSaleSeller: false,
+          ...EMPTY_LINE,
+        }),
+      )
+      await dispatch(continuePreSaleOpening())
+      return
+    }
+
+    const isRequired = general.userSellerIsRequired && general.askUserSellerOnStartSale
+    const isJustBegun = SceneSale.verifyingRequestsOnFirstProduct && SceneSale.paymentList.length === 0
+    if (isCollector || (isRequired && isJustBegun)) {
+      await dispatch(resetSaleState())
+      return
+    }
+    // A full sale on its way to payment stays; a required seller is asked for again there.
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, userSellerAsked: !isRequired, ...EMPTY_LINE }))
+    await dispatch(verifyRequestsOnFirstProduct())
+  }
 }

@@ -1,5 +1,9 @@
 import type { AppThunk } from '@/core'
+import { updateSaleReducer } from '@/sale/engine'
 
-export function showSaleError(_text: string): AppThunk<void> {
-  throw new Error('showSaleError is not filled in yet')
+/** Tells the operator under the prompt what went wrong, with an empty input line. The text is markup. */
+export function showSaleError(text: string): AppThunk<void> {
+  return dispatch => {
+    dispatch(updateSaleReducer({ interactiveError: text, interactiveHumanIn: '', interactiveHumanOut: '' }))
+  }
 }

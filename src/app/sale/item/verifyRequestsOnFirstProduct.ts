@@ -1,6 +1,80 @@
-import type { AppThunk } from '@/core'
+import type { AppState, AppThunk } from '@/core'
+import { hasCustomerCpfCnpj } from '@/payment'
+import { requestCpfCnpjOnPinPad, updateSaleReducer } from '@/sale/engine'
+import type { SceneSaleState } from '@/type/SceneSale'
+import {
+  OPERATION_BUDGET,
+  OPERATION_SALE,
+  SALEMODEL_CATEGORIZED,
+  SALEMODEL_TRADITIONAL,
+  type SaleStatus,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_CUSTOMER_NAME,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_USER_SELLER,
+} from '@/type/sale'
+import { isMarketplaceSale } from './isMarketplaceSale'
 
-/** Asks, after the first entry of a sale, for the seller, the customer's name and the CPF/CNPJ, one after the other. */
-export function verifyRequestsOnFirstProduct(): AppThunk<Promise<void>> {
-  throw new Error('verifyRequestsOnFirstProduct is not filled in yet')
+/**
+ * Asks, one after the other, for the seller, the customer's name and the CPF/CNPJ. They begin once, after the first
+ * entry of the sale; then every answer calls for the next one, however many lines there are by then.
+ */
+export function verifyRequestsOnFirstProduct(isFirstEntry = false): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!isFirstEntry && !getState().SceneSale.verifyingRequestsOnFirstProduct) return
+    const question = getStartQuestion(getState())
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PRODUCT,
+        ...question,
+        verifyingRequestsOnFirstProduct: question !== null,
+      }),
+    )
+    if (question?.saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ) dispatch(requestCpfCnpjOnPinPad())
+  }
+}
+
+const START_QUESTIONS: ReadonlySet<SaleStatus | null> = new Set([
+  STATUS_WAITING_USER_SELLER,
+  STATUS_WAITING_CUSTOMER_NAME,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+])
+
+/** One of these questions is open. */
+export function isAskingStartQuestion({
+  verifyingRequestsOnFirstProduct,
+  saleStatus,
+}: Pick<SceneSaleState, 'verifyingRequestsOnFirstProduct' | 'saleStatus'>): boolean {
+  return verifyingRequestsOnFirstProduct && START_QUESTIONS.has(saleStatus)
+}
+
+/** What the shop wants to know at the start of a sale and this one does not tell yet. */
+function getStartQuestion({
+  SceneSale,
+  HelperSettings,
+}: Pick<AppState, 'SceneSale' | 'HelperSettings'>): Partial<SceneSaleState> | null {
+  const { general, budget } = HelperSettings
+  if (isMarketplaceSale(SceneSale)) return null
+
+  const isSellerAsked = general.activeSellerControl && general.askUserSellerOnStartSale
+  if (isSellerAsked && !SceneSale.userSeller && !SceneSale.userSellerAsked) {
+    return { saleStatus: STATUS_WAITING_USER_SELLER }
+  }
+
+  if (general.saleModel !== SALEMODEL_CATEGORIZED && general.saleModel !== SALEMODEL_TRADITIONAL) return null
+  // An empty name is an answer too.
+  if (general.askCustomerNameOnStartSale && SceneSale.customerName === null) {
+    return { saleStatus: STATUS_WAITING_CUSTOMER_NAME }
+  }
+
+  const takesCpfCnpj =
+    SceneSale.operation === OPERATION_SALE || (SceneSale.operation === OPERATION_BUDGET && budget.enablePayment)
+  const isCpfCnpjKnown =
+    SceneSale.customerCpfCnpjAskedOnStart || hasCustomerCpfCnpj({ SceneSale }) || SceneSale.preSaleIdentificator
+  if (!general.askCustomerCpfCnpjOnStartSale || !takesCpfCnpj || isCpfCnpjKnown) return null
+  return {
+    saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ,
+    nextSaleStatus: STATUS_WAITING_PRODUCT,
+    customerCpfCnpjAskedOnStart: true,
+  }
 }

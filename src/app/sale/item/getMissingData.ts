@@ -1,0 +1,78 @@
+import type { AppState } from '@/core'
+import { isFractionalProduct, isParsableBalanceLabel, parseJson, parseNumber, roundDecimals } from '@/helper/Function'
+import type { ProductRecord } from '@/type/database'
+import type { SceneSaleState } from '@/type/SceneSale'
+import * as sale from '@/type/sale'
+import { isSoldByWeight } from './isSoldByWeight'
+
+type EntryState = Pick<AppState, 'SceneSale' | 'HelperSettings'>
+
+/** The first thing that the operator still has to tell about the product being entered; null when it can be sold. */
+export function getMissingData(
+  state: EntryState,
+  product: ProductRecord,
+  askQuantity: boolean,
+): sale.SaleStatus | null {
+  const { SceneSale, HelperSettings } = state
+  const { general, presale } = HelperSettings
+  if (SceneSale.productPrice === null) return sale.STATUS_WAITING_PRODUCT_PRICE
+  if (!isQuantityGiven(SceneSale)) {
+    const status = getQuantityQuestion(state, product, askQuantity)
+    if (status) return status
+  }
+  if (isLabelWeightToCheck(state, product)) return sale.STATUS_WAITING_LABEL_WEIGHT_CHECK
+  if (SceneSale.productComplements === null && hasComplements(product)) return sale.STATUS_WAITING_PRODUCT_COMPLEMENTS
+  if (SceneSale.productNote === null && (general.askForProductNote || product.add_note_on_sale)) {
+    return sale.STATUS_WAITING_PRODUCT_NOTE
+  }
+  // An empty name is an answer too.
+  if (SceneSale.selectedPreSale && presale.askCustomerName === 'product' && SceneSale.customerName === null) {
+    return sale.STATUS_WAITING_CUSTOMER_NAME
+  }
+  return null
+}
+
+/** What is being sold of the product: one, unless a quantity came with it. */
+export function getEntryQuantity(entry: Pick<SceneSaleState, 'productQuantity' | 'productQuantityInformed'>): number {
+  return isQuantityGiven(entry) ? roundDecimals(parseNumber(entry.productQuantity), 6) : 1
+}
+
+function isQuantityGiven({
+  productQuantity,
+  productQuantityInformed,
+}: Pick<SceneSaleState, 'productQuantity' | 'productQuantityInformed'>): boolean {
+  return productQuantityInformed || ![0, 1].includes(parseNumber(productQuantity) ?? 0)
+}
+
+function getQuantityQuestion(
+  { SceneSale, HelperSettings }: EntryState,
+  product: ProductRecord,
+  askQuantity: boolean,
+): sale.SaleStatus | null {
+  const { balance } = HelperSettings
+  if (isSoldByWeight(product)) {
+    return balance.active && !isParsableBalanceLabel(SceneSale.productCode, balance)
+      ? sale.STATUS_WAITING_FOR_BALANCE_READING
+      : sale.STATUS_WAITING_PRODUCT_WEIGHT
+  }
+  if (isFractionalProduct(product)) return sale.STATUS_WAITING_PRODUCT_WEIGHT
+  return askQuantity ? sale.STATUS_WAITING_PRODUCT_QUANTITY : null
+}
+
+function isLabelWeightToCheck({ SceneSale, HelperSettings }: EntryState, product: ProductRecord): boolean {
+  const { general, balance } = HelperSettings
+  return (
+    !SceneSale.labelWeightChecked &&
+    !SceneSale.comboCurrentItem &&
+    general.enableBalanceLabelWeightCheck &&
+    balance.active &&
+    general.saleModel !== sale.SALEMODEL_SELFCHECKOUT &&
+    isSoldByWeight(product) &&
+    (SceneSale.labelWeight ?? 0) > 0
+  )
+}
+
+function hasComplements({ complementgroups }: ProductRecord): boolean {
+  const groups = parseJson(complementgroups)
+  return Array.isArray(groups) && groups.length > 0
+}

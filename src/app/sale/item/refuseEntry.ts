@@ -1,0 +1,12 @@
+import { type AppThunk, setLoading } from '@/core'
+import { updateSaleReducer } from '@/sale/engine'
+import { resetProduct } from './resetProduct'
+
+/** Ends the entry and tells the operator why. The text is markup. */
+export function refuseEntry(message: string): AppThunk<void> {
+  return dispatch => {
+    dispatch(resetProduct())
+    dispatch(updateSaleReducer({ interactiveError: message }))
+    dispatch(setLoading(false))
+  }
+}
