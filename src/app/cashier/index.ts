@@ -3,5 +3,6 @@ export { type BleedGate, checkBleedLimit, isBleedLimitBlocking, refreshBleedGate
 export { buildCashierReport } from './buildCashierReport'
 export { type CashierPaymentMethodBalance, getCashierPaymentMethodBalance } from './getCashierPaymentMethodBalance'
 export { checkOpenCashierInCloud, describeIdentityConflict, restoreOpenCashierFromCloud } from './openCashierInCloud'
+export { openCashierMovement } from './openCashierMovement'
 export { openClosingCorrection } from './openClosingCorrection'
 export { printCashierOpeningReceipt, printCashierReport } from './printCashierReport'
