@@ -20,7 +20,13 @@ export const CATALOGUE_TABLES = [
 ] as const
 
 /** Tables that are not keyed by `id<table>`. */
-const KEYS: Record<string, string> = { stock: 'idproduct', codestatus: 'code', documentcancellation: 'iddocument' }
+const KEYS: Record<string, string> = {
+  stock: 'idproduct',
+  codestatus: 'code',
+  documentcancellation: 'iddocument',
+  company: 'cnpj',
+  postalcode: 'cep',
+}
 
 // A demo may run for weeks.
 const CALLS_KEPT = 20_000
@@ -36,8 +42,8 @@ export class PortalState {
   lastProtocol = 0
   /** Where the pictures of the products are served. */
   url = ''
-  /** The client of the card terminal that the card methods are charged on; none without one. */
-  cardModel: string | null = null
+  /** Settings of the card machine that the card methods are charged on; none without one. */
+  tef: (Row & { model: string }) | null = null
 
   now(): Date {
     return new Date(Date.now() + this.clockOffsetMs)
@@ -49,6 +55,7 @@ export class PortalState {
     this.settings.reset()
     this.calls = []
     this.clockOffsetMs = 0
+    if (this.tef) this.settings.patch({ tef: this.tef })
     fillDemoStore(this, options)
   }
 

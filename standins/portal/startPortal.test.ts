@@ -185,6 +185,15 @@ test('lines of a comanda come back with their types, and a stale write is refuse
   expect((await answer(get('/presale/list'))).presale).toMatchObject([{ totalpresale: 0, note: 'mesa 4' }])
 })
 
+test('the relay looks companies up here and only notes what would go outside', async () => {
+  const company = await answer(fetch(`${portal.url}/relay/${portal.url}/v1/cnpj/44555666000181`))
+  expect(company).toMatchObject({ fantasia: 'PADARIA DO SOL', cep: '01.001-000' })
+  await portal.script({ path: '/relay/https://clube.example/*', body: { has_balance: true } })
+  const club = fetch(`${portal.url}/relay/https://clube.example/saldo?cpf=1`, { method: 'POST', body: '{"valor":2}' })
+  expect(await answer(club)).toMatchObject({ has_balance: true })
+  expect(await portal.calls('/relay/*')).toMatchObject([{ fields: { cpf: '1', body: { valor: 2 } } }])
+})
+
 test('an unknown terminal is refused; 5 000 ids and deep records arrive whole', async () => {
   expect((await get('/settings', { iddevice: 'estranho' })).status).toBe(403)
   const references = Array.from({ length: 5000 }, (_, index) => `d${index}`)

@@ -2,14 +2,18 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo, Socket } from 'node:net'
 import { answerControl } from './answerControl'
 import { answerDevice } from './answerDevice'
+import { answerLookup } from './answerLookup'
 import { createControls, type PortalControls } from './controls'
 import { answerPicture } from './demo/pictures'
 import type { ResetOptions } from './demo/store'
 import { PortalState } from './PortalState'
+import type { Row } from './tables'
 
 export type PortalOptions = ResetOptions & {
   /** A free one when absent. */
   port?: number
+  /** The card machine on which the store charges cards, by its settings (`card.settings()`). */
+  tef?: Row & { model: string }
 }
 
 export type Portal = PortalControls & {
@@ -42,6 +46,7 @@ export async function startPortal(options: PortalOptions = {}): Promise<Portal> 
 
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   state.url = url
+  state.tef = options.tef ?? null
   state.reset(options)
 
   return {
@@ -66,6 +71,7 @@ async function route(
   const address = new URL(request.url ?? '/', 'http://portal')
   if (address.pathname.startsWith('/api/device/')) return answerDevice(state, address, request, response)
   if (address.pathname.startsWith('/control/')) return answerControl(controls, address, request, response)
+  if (/^\/(relay|v1|ws)\//.test(address.pathname)) return answerLookup(state, address, request, response)
   if (address.pathname.startsWith('/pictures/')) return answerPicture(address, response)
   response.writeHead(404).end()
 }

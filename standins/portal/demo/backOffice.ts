@@ -36,6 +36,29 @@ export const DEMO_BACK_OFFICE: Record<string, Row[]> = {
     },
   ],
 
+  // The public look-ups.
+  company: [
+    {
+      cnpj: '44555666000181',
+      nome: 'PADARIA DO SOL LTDA',
+      fantasia: 'PADARIA DO SOL',
+      numero: '150',
+      complemento: '',
+      cep: '01.001-000',
+    },
+  ],
+  postalcode: [
+    {
+      cep: '01001000',
+      estado: 'São Paulo',
+      uf: 'SP',
+      localidade: 'São Paulo',
+      ibge: '3550308',
+      bairro: 'Centro',
+      logradouro: 'Rua das Flores',
+    },
+  ],
+
   serviceorder: [
     {
       idserviceorder: 'os-501',

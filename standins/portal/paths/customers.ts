@@ -150,18 +150,13 @@ export const customers: Paths = {
     }
   },
 
-  'POST /cep': (_state, { fields }) =>
-    letters(fields.cep) === '01001000'
-      ? {
-          cep: '01001-000',
-          statename: 'São Paulo',
-          cityname: 'São Paulo',
-          neighborhood: 'Centro',
-          address: 'Rua das Flores',
-          addressNumber: '',
-          addressComplement: '',
-        }
-      : {},
+  'POST /cep': (state, { fields }) => {
+    const found = state.tables.get('postalcode', letters(fields.cep))
+    if (!found) return {}
+    const { cep, estado, localidade, bairro, logradouro } = found
+    const address = { neighborhood: bairro, address: logradouro, addressNumber: '', addressComplement: '' }
+    return { cep, statename: estado, cityname: localidade, ...address }
+  },
 }
 
 /** By CPF or CNPJ, or by the number on the customer's card. */

@@ -1,0 +1,63 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { Answer, Refusal } from './answer'
+import { formatTime, type PortalState } from './PortalState'
+import type { Row } from './tables'
+
+/** Notes a request and answers it, as the script says or else by doing it. */
+export async function answerCall(
+  state: PortalState,
+  request: IncomingMessage,
+  response: ServerResponse,
+  call: { path: string; fields: Row },
+  perform: (headers: Record<string, string>) => Answer,
+): Promise<void> {
+  const headers = Object.fromEntries(Object.entries(request.headers).map(([name, value]) => [name, String(value)]))
+  const time = formatTime(state.now())
+  state.record({ method: request.method ?? '', path: call.path, fields: readJsonTexts(call.fields), headers, time })
+
+  const rule = state.script.next(call.path)
+  if (rule?.drop) {
+    request.socket.destroy()
+    return
+  }
+  const answer = rule?.status
+    ? refuse(new Refusal(rule.status, rule.message))
+    : rule?.body
+      ? new Answer(200, {}, rule.body)
+      : performSafely(() => perform(headers))
+  if (rule?.lose) {
+    request.socket.destroy()
+    return
+  }
+  if (rule?.delayMs) await new Promise(resolve => setTimeout(resolve, rule.delayMs))
+
+  const body = answer.body === null ? '' : JSON.stringify({ time: formatTime(state.now()), ...answer.body })
+  response.writeHead(answer.status, { 'Content-Type': 'application/json', ...answer.headers }).end(body)
+}
+
+function performSafely(perform: () => Answer): Answer {
+  try {
+    return perform()
+  } catch (error) {
+    if (error instanceof Refusal) return refuse(error)
+    throw error
+  }
+}
+
+function refuse({ status, message }: Refusal): Answer {
+  return new Answer(status, {}, message ? { message } : null)
+}
+
+/** Large records travel as JSON text in one field. */
+function readJsonTexts(form: Row): Row {
+  return Object.fromEntries(
+    Object.entries(form).map(([name, value]) => {
+      if (typeof value !== 'string' || !/^[[{]/.test(value)) return [name, value]
+      try {
+        return [name, JSON.parse(value)]
+      } catch {
+        return [name, value] // a text that only begins like JSON
+      }
+    }),
+  )
+}
