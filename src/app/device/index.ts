@@ -1,4 +1,11 @@
 /** What printers, drawer, scale and displays offer to the other subjects. */
+
+export {
+  printExchangeCoupons,
+  printPreSale,
+  printServiceOrderReceipt,
+  printWithdrawalVia,
+} from './otherPrintouts'
 export {
   cashDrawerUnavailableReason,
   openCashDrawer,

@@ -23,6 +23,7 @@ export { deleteDocumentWithLines } from './deleteDocumentWithLines'
 export { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from './documentKinds'
 export { type CustomerRecord, fetchCustomer } from './fetchCustomer'
 export { hasCustomerCpfCnpj } from './hasCustomerCpfCnpj'
+export { confirmCashbackCustomer, confirmCovenantCustomer, confirmPaymentCustomer } from './identifiedPayer'
 export {
   checkItemLimits,
   getItemSurchargeForQuantity,
@@ -38,6 +39,16 @@ export {
   identifyVipCustomer,
 } from './loyaltyPrices'
 export { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
+export {
+  cancelPayment,
+  confirmPaymentInstallments,
+  confirmPaymentValue,
+  finalizeSale,
+  finishSaleEarly,
+  nextFinalizeStatusEvent,
+  payWithExchangeVoucherDocument,
+  selectPaymentMethod,
+} from './paymentSteps'
 export { askPriceList, getLowestPrice, getSalePriceListIds, selectPriceList } from './priceLists'
 export {
   abandonVerantisTransaction,

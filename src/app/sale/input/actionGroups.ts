@@ -1,12 +1,357 @@
+/** Which key actions each status of the sale offers, grouped as the buttons of the action bar. */
+
 import type { AppState } from '@/core'
+import { isNfeOnDemandEnabled } from '@/fiscal'
+import { isFidelityOrVipActive } from '@/helper/Function'
+import {
+  hasServiceOrderSeller,
+  isFromServiceOrder,
+  serviceOrderAllowedInOperation,
+  shouldAutoApply10Percent,
+} from '@/order'
+import { isPosServiceSaleEnabled } from '@/payment'
+import { isPromotionClubActive, isSaleEmpty } from '@/sale/engine'
+import { isCardFunctionAvailable } from '@/tef'
 import type { KeyAction } from '@/type/keyActions'
+import * as is from '@/type/sale'
+import { getNameSearchHotkey, isNameSearchByHotkeyOnly } from './hotkeyRules'
+
+/** An action, or nothing where its condition does not hold. */
+type Offer = KeyAction | false | null | undefined | '' | 0
+type Group = Offer[]
+
+/** What the last computation offered, whichever screen asked for it. */
+const offered = { actions: new Set<KeyAction>() }
 
 /** The key actions that the present status offers, in the groups of the action bar. */
-export function getAvailableActionGroups(_state: AppState): KeyAction[][] {
-  throw new Error('getAvailableActionGroups is not built yet')
+export function getAvailableActionGroups(state: AppState): KeyAction[][] {
+  const groups = state.SceneSale.tefCancelableWaiting
+    ? [['CANCEL' as const]]
+    : offerInStatus(state).map(group => group.filter(action => Boolean(action)) as KeyAction[])
+  offered.actions = new Set(groups.flat())
+  return groups
 }
 
 /** Whether the action was offered when the groups were last computed. */
-export function isHotkeyAvailable(_action: KeyAction): boolean {
-  throw new Error('isHotkeyAvailable is not built yet')
+export function isHotkeyAvailable(action: KeyAction): boolean {
+  return offered.actions.has(action)
+}
+
+function offerInStatus(state: AppState): Group[] {
+  const { SceneSale: sale, HelperSettings: settings } = state
+  const isTraditional = settings.general.saleModel === is.SALEMODEL_TRADITIONAL
+  const clearIfTyped = isTraditional && sale.interactiveHumanIn !== '' && 'CLEAR'
+
+  switch (sale.saleStatus) {
+    case is.STATUS_WAITING_PRODUCT:
+      return offerInProductEntry(state)
+    case is.STATUS_WAITING_PAYMENT_METHOD:
+      return offerInPayment(state)
+    case is.STATUS_MANAGING_PRESALE:
+      return offerInPreSaleManager(state)
+    case is.STATUS_WAITING_PRESALE_IDENTIFICATOR:
+      return offerInPreSaleIdentificator(state, clearIfTyped)
+
+    case is.STATUS_WAITING_PAYMENT_CHANGE:
+      return [['CONFIRM']]
+    case is.STATUS_CUSTOMER_PAYING_BILL:
+    case is.STATUS_VIEWING_CUSTOMER_STATEMENT:
+      return [['CANCEL'], ['REPRINT_SALE']]
+    case is.STATUS_SELECTING_PRICE_LIST:
+    case is.STATUS_SHOWING_PRODUCT_NOT_FOUND:
+    case is.STATUS_MANAGING_CUSTOMER_ORDER:
+    case is.STATUS_WAITING_LABEL_WEIGHT_CHECK:
+      return [['CANCEL']]
+    case is.STATUS_WAITING_FOR_BALANCE_READING:
+      return [['CANCEL', canSwitchWeightSource(state) && 'TOGGLE_WEIGHT_SOURCE']]
+
+    case is.STATUS_CANCELLING_PAYMENT:
+    case is.STATUS_CONFIRMING_BILL_BUDGET:
+    case is.STATUS_CONFIRMING_PRODUCT_CANCELATION:
+    case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
+    case is.STATUS_CONFIRMING_PRESALE_DELETION:
+    case is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT:
+    case is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT:
+    case is.STATUS_CONFIRMING_EXIT:
+    case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
+    case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
+    case is.STATUS_WAITING_CUSTOMER_EMAIL:
+    case is.STATUS_WAITING_PRODUCT_NOTE_SELECTION:
+    case is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT:
+    case is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
+    case is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:
+    case is.STATUS_VIEWING_CUSTOMER_PURCHASES:
+      return [['CONFIRM', 'CANCEL']]
+    case is.STATUS_CONFIRMING_DOCUMENT_PRINT:
+      return [['CONFIRM', 'CANCEL'], ['INFORM_EMAIL']]
+    case is.STATUS_SEARCHING_PRODUCT_CONSULTING:
+    case is.STATUS_WAITING_CONSULT_PRICE:
+      return [['CANCEL', clearIfTyped]]
+    case is.STATUS_WAITING_QRCODE_PAYMENT:
+      return [['CANCEL', settings.printer.active && 'REPRINT_SALE']]
+
+    case is.STATUS_CANCELLING_PRODUCT:
+    case is.STATUS_SEARCHING_BUDGET:
+    case is.STATUS_SEARCHING_DOCUMENT_CANCELATION:
+    case is.STATUS_SEARCHING_DOCUMENT_RELOAD:
+    case is.STATUS_SEARCHING_DOCUMENT_REPRINT:
+    case is.STATUS_SEARCHING_DOCUMENT_KITCHEN:
+    case is.STATUS_SEARCHING_DOCUMENT_RETURN:
+    case is.STATUS_SEARCHING_PRODUCT:
+    case is.STATUS_WAITING_CUSTOMER_CPFCNPJ:
+    case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION:
+    case is.STATUS_WAITING_CUSTOMER_NAME:
+    case is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION:
+    case is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION:
+    case is.STATUS_WAITING_PAYMENT_VALUE:
+    case is.STATUS_WAITING_PAYMENT_INSTALLMENTS:
+    case is.STATUS_WAITING_PAYMENT_NSU:
+    case is.STATUS_WAITING_USER_SELLER:
+    case is.STATUS_WAITING_PRESALE_PLACE:
+    case is.STATUS_WAITING_SERVICE_ORDER_CODE:
+    case is.STATUS_WAITING_PRODUCT_PRICE:
+    case is.STATUS_WAITING_PRODUCT_QUANTITY:
+    case is.STATUS_WAITING_PRODUCT_TOTAL_VALUE:
+    case is.STATUS_WAITING_RETURNABLE_SEQUENTIAL:
+      return [['CONFIRM', 'CANCEL', clearIfTyped]]
+    case is.STATUS_WAITING_PRODUCT_WEIGHT:
+      return [['CONFIRM', 'CANCEL', clearIfTyped], ...onlyIf(canSwitchWeightSource(state), ['TOGGLE_WEIGHT_SOURCE'])]
+    case is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE:
+    case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
+    case is.STATUS_WAITING_SALE_SURCHARGE:
+    case is.STATUS_WAITING_SALE_DISCOUNT:
+      return [['CONFIRM', 'CANCEL', clearIfTyped], ['TOGGLE_VALUE_PERCENT']]
+    case is.STATUS_WAITING_SCREEN_PRINTER:
+      return [['CONFIRM', 'INFORM_EMAIL']]
+    case is.STATUS_WAITING_CASHBACK_CPFCNPJ:
+    case is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ:
+    case is.STATUS_WAITING_COVENANT_CPFCNPJ:
+    case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT:
+    case is.STATUS_WAITING_FIDELITY_CPFCNPJ:
+      return [['CONFIRM', 'CANCEL', clearIfTyped], ['CONSULT_CUSTOMER']]
+    case is.STATUS_MOVING_CASHIER:
+      return [['CANCEL', 'REPRINT_SALE']]
+    case is.STATUS_VIEWING_CASHIER_HISTORY: {
+      const hasRow = state.HelperCashierHistory.activeRowIndex !== null
+      return [['CANCEL', 'REPRINT_SALE', hasRow && 'DELETE_CASHIER_MOVEMENT']]
+    }
+    // The dialogs and panels of the other statuses offer their own ways.
+    default:
+      return []
+  }
+}
+
+const onlyIf = (condition: unknown, group: Group): Group[] => (condition ? [group] : [])
+const withoutEmpty = (groups: Group[]) => groups.filter(group => group.some(Boolean))
+
+/** The product being entered can be weighed on the scale as well as by hand. */
+function canSwitchWeightSource({ SceneSale: { product }, HelperSettings }: AppState): boolean {
+  return HelperSettings.balance.active && product?.unit === 'KG' && Boolean(product.weight_balance)
+}
+
+function offerCardOperations({ SceneSale, HelperSettings }: AppState): Group {
+  return [
+    HelperSettings.tef.active && 'OPEN_TEF_MENU',
+    !SceneSale.saleInitialized && isCardFunctionAvailable(HelperSettings, 'invoice-payment') && 'CARD_INVOICE_PAYMENT',
+    !SceneSale.saleInitialized && isCardFunctionAvailable(HelperSettings, 'balance-inquiry') && 'CARD_BALANCE_INQUIRY',
+  ]
+}
+
+function offerInPreSaleIdentificator({ SceneSale: sale, HelperSettings: settings }: AppState, clear: Offer): Group[] {
+  const isEmpty = isSaleEmpty(sale)
+  return [
+    ...(settings.general.saleModel === is.SALEMODEL_TRADITIONAL
+      ? withoutEmpty([
+          ['CONFIRM', 'CANCEL', clear],
+          [!sale.selectedPreSale && 'CONSULT_PRICE', isEmpty && 'REPRINT_SALE', isEmpty && 'CANCEL_SALE'],
+        ])
+      : []),
+    ...onlyIf(settings.presale.keepOnlyPreSaleWorking, ['BACK_TO_HOME']),
+    ...onlyIf(settings.presale.keepOnlyPreSaleWorking, ['MANAGE_PRESALE_DEFAULT']),
+  ]
+}
+
+function offerInPreSaleManager({ SceneSale: sale, HelperSettings: settings }: AppState): Group[] {
+  const { preSaleType: type } = sale
+  const isOwn = type === is.PRESALETYPE_DEFAULT || type === is.PRESALETYPE_DELIVERY
+  const canWaive =
+    type === is.PRESALETYPE_DEFAULT &&
+    settings.general.autoAplly10Percent &&
+    !settings.scanntech.active &&
+    !sale.preSaleCacheOffline
+  return [
+    ['CANCEL'],
+    ...onlyIf(isOwn, ['START_PRESALE']),
+    ...onlyIf(sale.preSaleList.length > 0 && sale.selectedPreSale, [
+      'CONFIRM',
+      isOwn && 'REPRINT_SALE',
+      canWaive && 'WAIVE_TEN_PERCENT_SURCHARGE',
+      type !== is.PRESALETYPE_ERP && 'CANCEL_SALE',
+    ]),
+  ]
+}
+
+function offerInPayment(state: AppState): Group[] {
+  const { SceneSale: sale, HelperSettings: settings } = state
+  const { general, scanntech } = settings
+  const isSale = sale.operation === is.OPERATION_SALE
+  const isUnpaid = sale.paymentList.length === 0
+  const isFree = sale.serviceOrder === null
+  const has10Percent = shouldAutoApply10Percent(settings, sale.preSaleType, sale.selectedPreSale !== null)
+  return withoutEmpty([
+    ['CANCEL'],
+    [general.saleModel === is.SALEMODEL_TRADITIONAL && 'CONFIRM'],
+    [
+      'INFORM_CPF',
+      isSale && isNfeOnDemandEnabled(settings) && 'REQUEST_NFE',
+      isSale && isUnpaid && isPromotionClubActive(settings) && 'INFORM_CPF_PROMOTION',
+      isSale && isUnpaid && isFidelityOrVipActive(settings) && 'INFORM_CPF_FIDELITY',
+      general.allowAnyTimeCustomerSearch && 'CONSULT_CUSTOMER',
+    ],
+    [
+      isFree && 'APPLY_DISCOUNT',
+      isFree && !scanntech.active && 'APPLY_SURCHARGE',
+      isFree && !scanntech.active && general.active10PercentButton && 'TEN_PERCENT_SURCHARGE',
+      isFree && !scanntech.active && isUnpaid && has10Percent && 'WAIVE_TEN_PERCENT_SURCHARGE',
+      isFree && general.activeReturnableControl && 'RETURNABLE_DISCOUNT',
+    ],
+    [settings.budget.active && isFree && 'SWITCH_TO_BUDGET', !isUnpaid && 'CANCEL_PRODUCT', 'CANCEL_OPEN_SALE'],
+    [
+      sale.selectedPreSale && 'SAVE_PRESALE',
+      sale.selectedPreSale && 'REPRINT_SALE',
+      settings.printer.allowDrawerOpening && 'OPEN_CASH_DRAWER',
+    ],
+    settings.tef.active ? offerCardOperations(state) : [],
+  ])
+}
+
+function offerInProductEntry(state: AppState): Group[] {
+  const { SceneSale: sale, HelperSettings: settings } = state
+  const { general, presale, scanntech, hotkey } = settings
+  const { preSaleType: type, selectedPreSale, productList } = sale
+  const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
+  const isCounter = isTraditional || general.saleModel === is.SALEMODEL_CATEGORIZED
+  const isEmpty = isSaleEmpty(sale)
+  const isSale = sale.operation === is.OPERATION_SALE
+  const isReturn = sale.operation === is.OPERATION_SALE_RETURN
+  const isDelivery = type === is.PRESALETYPE_DELIVERY
+  const hasLines = productList.length > 0
+  const hasOwnItems =
+    sale.serviceOrder === null || productList.some(line => !line.cancelled && !isFromServiceOrder(line))
+  const onlyPreSales = presale.keepOnlyPreSaleWorking
+
+  const searchesByKey = isNameSearchByHotkeyOnly(settings) && getNameSearchHotkey(settings) !== null
+  const basics: Group[] = [
+    [isEmpty && 'BACK_TO_HOME'],
+    [
+      isCounter && !selectedPreSale && 'CONSULT_PRICE',
+      searchesByKey && 'SEARCH_PRODUCT_BY_NAME',
+      isTraditional && !isReturn && hotkey.SELL_BY_TOTAL_VALUE != null && 'SELL_BY_TOTAL_VALUE',
+      isEmpty && 'REPRINT_SALE',
+      isEmpty && 'CANCEL_SALE',
+    ],
+    isEmpty && !onlyPreSales ? offerBeginnings(state, isCounter) : [],
+    [
+      ...(hasLines && hasOwnItems
+        ? ([
+            !isReturn && 'PRODUCT_DISCOUNT',
+            !isReturn && general.enableProductSurcharge && !scanntech.active && 'PRODUCT_SURCHARGE',
+            !isReturn && isTraditional && hotkey.EDIT_PRODUCT != null && 'EDIT_PRODUCT',
+            'CANCEL_PRODUCT',
+          ] satisfies Group)
+        : []),
+      !isEmpty && !selectedPreSale && 'CANCEL_OPEN_SALE',
+    ],
+  ]
+
+  const customer: Group[] = [
+    [settings.finance?.active && settings.covenant.active && 'CUSTOMER_BILL_PAYMENT'],
+    [settings.customerOrder.active && !hasLines && isSale && 'CUSTOMER_ORDER'],
+    [
+      !isDelivery && 'INFORM_CPF',
+      isSale && !isDelivery && isNfeOnDemandEnabled(settings) && 'REQUEST_NFE',
+      isFidelityOrVipActive(settings) && isSale && 'INFORM_CPF_FIDELITY',
+      general.allowAnyTimeCustomerSearch && 'CONSULT_CUSTOMER',
+      settings.covenant.active && 'CREATE_CUSTOMER',
+    ],
+    [general.activeSellerControl && !hasServiceOrderSeller(sale) && 'INFORM_SELLER'],
+  ]
+
+  const notes: Group[] =
+    selectedPreSale || isDelivery
+      ? offerInPreSale(sale)
+      : [
+          [
+            general.enableDocumentNote && 'INFORM_NOTE',
+            general.askForProductNote && hasLines && hasOwnItems && 'INFORM_PRODUCT_NOTE',
+          ],
+        ]
+
+  const isWaitingSale = selectedPreSale && type === is.PRESALETYPE_WAIT
+  const usesWaitingSales = settings.waitsale.active && settings.waitsale.activePortal && sale.serviceOrder === null
+  const waiting: Group = usesWaitingSales
+    ? [
+        hasLines && (!selectedPreSale || isWaitingSale) && 'SAVE_PRESALE',
+        isWaitingSale && 'CANCEL_SALE',
+        isWaitingSale && 'CANCEL_OPEN_SALE',
+      ]
+    : []
+
+  return [
+    ...withoutEmpty([...basics, ...customer, ...notes, waiting]),
+    ...onlyIf(!isEmpty && !onlyPreSales, [settings.budget.active && sale.serviceOrder === null && 'SWITCH_TO_BUDGET']),
+    ...withoutEmpty([
+      [
+        settings.cashier.active && !onlyPreSales && 'CASHIER_MOVEMENT',
+        settings.printer.allowDrawerOpening && 'OPEN_CASH_DRAWER',
+        isEmpty && 'SYNCHRONIZE',
+        ...offerCardOperations(state),
+      ],
+      [hasLines && 'FINISH_SALE'],
+    ]),
+  ]
+}
+
+/** What an empty sale can become. */
+function offerBeginnings({ SceneSale: sale, HelperSettings: settings }: AppState, isCounter: boolean): Group {
+  const { budget, presale, general } = settings
+  const isWaitingSale = sale.selectedPreSale && sale.preSaleType === is.PRESALETYPE_WAIT
+  const takesServiceOrders =
+    isCounter && isPosServiceSaleEnabled(settings) && serviceOrderAllowedInOperation(settings, sale.operation)
+  return [
+    budget.active && 'SWITCH_TO_BUDGET',
+    budget.active && 'BILL_BUDGET',
+    presale.active && !isWaitingSale && 'START_PRESALE',
+    presale.active && 'MANAGE_PRESALE_DEFAULT',
+    presale.externalControl && 'MANAGE_PRESALE_ERP',
+    settings.delivery.active && 'MANAGE_PRESALE_DELIVERY',
+    settings.saleReturn.active && 'START_SALE_RETURN',
+    takesServiceOrders && 'LOAD_SERVICE_ORDER',
+    general.enableLocateLastSale && 'LOCATE_LAST_SALE',
+    general.enableRecoverCancelledSale && 'RECOVER_CANCELLED_SALE',
+    settings.waitsale.active && settings.waitsale.activePortal && 'MANAGE_PRESALE_WAIT',
+  ]
+}
+
+function offerInPreSale(sale: AppState['SceneSale']): Group[] {
+  const { preSaleType: type, selectedPreSale, preSaleListForPayment } = sale
+  const isDelivery = type === is.PRESALETYPE_DELIVERY
+  const isWaiting = type === is.PRESALETYPE_WAIT
+  const isOnlyOne = preSaleListForPayment.length === 1
+  const hasLines = sale.productList.length > 0
+  return [
+    [
+      type !== is.PRESALETYPE_ERP && (isOnlyOne || isDelivery) && 'SAVE_PRESALE',
+      'CANCEL_OPEN_SALE',
+      !isWaiting && selectedPreSale && isOnlyOne && 'CANCEL_SALE',
+      !isWaiting && !isDelivery && 'START_PRESALE',
+    ],
+    [
+      isDelivery && 'APPLY_SURCHARGE',
+      isDelivery && 'INFORM_NOTE',
+      isDelivery && sale.selectedCustomer?.idcustomer && 'CUSTOMER_LAST_PURCHASES',
+      !isWaiting && hasLines && 'REPRINT_SALE',
+      !isWaiting && hasLines && 'INFORM_PRODUCT_NOTE',
+    ],
+  ]
 }

@@ -1,6 +1,6 @@
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { EntryMethod, SceneSaleState } from '@/type/SceneSale'
 
 /** How the line being entered came in: stored with it. */
-export function getProductEntryMethod(_sale: SceneSaleState): string {
-  throw new Error('getProductEntryMethod is not built yet')
+export function getProductEntryMethod({ labelWeight, productEntryMethod }: SceneSaleState): EntryMethod {
+  return (labelWeight ?? 0) > 0 ? 'scale_label' : (productEntryMethod ?? 'manual')
 }

@@ -1,12 +1,208 @@
-import type { AppThunk } from '@/core'
-import type { KeyActionRequest } from './keyPress'
+/**
+ * The one way of the operator's keys, scans and buttons into the sale: who else owns the keyboard, what the key means,
+ * whether a scanner typed it, and then what the present status does with it.
+ */
 
-/** Does what a key, or the action of a button, does in the present status; true when something else owns the keyboard. */
-export function handleSaleKeyPress(_input: KeyboardEvent | KeyActionRequest): AppThunk<Promise<boolean>> {
-  throw new Error('handleSaleKeyPress is not built yet')
+import {
+  type AppState,
+  type AppThunk,
+  dialogHide,
+  HelperCashierMovement,
+  hasDialogWithButtons,
+  isEditableElement,
+  type KeyNote,
+  valueGetterHide,
+} from '@/core'
+import {
+  getHotkeyActions,
+  isAlphanumericKeyCode,
+  isAndroid,
+  isDigitKeyCode,
+  keyCodeToChar,
+  reportError,
+} from '@/helper/Function'
+import { updateSaleReducer } from '@/sale/engine'
+import { closeProductSearch } from '@/sale/item'
+import { interruptTefTransaction } from '@/tef'
+import type { KeyAction } from '@/type/keyActions'
+import {
+  STATUS_MOVING_CASHIER,
+  STATUS_SEARCHING_PRODUCT,
+  STATUS_SHOWING_PRODUCT_NOT_FOUND,
+  STATUS_VIEWING_CASHIER_HISTORY,
+  STATUS_WAITING_PAYMENT_CHANGE,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+import { forgetAnswerOfPastQuestion } from './answerOnce'
+import { setInteractiveHuman } from './inputLine'
+import type { KeyActionRequest } from './keyPress'
+import { classifyEntrySource, getKeyEventTime } from './scanDetector'
+import { getScanDiagnosticState, sendScanDiagnostic } from './scanDiagnostics'
+import { enqueueScan, isRepeatedScan } from './scanQueue'
+import { keepForNewSale } from './startSaleWithKey'
+import { pressInStatus } from './statusKeys/pressInStatus'
+import { forgetBurst, hearCharacter, hearConfirm, isInsideScan, typedConfirmDetector } from './typingWatch'
+
+const SCAN_DUPLICATE_WINDOW_MS = 500
+const SCAN_DUPLICATE_WINDOW_ANDROID_MS = 1500
+
+/**
+ * Does what a key, or the action of a button, does in the present status; true when something else owns the keyboard.
+ * The note tells what the screen was like before anybody acted on the key.
+ */
+export function handleSaleKeyPress(
+  input: KeyboardEvent | KeyActionRequest,
+  note: KeyNote | null = null,
+): AppThunk<Promise<boolean>> {
+  return 'keyAction' in input ? handleRequest(input) : handleKey(input, note, Date.now())
 }
 
-/** Opens the question whether a stored sale, or the open presale, is to be cancelled. */
-export function startPreviousSaleCancellation(): AppThunk<Promise<void>> {
-  throw new Error('startPreviousSaleCancellation is not built yet')
+function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const state = getState()
+    const { keyAction, isEmptyActionsEscape = false, isStuckOverlayEscape } = request
+    if (state.HelperScreenSaver.active) return true
+    if (state.SceneSale.tefCancelableWaiting) {
+      if (keyAction === 'CANCEL') dispatch(interruptTefTransaction())
+      return true
+    }
+    if (isStuckOverlayEscape) {
+      dispatch(closeOverlays())
+      return true
+    }
+    if (isHeldByGate(state) || keepForNewSale(handleRequest(request))) return true
+
+    if (keyAction === 'CONFIRM' || keyAction === 'CANCEL') forgetBurst()
+    return dispatch(
+      act([keyAction], {
+        keyCode: null,
+        character: '',
+        isRepeat: false,
+        isEmptyActionsEscape,
+        looksLikeTruncatedScan: false,
+        classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, performance.now()),
+      }),
+    )
+  }
+}
+
+function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const state = note?.state ?? getState()
+    const keyCode = foldKeypad(event.keyCode)
+    const bound = getHotkeyActions(keyCode, state)
+    if (state.HelperScreenSaver.active) return true
+    if (state.SceneSale.tefCancelableWaiting) {
+      const isCancel = event.key === 'Escape' || event.keyCode === 27 || bound.includes('CANCEL')
+      if (isCancel) dispatch(interruptTefTransaction())
+      return true
+    }
+    if (state.HelperValueGetter.visible || isHeldByGate(state) || isHeldByDialog(state, keyCode)) return true
+    // The same key already answered something that was on screen: it does no second thing.
+    if (note && note.saleStatus !== getState().SceneSale.saleStatus) return true
+    if (event.key.length === 1 && isEditableElement(document.activeElement)) return true
+    if (keepForNewSale(handleKey(event, null, pressedAt))) return true
+
+    const character = keyCodeToChar(keyCode, event.shiftKey) || ''
+    const actions = isInsideScan(event) ? [] : bound
+    const time = getKeyEventTime(event)
+    typedConfirmDetector.onKeyDown(event, time)
+    if (isAlphanumericKeyCode(keyCode) && character.length === 1) hearCharacter(character, pressedAt)
+
+    const { scannedCode, looksLikeTruncatedScan } = hearConfirm(actions, pressedAt)
+    if (scannedCode && dispatch(handScanOver(scannedCode))) return true
+    if (actions.includes('CONFIRM') || actions.includes('CANCEL')) forgetBurst()
+
+    return dispatch(
+      act(actions, {
+        keyCode,
+        character,
+        isRepeat: event.repeat,
+        isEmptyActionsEscape: false,
+        looksLikeTruncatedScan,
+        classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
+      }),
+    )
+  }
+}
+
+/** The keypad's digits are digits. */
+function foldKeypad(keyCode: number): number {
+  return keyCode >= 96 && keyCode <= 105 ? keyCode - 48 : keyCode
+}
+
+/** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */
+function isHeldByGate({ HelperAskPermission, HelperCashierMovement: movement, SceneSale }: AppState): boolean {
+  return HelperAskPermission.visible || (SceneSale.bleedGate !== null && !movement.visible)
+}
+
+function isHeldByDialog(state: AppState, keyCode: number): boolean {
+  if (!hasDialogWithButtons(state) && !state.SceneSale.showingAdminMenu) return false
+  return !(state.HelperDialog.dialogs[0]?.allowNumericKeys && isDigitKeyCode(keyCode))
+}
+
+/** Frees a screen held by something that does not belong to the sale's status. */
+function closeOverlays(): AppThunk {
+  return (dispatch, getState) => {
+    for (const _dialog of getState().HelperDialog.dialogs) dispatch(dialogHide())
+    dispatch(valueGetterHide())
+    dispatch(updateSaleReducer({ showingDocumentFinder: false }))
+  }
+}
+
+/** Gives a scanned code to the queue where the sale takes products; elsewhere its keys count as typed. */
+function handScanOver(burst: string): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const state = getState()
+    const { saleStatus, interactiveHumanIn: line } = state.SceneSale
+    const willEnqueue = saleStatus === STATUS_WAITING_PRODUCT || saleStatus === STATUS_SEARCHING_PRODUCT
+    sendScanDiagnostic('key-scan-detected', { code: burst, willEnqueue, ...getScanDiagnosticState(state) })
+    if (!willEnqueue) return false
+
+    // Some scanners pause behind the first digit: a 1 in front of the code belongs to it.
+    const isSplit = saleStatus === STATUS_WAITING_PRODUCT && (line === '1' || line === `1${burst}`)
+    const code = isSplit ? `1${burst}` : burst
+    forgetBurst()
+    dispatch(saleStatus === STATUS_SEARCHING_PRODUCT ? closeProductSearch() : setInteractiveHuman(''))
+    const repeatWindow = isAndroid() ? SCAN_DUPLICATE_WINDOW_ANDROID_MS : SCAN_DUPLICATE_WINDOW_MS
+    if (!isRepeatedScan(code, repeatWindow)) dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+    return true
+  }
+}
+
+/** The last looks at the sale before the status has the key. */
+function act(
+  actions: readonly KeyAction[],
+  key: Omit<Parameters<typeof pressInStatus>[0], 'actions'>,
+): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperCashierMovement: movement } = getState()
+    forgetAnswerOfPastQuestion(sale)
+    if (sale.loading) return true
+    if (actions.includes('CANCEL') && movement.visible && !isCashierStatus(sale.saleStatus)) {
+      dispatch(HelperCashierMovement.updateReducer({ visible: false }))
+      reportError(
+        'low',
+        'sale-cashier-movement-desync',
+        `Janela de movimentação de caixa aberta fora do status dela (status "${sale.saleStatus}"); fechada pelo Esc.`,
+      )
+      return true
+    }
+    if (sale.saleStatus === STATUS_SHOWING_PRODUCT_NOT_FOUND) {
+      const saleStatus = sale.lastSaleStatus ?? sale.initialSaleStatus
+      if (actions.includes('CANCEL')) dispatch(updateSaleReducer({ interactiveError: '', saleStatus }))
+      return true
+    }
+    if (sale.interactiveError) {
+      dispatch(updateSaleReducer({ interactiveError: '' }))
+      // Enter only takes note of the message; the change, though, is waiting for it.
+      if (actions.includes('CONFIRM') && sale.saleStatus !== STATUS_WAITING_PAYMENT_CHANGE) return true
+    }
+    await dispatch(pressInStatus({ ...key, actions }))
+    return false
+  }
+}
+
+function isCashierStatus(status: AppState['SceneSale']['saleStatus']): boolean {
+  return status === STATUS_MOVING_CASHIER || status === STATUS_VIEWING_CASHIER_HISTORY
 }

@@ -1,8 +1,10 @@
 /** From the cashier's keys, scans and buttons to the acts of the sale. */
 
 export { getAvailableActionGroups, isHotkeyAvailable } from './actionGroups'
+export { startPreviousSaleCancellation } from './cancellations'
+export { choosePaymentMethod } from './choosePaymentMethod'
 export { getProductEntryMethod } from './getProductEntryMethod'
-export { handleSaleKeyPress, startPreviousSaleCancellation } from './handleSaleKeyPress'
+export { handleSaleKeyPress } from './handleSaleKeyPress'
 export { getHotkeyMissingFeature } from './hotkeyFeatures'
 export { getHotkeyLabel, getPreSaleCounterForHotkey } from './hotkeyLabels'
 export {

@@ -1,11 +1,17 @@
 import type { AppThunk } from '@/core'
 import { updateSaleReducer } from '@/sale/engine'
+import type { SceneSaleState } from '@/type/SceneSale'
 
-/** Writes the operator's input line: the raw text, and what is shown for it. */
-export function setInteractiveHuman(textIn: string, textOut: string = textIn): AppThunk<Promise<void>> {
-  return async dispatch => {
-    dispatch(updateSaleReducer({ interactiveHumanIn: textIn, interactiveHumanOut: textOut }))
-  }
+/** The operator's input line: the raw text, and what is shown for it. The two are only ever written together. */
+export function lineFields(
+  textIn: string,
+  textOut: string = textIn,
+): Pick<SceneSaleState, 'interactiveHumanIn' | 'interactiveHumanOut'> {
+  return { interactiveHumanIn: textIn, interactiveHumanOut: textOut }
+}
+
+export function setInteractiveHuman(textIn: string, textOut?: string): AppThunk<Promise<void>> {
+  return updateSaleReducer(lineFields(textIn, textOut))
 }
 
 /** What this shop calls a presale of that type. */

@@ -1,4 +1,8 @@
+import type { AppState, AppThunk } from '@/core'
 import type { KeyAction } from '@/type/keyActions'
+import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleStatus } from '@/type/sale'
+import type { EntrySource } from './scanDetector'
 
 /** What a button or a dialog asks for: the same as the key bound to the action. */
 export interface KeyActionRequest {
@@ -8,3 +12,46 @@ export interface KeyActionRequest {
   /** The bar's way out of an overlay that does not belong to the status. */
   isStuckOverlayEscape?: boolean
 }
+
+/** A key or a button that reached the sale. */
+export interface KeyInput {
+  /** Every action bound to the key, or the one of the button. */
+  actions: readonly KeyAction[]
+  /** The keypad's digits count as those of the main row; null for a button. */
+  keyCode: number | null
+  /** What the key types; empty when it types nothing. */
+  character: string
+  /** A key that is held down. */
+  isRepeat: boolean
+  isEmptyActionsEscape: boolean
+  /** Enter right after one or two fast characters: the end of a scan whose beginning is lost. */
+  looksLikeTruncatedScan: boolean
+  /** Whether the code now confirmed was typed or scanned. */
+  classifyEntry: (code: string) => EntrySource
+}
+
+/** A key in the present status, with the sale as it stands. */
+export interface KeyPress extends KeyInput {
+  state: AppState
+  sale: SceneSaleState
+  settings: AppState['HelperSettings']
+  /** The raw text of the operator's input line. */
+  line: string
+  /** Where an abandoned question leads. */
+  backStatus: SaleStatus | null
+}
+
+/**
+ * One thing that a key does in a status. The first rule whose key and condition match ends the key press, even when
+ * there is then nothing to do: which of several actions on one key acts depends on this order.
+ */
+export interface KeyRule {
+  /** Key actions, of which one is enough, or a test of the typed character. */
+  key: KeyAction | readonly KeyAction[] | ((press: KeyPress) => boolean)
+  when?: (press: KeyPress) => boolean
+  /** What is to be dispatched, if anything. */
+  act: (press: KeyPress) => AppThunk<unknown> | undefined
+}
+
+/** The rules of some statuses, in the order in which they are tried. */
+export type StatusKeys = { readonly [Status in SaleStatus]?: readonly KeyRule[] }

@@ -1,0 +1,26 @@
+/** Printouts that this terminal does not make yet: each says so. */
+
+import { type AppThunk, showFastMessage } from '@/core'
+
+function refuse(what: string): AppThunk<Promise<false>> {
+  return async () => {
+    showFastMessage(`${what} ainda não é possível neste caixa.`, 'warning')
+    return false
+  }
+}
+
+export function printPreSale(_idpresale: string, _done?: () => unknown): AppThunk<Promise<boolean>> {
+  return refuse('Imprimir comandas')
+}
+
+export function printWithdrawalVia(_iddocument: string): AppThunk<Promise<boolean>> {
+  return refuse('Imprimir a via de retirada')
+}
+
+export function printExchangeCoupons(_iddocument: string): AppThunk<Promise<boolean>> {
+  return refuse('Imprimir o cupom de troca')
+}
+
+export function printServiceOrderReceipt(_iddocument: string): AppThunk<Promise<boolean>> {
+  return refuse('Imprimir o comprovante da OS')
+}

@@ -1,0 +1,30 @@
+import { type AppThunk, showFastMessage } from '@/core'
+import { escapeHtml, getErrorMessage } from '@/helper/Function'
+import type { SceneSaleState } from '@/type/SceneSale'
+
+const NOTICE_MS = 6000
+
+/** The question that has its answer while it is still on screen: what it prints takes a moment. */
+const answered = { question: null as string | null }
+
+const nameQuestion = ({ saleAttemptId, saleStatus }: SceneSaleState) => `${saleAttemptId} ${saleStatus}`
+
+/** Runs the answer to the question of the present status; a second one, while the first still works, does nothing. */
+export function answerOnce(answer: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const question = nameQuestion(getState().SceneSale)
+    if (answered.question === question) return
+    answered.question = question
+    try {
+      await dispatch(answer)
+    } catch (error) {
+      answered.question = null
+      showFastMessage(escapeHtml(getErrorMessage(error)), 'error', NOTICE_MS)
+    }
+  }
+}
+
+/** The sale has moved on: should it ever ask the same again, it may be answered again. */
+export function forgetAnswerOfPastQuestion(sale: SceneSaleState): void {
+  if (answered.question !== nameQuestion(sale)) answered.question = null
+}

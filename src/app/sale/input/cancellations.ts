@@ -1,0 +1,166 @@
+/** What the keys can cancel: a line, the open sale, a stored sale or the open presale. */
+
+import { type AppState, type AppThunk, askPermission } from '@/core'
+import { escapeHtml, isMasculineWord } from '@/helper/Function'
+import { cancelSelectedPreSale } from '@/order'
+import { isComboParentShown } from '@/payment'
+import {
+  backToProductsFromPayment,
+  cancelFinishedDocument,
+  cancelOpenSale,
+  cancelSaleItem,
+  updateSaleReducer,
+} from '@/sale/engine'
+import { requestComboCancellation } from '@/sale/item'
+import { hasTefPayment } from '@/tef'
+import type { UserRecord } from '@/type/database'
+import {
+  OPERATION_BUDGET,
+  SALEMODEL_SELFCHECKOUT,
+  STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
+  STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
+  STATUS_SEARCHING_DOCUMENT_CANCELATION,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+import { openGuardedConfirmation } from './guardedConfirmation'
+import { lineFields } from './inputLine'
+
+/** The supervisor's prompt says what it is asked for. */
+export function describeProductCancellation({ SceneSale }: AppState): string | null {
+  const line = SceneSale.productList[SceneSale.selectedProductListIndex ?? -1]
+  return line ? `Cancelar o produto ${escapeHtml(line.product_name)}` : null
+}
+
+function describeOpenSaleCancellation({ SceneSale }: AppState): string {
+  if (SceneSale.selectedPreSale) return 'Cancelar as alterações'
+  return SceneSale.operation === OPERATION_BUDGET ? 'Cancelar o orçamento atual' : 'Cancelar a venda atual'
+}
+
+export function describePreviousSaleCancellation({ SceneSale }: AppState): string {
+  const { selectedPreSale, preSaleTerm, operation, searchDocumentResult, searchDocumentSelectedIndex } = SceneSale
+  if (selectedPreSale) return describePreSaleDeletion(preSaleTerm)
+  const document = searchDocumentResult[searchDocumentSelectedIndex ?? -1]
+  const what = operation === OPERATION_BUDGET ? 'o orçamento' : 'a venda'
+  return `Cancelar ${what} ${document?.document_number ?? ''}`.trimEnd()
+}
+
+export function describePreSaleDeletion(term: string): string {
+  return `Excluir ${isMasculineWord(term) ? 'o' : 'a'} ${escapeHtml(term)}`
+}
+
+function returnToProductEntry(): AppThunk<Promise<void>> {
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT })
+}
+
+export function backToProductEntry(): AppThunk<Promise<void>> {
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...lineFields('') })
+}
+
+/** The sale goes on. Left from its payment, its lines get back the prices they had before. */
+export function keepOpenSale(): AppThunk {
+  return (dispatch, getState) => {
+    const { saleStatus, lastSaleStatus } = getState().SceneSale
+    const isPaying = [saleStatus, lastSaleStatus].includes(STATUS_WAITING_PAYMENT_METHOD)
+    dispatch(updateSaleReducer({ cancellationPermissionUser: null }))
+    dispatch(isPaying ? backToProductsFromPayment() : returnToProductEntry())
+  }
+}
+
+export function backFromPreviousSaleCancellation(): AppThunk<Promise<void>> {
+  return (dispatch, getState) =>
+    dispatch(
+      updateSaleReducer({
+        cancellationPermissionUser: null,
+        saleStatus: getState().SceneSale.selectedPreSale
+          ? STATUS_WAITING_PRODUCT
+          : STATUS_SEARCHING_DOCUMENT_CANCELATION,
+      }),
+    )
+}
+
+/** Cancels the selected line, or the combo that is shown as one. */
+export function cancelSelectedItem(user: UserRecord | null): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings, SceneSale } = getState()
+    const index = SceneSale.selectedProductListIndex
+    const line = SceneSale.productList[index ?? -1]
+    if (!line) return
+    dispatch(returnToProductEntry())
+    const isCombo = isComboParentShown(HelperSettings.general) && line.comboInstanceUuid && !line.cancelled
+    await dispatch(
+      isCombo && line.comboInstanceUuid
+        ? requestComboCancellation(line.comboInstanceUuid, user)
+        : cancelSaleItem(index, true, null, user),
+    )
+  }
+}
+
+/** Cancels the open sale once somebody who may has agreed. A customer's card is given back only with a supervisor there. */
+export function askOpenSaleCancellation(user: UserRecord | null): AppThunk {
+  return (dispatch, getState) => {
+    if (user) {
+      dispatch(cancelOpenSale(user))
+      return
+    }
+    const { HelperSettings, SceneSale } = getState()
+    const forcePrompt =
+      HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT && hasTefPayment(SceneSale.paymentList)
+    dispatch(
+      askPermission(
+        'can_cancel_unfinished_document',
+        granting => dispatch(cancelOpenSale(granting)),
+        () => dispatch(keepOpenSale()),
+        describeOpenSaleCancellation(getState()),
+        null,
+        { forcePrompt },
+      ),
+    )
+  }
+}
+
+/** Asks whether the open sale is to be cancelled. */
+export function confirmOpenSaleCancellation(): AppThunk {
+  return openGuardedConfirmation({
+    status: STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
+    permission: 'can_cancel_unfinished_document',
+    run: askOpenSaleCancellation,
+    describe: describeOpenSaleCancellation,
+    refuse: keepOpenSale,
+  })
+}
+
+/** Cancels the document found, or deletes the open presale. */
+export function cancelSelectedDocument(user: UserRecord | null): AppThunk {
+  return (dispatch, getState) => {
+    const { selectedPreSale, searchDocumentResult, searchDocumentSelectedIndex } = getState().SceneSale
+    const document = searchDocumentResult[searchDocumentSelectedIndex ?? -1]
+    const cancel = (granting: UserRecord) => {
+      if (selectedPreSale) dispatch(cancelSelectedPreSale(granting))
+      else if (document) dispatch(cancelFinishedDocument(document, granting))
+    }
+    if (user) {
+      cancel(user)
+      return
+    }
+    dispatch(
+      askPermission(
+        'can_cancel_finished_document',
+        cancel,
+        () => dispatch(backFromPreviousSaleCancellation()),
+        describePreviousSaleCancellation(getState()),
+      ),
+    )
+  }
+}
+
+/** Opens the question whether a stored sale, or the open presale, is to be cancelled. */
+export function startPreviousSaleCancellation(): AppThunk {
+  return openGuardedConfirmation({
+    status: STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
+    permission: 'can_cancel_finished_document',
+    run: cancelSelectedDocument,
+    describe: describePreviousSaleCancellation,
+    refuse: backFromPreviousSaleCancellation,
+  })
+}

@@ -1,0 +1,82 @@
+import type { AppThunk } from '@/core'
+import { openCustomerRegistration, requiresCustomerCpfForAlcoholic } from '@/payment'
+import {
+  checkSaleTotalLimit,
+  goToPayment,
+  isSaleReturnWithNfe,
+  loadPaymentMethodList,
+  requestCpfCnpjOnPinPad,
+  runSaleCommand,
+  updateSaleReducer,
+} from '@/sale/engine'
+import { askReturnCustomerCpfCnpj } from '@/sale/item'
+import {
+  OPERATION_BUDGET,
+  OPERATION_SALE,
+  STATUS_CONFIRMING_FINISH_DOCUMENT,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+
+/** Takes the sale to its payment. A second press while the first is on its way changes nothing. */
+export function finishSale(): AppThunk<Promise<void>> {
+  return runSaleCommand(leaveProductEntry(), { joinAs: 'FINISH_SALE' })
+}
+
+function leaveProductEntry(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    // A product that was still on its way may have stopped the sale with a question.
+    if (SceneSale.saleStatus !== STATUS_WAITING_PRODUCT || !(SceneSale.totalItems > 0)) return
+    const isPaid =
+      SceneSale.operation === OPERATION_SALE ||
+      (SceneSale.operation === OPERATION_BUDGET && HelperSettings.budget.enablePayment)
+    await dispatch(isPaid ? askForPayment() : askToFinish())
+  }
+}
+
+function askForPayment(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (dispatch(checkSaleTotalLimit())) return
+    await dispatch(loadPaymentMethodList())
+    dispatch(updateSaleReducer({ selectedPaymentMethodIndex: 0 }))
+
+    const state = getState()
+    const { general } = state.HelperSettings
+    const isCpfCnpjWanted =
+      (general.autoAskCustumerCpfCnpj && !state.SceneSale.customerCpfCnpjAskedOnStart) ||
+      general.forceCustomerCpfCnpjOnSale ||
+      requiresCustomerCpfForAlcoholic(state)
+    if (state.SceneSale.customerCpfCnpj || !isCpfCnpjWanted) {
+      await dispatch(goToPayment())
+      return
+    }
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ,
+        nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD,
+      }),
+    )
+    dispatch(requestCpfCnpjOnPinPad())
+  }
+}
+
+/** Returns and unpaid budgets only need a yes; a return with a fiscal document also its customer. */
+function askToFinish(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale } = getState()
+    const { customerCpfCnpj } = SceneSale
+    if (isSaleReturnWithNfe(SceneSale)) {
+      if (!customerCpfCnpj) {
+        await dispatch(askReturnCustomerCpfCnpj())
+        return
+      }
+      if (!SceneSale.selectedCustomer?.idcustomer) {
+        await dispatch(openCustomerRegistration(customerCpfCnpj, 'product'))
+        return
+      }
+    }
+    dispatch(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_FINISH_DOCUMENT }))
+  }
+}

@@ -1,0 +1,31 @@
+import type { AppThunk } from '@/core'
+import { getErrorMessage, reportError } from '@/helper/Function'
+import { isAlwaysAskQuantity, selectProduct } from '@/sale/item'
+import type { ProductRecord } from '@/type/database'
+
+/** The product chosen in the search that is on its way into the sale: a second Enter must not add it again. */
+const chosen = { isBeingAdded: false }
+
+export function isSearchResultBeingAdded(): boolean {
+  return chosen.isBeingAdded
+}
+
+export function selectSearchResultOnce(product: ProductRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (chosen.isBeingAdded) return
+    chosen.isBeingAdded = true
+    try {
+      await dispatch(selectProduct(product, null, isAlwaysAskQuantity(getState())))
+    } catch (error) {
+      const id = product.idproduct ?? 'sem id'
+      reportError(
+        'medium',
+        'terminal-sale-search',
+        `Falha ao lancar o produto escolhido na pesquisa: ${getErrorMessage(error)} (idproduct ${id})`,
+        { stacktrace: error instanceof Error ? error.stack : undefined },
+      )
+    } finally {
+      chosen.isBeingAdded = false
+    }
+  }
+}

@@ -1,0 +1,142 @@
+/** The sale is stored: what is still asked before the next one begins. Each question takes exactly one answer. */
+
+import type { AppThunk } from '@/core'
+import {
+  buildStoreHeader,
+  PrintBuilder,
+  printContent,
+  printExchangeCoupons,
+  printServiceOrderReceipt,
+  printWithdrawalVia,
+} from '@/device'
+import { dateLibrary, formatNumber, getErrorMessage, trustedNow } from '@/helper/Function'
+import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment'
+import { printDocumentOnFinalize, setCustomerEmail, showNextFinalizeStatus, updateSaleReducer } from '@/sale/engine'
+import {
+  STATUS_CONFIRMING_DOCUMENT_PRINT,
+  STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
+  STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
+  STATUS_SEARCHING_BUDGET,
+  STATUS_WAITING_CUSTOMER_EMAIL,
+  STATUS_WAITING_PAYMENT_CHANGE,
+  STATUS_WAITING_SCREEN_PRINTER,
+} from '@/type/sale'
+import { answerOnce } from '../answerOnce'
+import { lineFields } from '../inputLine'
+import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
+import { startSaleWithKey } from '../startSaleWithKey'
+import { switchOperation } from './productEntry'
+import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
+
+const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
+
+export function afterSaleKeys(): StatusKeys {
+  return {
+    [STATUS_WAITING_PAYMENT_CHANGE]: [
+      { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
+      { key: isDigit, act: press => startSaleWithKey(press) },
+    ],
+    [STATUS_CONFIRMING_DOCUMENT_PRINT]: [...printQuestion(printSale), { key: 'INFORM_EMAIL', act: askForEmail }],
+    [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(({ sale }) => printWithdrawalVia(sale.idDocument ?? '')),
+    [STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: printQuestion(({ sale }) => printExchangeCoupons(sale.idDocument ?? '')),
+    [STATUS_WAITING_SCREEN_PRINTER]: [
+      { key: 'CONFIRM', act: closeScreenPrintout },
+      { key: 'INFORM_EMAIL', act: askForEmail },
+    ],
+    [STATUS_WAITING_CUSTOMER_EMAIL]: [
+      { key: 'CANCEL', act: leaveEmail },
+      clearRule(),
+      { key: 'CONFIRM', act: ({ line }) => setCustomerEmail(line) },
+      typeRule(press => isLetterOrDigit(press) || '@._-'.includes(press.character || ' ')),
+      {
+        key: 'SWITCH_TO_BUDGET',
+        when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
+        act: switchOperation,
+      },
+      { key: 'BILL_BUDGET', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET }) },
+    ],
+  }
+}
+
+/** Yes prints, and either answer leads to the next question. */
+function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>): KeyRule[] {
+  return [
+    {
+      key: 'CONFIRM',
+      act: press =>
+        answerOnce(async dispatch => {
+          await dispatch(print(press))
+          await dispatch(nextFinalizeStatusEvent())
+        }),
+    },
+    { key: 'CANCEL', act: () => answerOnce(nextFinalizeStatusEvent()) },
+  ]
+}
+
+function printSale({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const { idDocument, idDocumentService, serviceOrder } = sale
+    if (!idDocument) return
+    await dispatch(printDocumentOnFinalize(idDocument))
+    if (idDocumentService) {
+      // The screen shows one printout: the sale's own.
+      if (settings.printer.model === 'screen') return
+      await dispatch(printDocumentOnFinalize(idDocumentService, { printPaymentReceipts: false }))
+    } else if (serviceOrder) {
+      await dispatch(printServiceOrderReceipt(idDocument))
+    }
+  }
+}
+
+/** A shop without small coins gives the change as a voucher. */
+function giveChange(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().SceneSale.allowPrintPaymentChange) {
+      try {
+        await dispatch(printChangeVoucher())
+      } catch (error) {
+        // The dialog stays with its amount, now to be paid in cash.
+        dispatch(updateSaleReducer({ allowPrintPaymentChange: false }))
+        throw new Error(`O vale-troco não foi impresso: entregue o troco em dinheiro. ${getErrorMessage(error)}`)
+      }
+    }
+    await dispatch(showNextFinalizeStatus())
+  }
+}
+
+function printChangeVoucher(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const state = getState()
+    const printer = new PrintBuilder(state.HelperSettings)
+    const { columns } = printer
+    const printedAt = dateLibrary(trustedNow()).format('DD/MM/YYYY HH:mm:ss')
+    const content = [
+      printer.reset(),
+      buildStoreHeader(printer, state.HelperSettings),
+      printer.text('VALE-TROCO', true, columns, 'center'),
+      printer.text(`Impresso em: ${printedAt}`, false, columns, 'center'),
+      printer.line(),
+      printer.feed(1),
+      printer.text('Valor do vale-troco:', false, columns, 'center'),
+      printer.text(`R$ ${formatNumber(state.SceneSale.totalChange)}`, true, columns, 'center'),
+      printer.feed(3),
+    ]
+    await printContent(state, dispatch, content)
+  }
+}
+
+/** The coupon of a finished sale ends it; any other printout gives back what it interrupted. */
+function closeScreenPrintout({ sale }: KeyPress): AppThunk<Promise<void>> {
+  return sale.nextSaleStatus
+    ? updateSaleReducer({ saleStatus: sale.nextSaleStatus, printerScreenContent: null })
+    : answerOnce(finishSaleEarly())
+}
+
+/** Asked from the coupon question, that question is still open. */
+function leaveEmail({ sale }: KeyPress) {
+  const isFromQuestion = sale.lastSaleStatus === STATUS_CONFIRMING_DOCUMENT_PRINT
+  return updateSaleReducer({
+    saleStatus: isFromQuestion ? STATUS_CONFIRMING_DOCUMENT_PRINT : STATUS_WAITING_SCREEN_PRINTER,
+    ...lineFields(''),
+  })
+}

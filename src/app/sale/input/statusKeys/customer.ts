@@ -1,0 +1,105 @@
+/** Who the customer is, and who sells. */
+
+import type { AppThunk } from '@/core'
+import {
+  acceptPromotionCpfCnpjOnDocument,
+  cancelCpfCnpjOnPinPad,
+  confirmCustomerCpfCnpj,
+  confirmPromotionCpfCnpj,
+  declinePromotionCpfCnpjOnDocument,
+  searchDocuments,
+  skipCustomerCpfCnpj,
+  skipPromotionCpfCnpj,
+  startDocumentCancellation,
+  updateSaleReducer,
+} from '@/sale/engine'
+import {
+  askPaymentCustomerCpfCnpj,
+  enterPriceConsult,
+  reusePaymentCustomerCpfCnpj,
+  selectSellerByCode,
+  skipSeller,
+} from '@/sale/item'
+import {
+  SALEMODEL_SELFCHECKOUT,
+  STATUS_CONFIRMING_EXIT,
+  STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT,
+  STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
+  STATUS_CREATING_CUSTOMER,
+  STATUS_REVIEWING_CUSTOMER,
+  STATUS_SEARCHING_BUDGET,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_USER_SELLER,
+} from '@/type/sale'
+import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
+import { askToReprintDocument, switchOperation } from './productEntry'
+import { clearCpfCnpjRule, clearRule, isDigit, typeCpfCnpjRule, typeRule } from './textEntry'
+
+export function customerKeys(): StatusKeys {
+  return {
+    [STATUS_WAITING_CUSTOMER_CPFCNPJ]: customerCpfCnpjRules(),
+    [STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: [
+      { key: 'CANCEL', act: () => skipPromotionCpfCnpj() },
+      clearCpfCnpjRule(),
+      { key: 'CONFIRM', act: ({ line }) => confirmPromotionCpfCnpj(line) },
+      typeCpfCnpjRule(),
+    ],
+    [STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT]: [
+      { key: 'CONFIRM', act: () => acceptPromotionCpfCnpjOnDocument() },
+      { key: 'CANCEL', act: () => declinePromotionCpfCnpjOnDocument() },
+    ],
+    [STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ]: [
+      { key: 'CONFIRM', act: () => reusePaymentCustomerCpfCnpj() },
+      { key: 'CANCEL', act: () => askPaymentCustomerCpfCnpj() },
+    ],
+    [STATUS_WAITING_USER_SELLER]: [
+      { key: 'CANCEL', act: () => skipSeller() },
+      clearRule(),
+      { key: 'CONFIRM', act: ({ line }) => (line ? selectSellerByCode(line) : undefined) },
+      typeRule(isDigit),
+    ],
+    [STATUS_CREATING_CUSTOMER]: [{ key: 'CANCEL', act: leaveCustomerForm }],
+    [STATUS_REVIEWING_CUSTOMER]: [{ key: 'CANCEL', act: leaveCustomerForm }],
+  }
+}
+
+/** This can be the first question of a sale, so the keys of an empty sale work here too. */
+function customerCpfCnpjRules(): KeyRule[] {
+  return [
+    { key: 'BACK_TO_HOME', act: () => leavePinPad(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT })) },
+    { key: 'CANCEL_SALE', act: () => leavePinPad(startDocumentCancellation()) },
+    { key: 'CANCEL', act: ({ line }) => skipCustomerCpfCnpj(line) },
+    clearCpfCnpjRule(),
+    { key: 'CONFIRM', act: ({ line }) => confirmCustomerCpfCnpj(line) },
+    { key: 'REPRINT_SALE', act: () => askToReprintDocument(() => leavePinPad(searchDocuments())) },
+    {
+      key: 'CONSULT_PRICE',
+      when: ({ settings }) => settings.general.saleModel !== SALEMODEL_SELFCHECKOUT,
+      act: () => dispatch => dispatch(enterPriceConsult(() => dispatch(cancelCpfCnpjOnPinPad()))),
+    },
+    typeCpfCnpjRule(),
+    {
+      key: 'SWITCH_TO_BUDGET',
+      when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
+      act: switchOperation,
+    },
+    { key: 'BILL_BUDGET', act: () => leavePinPad(updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET })) },
+  ]
+}
+
+/** The customer may be typing on the PinPad: nobody waits for that answer any more. */
+function leavePinPad(next: AppThunk<unknown>): AppThunk {
+  return dispatch => {
+    dispatch(cancelCpfCnpjOnPinPad())
+    dispatch(next)
+  }
+}
+
+function leaveCustomerForm({ sale }: KeyPress) {
+  return updateSaleReducer({
+    saleStatus: sale.createCustomerModalReason === 'payment' ? STATUS_WAITING_PAYMENT_METHOD : STATUS_WAITING_PRODUCT,
+  })
+}

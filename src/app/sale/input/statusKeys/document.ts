@@ -1,0 +1,102 @@
+/** Finding a stored sale or budget, and the questions before something is cancelled or finished. */
+
+import type { AppThunk } from '@/core'
+import { sendDocumentToProduction } from '@/order'
+import { finalizeSale } from '@/payment'
+import {
+  billBudget,
+  loadDocumentForReturn,
+  reprintDocument,
+  searchDocuments,
+  updateSaleReducer,
+  viewDocumentForReload,
+} from '@/sale/engine'
+import type { FoundDocument } from '@/type/SceneSale'
+import {
+  STATUS_CONFIRMING_BILL_BUDGET,
+  STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
+  STATUS_CONFIRMING_FINISH_DOCUMENT,
+  STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
+  STATUS_SEARCHING_BUDGET,
+  STATUS_SEARCHING_DOCUMENT_CANCELATION,
+  STATUS_SEARCHING_DOCUMENT_KITCHEN,
+  STATUS_SEARCHING_DOCUMENT_RELOAD,
+  STATUS_SEARCHING_DOCUMENT_REPRINT,
+  STATUS_SEARCHING_DOCUMENT_RETURN,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+import {
+  askOpenSaleCancellation,
+  backFromPreviousSaleCancellation,
+  cancelSelectedDocument,
+  keepOpenSale,
+  startPreviousSaleCancellation,
+} from '../cancellations'
+import { runWithGrantedUser } from '../guardedConfirmation'
+import { lineFields, setInteractiveHuman } from '../inputLine'
+import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
+import { isDigit, listRules } from './textEntry'
+
+const DOCUMENT_SEARCH_MAX_LENGTH = 20
+
+export function documentKeys(): StatusKeys {
+  return {
+    [STATUS_SEARCHING_DOCUMENT_CANCELATION]: documentSearch(() => startPreviousSaleCancellation()),
+    [STATUS_SEARCHING_DOCUMENT_REPRINT]: documentSearch(reprintDocument),
+    [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(sendDocumentToProduction),
+    [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(viewDocumentForReload),
+    [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(loadDocumentForReturn),
+    [STATUS_SEARCHING_BUDGET]: documentSearch(
+      () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') }),
+      Number.POSITIVE_INFINITY,
+    ),
+    [STATUS_CONFIRMING_BILL_BUDGET]: [
+      { key: 'CONFIRM', act: withSelectedDocument(billBudget) },
+      { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
+    ],
+    [STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: [
+      { key: 'CANCEL', act: () => keepOpenSale() },
+      { key: 'CONFIRM', act: () => runWithGrantedUser(askOpenSaleCancellation) },
+    ],
+    [STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION]: [
+      { key: ['CANCEL', 'CLEAR'], act: () => backFromPreviousSaleCancellation() },
+      { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedDocument) },
+    ],
+    [STATUS_CONFIRMING_FINISH_DOCUMENT]: [
+      { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
+      { key: 'CONFIRM', act: () => finalizeSale() },
+    ],
+  }
+}
+
+/** Every digit searches again; Enter takes the highlighted document. */
+function documentSearch(
+  take: (document: FoundDocument) => AppThunk<unknown>,
+  maxLength = DOCUMENT_SEARCH_MAX_LENGTH,
+): KeyRule[] {
+  return [
+    { key: 'CONFIRM', act: withSelectedDocument(take) },
+    {
+      key: 'CANCEL',
+      act: ({ backStatus }) =>
+        updateSaleReducer({ saleStatus: backStatus, documentReprintPermissionUser: null, ...lineFields('') }),
+    },
+    { key: 'CLEAR', act: ({ line }) => (line ? searchFor(line.slice(0, -1)) : undefined) },
+    ...listRules('searchDocumentSelectedIndex', sale => sale.searchDocumentResult),
+    { key: isDigit, act: ({ line, character }) => (line.length < maxLength ? searchFor(line + character) : undefined) },
+  ]
+}
+
+function withSelectedDocument(take: (document: FoundDocument) => AppThunk<unknown>) {
+  return ({ sale }: KeyPress) => {
+    const document = sale.searchDocumentResult[sale.searchDocumentSelectedIndex ?? -1]
+    return document && take(document)
+  }
+}
+
+function searchFor(text: string): AppThunk<Promise<void>> {
+  return dispatch => {
+    dispatch(setInteractiveHuman(text))
+    return dispatch(searchDocuments())
+  }
+}

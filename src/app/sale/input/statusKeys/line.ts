@@ -1,0 +1,347 @@
+/** The questions about one line: its price, quantity and weight while it is entered, its discount, note and end later. */
+
+import { type AppThunk, valueGetterHide } from '@/core'
+import { cancelScaleReading } from '@/device'
+import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function'
+import { isFromServiceOrder, isPizzaItem } from '@/order'
+import { getComboGroupIndexes, getComboItemDiscount, isComboGroupingModel, isComboItem } from '@/payment'
+import {
+  applyItemDiscount,
+  applyItemSurcharge,
+  cancelItemDiscountEntry,
+  cancelItemSurchargeEntry,
+  cancelTotalValueEntry,
+  confirmTotalValueEntry,
+  gatherComboGroupDiscount,
+  getComboGroupDiscountCap,
+  getFocusedSaleProduct,
+  getItemDiscountCap,
+  selectNextLine,
+  selectPreviousLine,
+  updateSaleReducer,
+} from '@/sale/engine'
+import {
+  confirmProductPrice,
+  confirmProductQuantity,
+  confirmProductWeight,
+  readProductWeightFromScale,
+  resetProduct,
+} from '@/sale/item'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { SceneSaleState } from '@/type/SceneSale'
+import {
+  STATUS_CANCELLING_PRODUCT,
+  STATUS_CONFIRMING_PRODUCT_CANCELATION,
+  STATUS_WAITING_FOR_BALANCE_READING,
+  STATUS_WAITING_LABEL_WEIGHT_CHECK,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
+  STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
+  STATUS_WAITING_PRODUCT_NOTE,
+  STATUS_WAITING_PRODUCT_NOTE_SELECTION,
+  STATUS_WAITING_PRODUCT_PRICE,
+  STATUS_WAITING_PRODUCT_QUANTITY,
+  STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION,
+  STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
+  STATUS_WAITING_PRODUCT_TOTAL_VALUE,
+  STATUS_WAITING_PRODUCT_WEIGHT,
+} from '@/type/sale'
+import { backToProductEntry, cancelSelectedItem, describeProductCancellation } from '../cancellations'
+import { openGuardedConfirmation, runWithGrantedUser } from '../guardedConfirmation'
+import { lineFields, setInteractiveHuman } from '../inputLine'
+import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
+import {
+  FROM_SERVICE_ORDER,
+  NO_COMBO_DISCOUNT,
+  NO_COMBO_SURCHARGE,
+  PIZZA_IS_FIXED,
+  PRODUCT_NOT_FOUND,
+} from '../refusals'
+import {
+  clearNumberRule,
+  clearRule,
+  isDigit,
+  type NumberEntry,
+  toggleUnitRule,
+  typeNumberRules,
+  typeRule,
+  valueUnit,
+} from './textEntry'
+
+export function lineKeys(): StatusKeys {
+  return {
+    [STATUS_WAITING_PRODUCT_PRICE]: numberPrompt(PRICE, confirmProductPrice, resetProduct),
+    [STATUS_WAITING_PRODUCT_QUANTITY]: numberPrompt(QUANTITY, confirmProductQuantity, resetProduct),
+    [STATUS_WAITING_PRODUCT_TOTAL_VALUE]: numberPrompt(TOTAL_VALUE, confirmTotalValueEntry, cancelTotalValueEntry),
+    [STATUS_WAITING_PRODUCT_WEIGHT]: [
+      { key: 'TOGGLE_WEIGHT_SOURCE', act: () => weighOnScale() },
+      ...numberPrompt(WEIGHT, confirmProductWeight, resetProduct),
+    ],
+    [STATUS_WAITING_LABEL_WEIGHT_CHECK]: [{ key: 'CANCEL', act: () => leaveScale(resetProduct()) }],
+    [STATUS_WAITING_FOR_BALANCE_READING]: [
+      { key: 'CANCEL', act: () => leaveScale(resetProduct()) },
+      {
+        key: 'TOGGLE_WEIGHT_SOURCE',
+        act: () => leaveScale(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_WEIGHT })),
+      },
+    ],
+    [STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION]: lineChoice(chooseLineForDiscount),
+    [STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: lineChoice(chooseLineForSurcharge),
+    [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [
+      { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
+      { key: 'CONFIRM', act: () => applyItemDiscount() },
+      { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
+      toggleUnitRule(() => 'Desconto', typedDiscount),
+      clearNumberRule(DISCOUNT),
+      ...typeNumberRules(DISCOUNT),
+    ],
+    [STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [
+      { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
+      { key: 'CONFIRM', act: () => applyItemSurcharge() },
+      { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
+      toggleUnitRule(
+        () => 'Acréscimo',
+        ({ sale }) => selectedLine(sale)?.total_surcharge ?? 0,
+      ),
+      clearNumberRule(SURCHARGE),
+      ...typeNumberRules(SURCHARGE),
+    ],
+    [STATUS_WAITING_PRODUCT_NOTE_SELECTION]: [
+      { key: 'CONFIRM', act: openNote },
+      { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
+      ...lineMoves(),
+    ],
+    [STATUS_CANCELLING_PRODUCT]: [
+      { key: 'CANCEL', act: leaveLineChoice },
+      clearRule(),
+      { key: 'CONFIRM', act: confirmLineToCancel },
+      ...lineMoves(),
+      typeRule(isDigit),
+    ],
+    [STATUS_CONFIRMING_PRODUCT_CANCELATION]: [
+      { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedItem) },
+      {
+        key: 'CANCEL',
+        act: ({ line }) =>
+          line
+            ? setInteractiveHuman('')
+            : updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, cancellationPermissionUser: null }),
+      },
+    ],
+  }
+}
+
+const focusedUnit = ({ sale }: KeyPress) => getFocusedSaleProduct(sale)?.unit
+/** Sold in fractions but never weighed: the operator types the parts, not a comma. */
+const isTypedFraction = ({ sale }: KeyPress) => isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {})
+const comma = ({ settings }: KeyPress) => settings.general.useCommaForCents
+
+const PRICE: NumberEntry = { prefix: () => 'R$ ', write: productPrice => ({ productPrice }) }
+const TOTAL_VALUE: NumberEntry = { prefix: () => 'R$ ', write: productTotalValue => ({ productTotalValue }) }
+const QUANTITY: NumberEntry = {
+  decimals: press => getUnitDecimals(focusedUnit(press)),
+  typesComma: press => comma(press) && getUnitDecimals(focusedUnit(press)) > 0 && !isTypedFraction(press),
+  write: productQuantity => ({ productQuantity }),
+}
+const WEIGHT: NumberEntry = {
+  decimals: press => getUnitDecimals(focusedUnit(press)) || 3,
+  typesComma: press => comma(press) && !isTypedFraction(press),
+  write: productQuantity => ({ productQuantity }),
+}
+/** The line itself shows the discount while it is typed, never more than it may have. */
+const DISCOUNT: NumberEntry = {
+  prefix: ({ sale }) => `Desconto ${valueUnit(sale.typeOfValueEntered)} `,
+  write: (value, press) =>
+    changeSelectedLine(press.sale, line => {
+      const total_discount = comboPart(line) + Math.min(value, discountCap(press.sale, line))
+      return { total_discount, unit_discount: line.quantity > 0 ? total_discount / line.quantity : 0 }
+    }),
+}
+const SURCHARGE: NumberEntry = {
+  prefix: ({ sale }) => `Acréscimo ${valueUnit(sale.typeOfValueEntered)} `,
+  write: (total_surcharge, { sale }) =>
+    changeSelectedLine(sale, line => ({
+      total_surcharge,
+      unit_surcharge: line.quantity > 0 ? total_surcharge / line.quantity : 0,
+    })),
+}
+
+function numberPrompt(
+  entry: NumberEntry,
+  confirm: () => AppThunk<unknown>,
+  cancel: () => AppThunk<unknown>,
+): KeyRule[] {
+  return [
+    { key: 'CONFIRM', act: () => confirm() },
+    { key: 'CANCEL', act: () => cancel() },
+    clearNumberRule(entry),
+    ...typeNumberRules(entry),
+  ]
+}
+
+function weighOnScale(): AppThunk<Promise<void>> {
+  return dispatch => {
+    dispatch(valueGetterHide())
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_FOR_BALANCE_READING }))
+    return dispatch(readProductWeightFromScale())
+  }
+}
+
+function leaveScale(next: AppThunk<unknown>): AppThunk {
+  return dispatch => {
+    cancelScaleReading()
+    dispatch(next)
+  }
+}
+
+function lineMoves(): KeyRule[] {
+  return [
+    { key: 'MOVE_DOWN', act: () => selectNextLine() },
+    { key: 'MOVE_UP', act: () => selectPreviousLine() },
+  ]
+}
+
+function lineChoice(choose: (press: KeyPress) => AppThunk | undefined): KeyRule[] {
+  return [
+    { key: 'CONFIRM', act: choose },
+    { key: 'CANCEL', act: leaveLineChoice },
+    ...lineMoves(),
+    clearRule(),
+    typeRule(isDigit),
+  ]
+}
+
+function leaveLineChoice({ line }: KeyPress) {
+  return line ? setInteractiveHuman('') : updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT })
+}
+
+function selectedLine(sale: SceneSaleState): SaleProduct | undefined {
+  return sale.productList[sale.selectedProductListIndex ?? -1]
+}
+
+/**
+ * The line that the operator means: by its number or its product's code, else the selected one.
+ * A cancelled line is past; of two with one code the live one is meant.
+ */
+function findMeantLine({ line, sale, settings }: KeyPress): number | null {
+  if (!line) return sale.selectedProductListIndex
+  if (settings.general.selectProductBySequential) return Number(line) - 1
+  return sale.productList.findIndex(({ product_code, cancelled }) => !cancelled && product_code === line)
+}
+
+/** The index of a line that can be worked on, or what to tell the operator. */
+function chooseLine(
+  press: KeyPress,
+): { index: number; line: SaleProduct } | { refusal: string; keepsText: boolean } | null {
+  const index = findMeantLine(press)
+  if (index === null) return null
+  const line = press.sale.productList[index]
+  if (!line || line.cancelled) return { refusal: PRODUCT_NOT_FOUND, keepsText: true }
+  if (isFromServiceOrder(line)) return { refusal: FROM_SERVICE_ORDER, keepsText: false }
+  return { index, line }
+}
+
+function tell(interactiveError: string, keepsText = false) {
+  return updateSaleReducer({ interactiveError, ...(!keepsText && lineFields('')) })
+}
+
+function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> | undefined {
+  const choice = chooseLine(press)
+  if (!choice) return undefined
+  if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
+  const isCombo = isComboItem(choice.line)
+  if (isCombo && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
+  return updateSaleReducer({
+    saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
+    selectedProductListIndex: choice.index,
+    ...lineFields(''),
+    ...(isCombo && { productList: gatherComboGroupDiscount(press.sale.productList, choice.index) }),
+  })
+}
+
+function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> | undefined {
+  const choice = chooseLine(press)
+  if (!choice) return undefined
+  if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
+  if (isComboItem(choice.line)) return tell(NO_COMBO_SURCHARGE)
+  return updateSaleReducer({
+    saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
+    selectedProductListIndex: choice.index,
+    ...lineFields(''),
+  })
+}
+
+/** The line may have gone, or become untouchable, while its discount was being typed. */
+function refuseDiscount({ sale, settings }: KeyPress): string | null {
+  const line = selectedLine(sale)
+  if (!line) return PRODUCT_NOT_FOUND
+  if (isFromServiceOrder(line)) return FROM_SERVICE_ORDER
+  return isComboItem(line) && !isComboGroupingModel(settings.general) ? NO_COMBO_DISCOUNT : null
+}
+
+function refuseSurcharge({ sale }: KeyPress): string | null {
+  const line = selectedLine(sale)
+  if (!line) return PRODUCT_NOT_FOUND
+  return isFromServiceOrder(line) ? FROM_SERVICE_ORDER : null
+}
+
+function leaveRefusedLine(refusal: string | null) {
+  return updateSaleReducer({
+    saleStatus: STATUS_WAITING_PRODUCT,
+    interactiveError: refusal ?? '',
+    ...lineFields(''),
+  })
+}
+
+function comboPart(line: SaleProduct): number {
+  return isComboItem(line) ? getComboItemDiscount(line) : 0
+}
+
+function typedDiscount({ sale }: KeyPress): number {
+  const line = selectedLine(sale)
+  return line ? Math.max(0, line.total_discount - comboPart(line)) : 0
+}
+
+function discountCap(sale: SceneSaleState, line: SaleProduct): number {
+  const cap = isComboItem(line)
+    ? getComboGroupDiscountCap(sale.productList, getComboGroupIndexes(sale.productList, sale.productList.indexOf(line)))
+    : getItemDiscountCap(line)
+  return sale.typeOfValueEntered === 'percent' ? cap.maxPercent : cap.maxDiscount
+}
+
+function changeSelectedLine(
+  sale: SceneSaleState,
+  change: (line: SaleProduct) => Partial<SaleProduct>,
+): Partial<SceneSaleState> {
+  return {
+    productList: sale.productList.map((line, index) =>
+      index === sale.selectedProductListIndex ? { ...line, ...change(line) } : line,
+    ),
+  }
+}
+
+function openNote({ sale }: KeyPress): AppThunk<unknown> | undefined {
+  const line = selectedLine(sale)
+  if (!line) return undefined
+  if (isFromServiceOrder(line)) return tell(FROM_SERVICE_ORDER)
+  if (isPizzaItem(line)) return tell(PIZZA_IS_FIXED)
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_NOTE, productNote: line.note ?? '' })
+}
+
+function confirmLineToCancel(press: KeyPress): AppThunk | undefined {
+  const choice = chooseLine(press)
+  if (!choice) return tell(PRODUCT_NOT_FOUND)
+  if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
+  return dispatch => {
+    dispatch(updateSaleReducer({ selectedProductListIndex: choice.index, ...lineFields('') }))
+    dispatch(
+      openGuardedConfirmation({
+        status: STATUS_CONFIRMING_PRODUCT_CANCELATION,
+        permission: 'can_cancel_item',
+        run: cancelSelectedItem,
+        describe: describeProductCancellation,
+        refuse: backToProductEntry,
+      }),
+    )
+  }
+}

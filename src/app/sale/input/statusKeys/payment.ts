@@ -1,0 +1,302 @@
+/** Paying: the method, its amount, and what is still taken off or put on the sale. */
+
+import type { AppThunk } from '@/core'
+import { PrintBuilder, printContent, printPreSale } from '@/device'
+import { isDeliveryFeeMode, savePreSale, togglePreSaleSurchargeWaiver } from '@/order'
+import {
+  cancelPayment,
+  confirmPaymentInstallments,
+  confirmPaymentValue,
+  payWithExchangeVoucherDocument,
+} from '@/payment'
+import {
+  applyReturnableVoucher,
+  applySaleDiscount,
+  applySaleSurcharge,
+  backToPaymentMethods,
+  backToProductsFromPayment,
+  calculateSaleTotals,
+  confirmPaymentNsu,
+  identifyFidelityCustomer,
+  loadPaymentMethodList,
+  reidentifyPromotionCustomer,
+  resetSaleState,
+  toggleNfeRequest,
+  updateSaleReducer,
+} from '@/sale/engine'
+import { cancelSaleDiscountEntry } from '@/sale/item'
+import { isCardFunctionAvailable, runCardOperation } from '@/tef'
+import {
+  STATUS_CANCELLING_PAYMENT,
+  STATUS_SEARCHING_CUSTOMER,
+  STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
+  STATUS_WAITING_PAYMENT_INSTALLMENTS,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PAYMENT_NSU,
+  STATUS_WAITING_PAYMENT_VALUE,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_QRCODE_PAYMENT,
+  STATUS_WAITING_RETURNABLE_SEQUENTIAL,
+  STATUS_WAITING_SALE_DISCOUNT,
+  STATUS_WAITING_SALE_SURCHARGE,
+} from '@/type/sale'
+import { isHotkeyAvailable } from '../actionGroups'
+import { confirmOpenSaleCancellation } from '../cancellations'
+import { choosePaymentMethod } from '../choosePaymentMethod'
+import { lineFields, setInteractiveHuman } from '../inputLine'
+import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
+import { TOTALS_FROM_SERVICE_ORDER } from '../refusals'
+import { askCashDrawer, askCustomerCpfCnpj, askSaleSurcharge, openTefMenu, switchOperation } from './productEntry'
+import {
+  clearNumberRule,
+  clearRule,
+  isDigit,
+  isLetterOrDigit,
+  listRules,
+  type NumberEntry,
+  toggleUnitRule,
+  typeNumberRules,
+  typeRule,
+  valueUnit,
+} from './textEntry'
+
+const NSU_MAX_LENGTH = 20
+const RETURN_COUPON_MAX_LENGTH = 8
+const QR_CODE_SIZE = 8
+
+export function paymentKeys(): StatusKeys {
+  return {
+    [STATUS_WAITING_PAYMENT_METHOD]: paymentMethodRules(),
+    [STATUS_WAITING_PAYMENT_VALUE]: [
+      { key: 'CANCEL', act: () => backToPaymentMethods() },
+      clearNumberRule(PAYMENT_VALUE),
+      { key: 'CONFIRM', act: () => confirmPaymentValue() },
+      ...typeNumberRules(PAYMENT_VALUE),
+    ],
+    [STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
+      { key: 'CANCEL', act: () => backToPaymentMethods() },
+      clearRule(),
+      { key: 'CONFIRM', act: confirmInstallments },
+      typeRule(isDigit),
+    ],
+    [STATUS_WAITING_PAYMENT_NSU]: [
+      { key: 'CANCEL', act: () => backToPaymentMethods() },
+      clearRule(),
+      { key: 'CONFIRM', act: ({ line }) => confirmPaymentNsu(line) },
+      typeRule(isLetterOrDigit, { maxLength: NSU_MAX_LENGTH, upperCase: true }),
+    ],
+    [STATUS_WAITING_QRCODE_PAYMENT]: [
+      { key: 'CANCEL', act: () => backToPaymentMethods() },
+      {
+        key: 'REPRINT_SALE',
+        when: ({ settings, sale }) => settings.printer.model !== 'screen' && Boolean(sale.paymentQrCodeAddress),
+        act: () => printQrCode(),
+      },
+    ],
+    [STATUS_CANCELLING_PAYMENT]: [
+      { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }) },
+      { key: 'CONFIRM', act: ({ sale }) => cancelPayment(sale.selectedPaymentCancellationIndex ?? 0) },
+      ...listRules('selectedPaymentCancellationIndex', sale => sale.paymentList),
+    ],
+    [STATUS_WAITING_SALE_DISCOUNT]: [
+      { key: 'CONFIRM', act: ({ sale }) => applySaleDiscount(sale.totalDiscount) },
+      { key: 'CANCEL', act: leaveSaleDiscount },
+      toggleUnitRule(
+        () => 'Desconto',
+        ({ sale }) => sale.totalDiscount,
+      ),
+      clearNumberRule(SALE_DISCOUNT),
+      ...typeNumberRules(SALE_DISCOUNT),
+    ],
+    [STATUS_WAITING_SALE_SURCHARGE]: [
+      { key: 'CONFIRM', act: confirmSaleSurcharge },
+      { key: 'CANCEL', act: leaveSaleSurcharge },
+      toggleUnitRule(surchargeWord, ({ sale }) => sale.totalSurcharge),
+      clearNumberRule(SALE_SURCHARGE),
+      ...typeNumberRules(SALE_SURCHARGE),
+    ],
+    [STATUS_WAITING_RETURNABLE_SEQUENTIAL]: [
+      { key: 'CANCEL', act: () => leaveToPaymentMethods() },
+      clearRule(),
+      { key: 'CONFIRM', act: ({ line }) => (line ? applyReturnableVoucher(line) : undefined) },
+      typeRule(isDigit),
+    ],
+    [STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: [
+      { key: 'CANCEL', act: () => leaveToPaymentMethods() },
+      clearRule(),
+      { key: 'CONFIRM', act: payWithVoucher },
+      typeRule(isDigit, { maxLength: RETURN_COUPON_MAX_LENGTH }),
+    ],
+  }
+}
+
+function paymentMethodRules(): KeyRule[] {
+  return [
+    { key: 'CONFIRM', act: () => choosePaymentMethod() },
+    { key: 'CANCEL', act: () => backToProductsFromPayment() },
+    {
+      key: [
+        'APPLY_DISCOUNT',
+        'APPLY_SURCHARGE',
+        'TEN_PERCENT_SURCHARGE',
+        'WAIVE_TEN_PERCENT_SURCHARGE',
+        'RETURNABLE_DISCOUNT',
+        'SWITCH_TO_BUDGET',
+        'SAVE_PRESALE',
+      ],
+      when: ({ sale }) => sale.serviceOrder !== null,
+      act: () => updateSaleReducer({ interactiveError: TOTALS_FROM_SERVICE_ORDER }),
+    },
+    // The methods lie in two columns, filled row by row.
+    { key: 'MOVE_UP', act: press => highlightMethod(press, -2) },
+    { key: 'MOVE_RIGHT', act: press => (isInLeftColumn(press) ? highlightMethod(press, 1) : undefined) },
+    { key: 'MOVE_LEFT', act: press => (isInLeftColumn(press) ? undefined : highlightMethod(press, -1)) },
+    { key: 'MOVE_DOWN', act: press => highlightMethod(press, 2) },
+    { key: 'SWITCH_TO_BUDGET', when: ({ settings }) => settings.budget.active, act: switchOperationAndMethods },
+    {
+      key: 'CANCEL_PRODUCT',
+      when: ({ sale }) => sale.paymentList.length > 0,
+      act: () => updateSaleReducer({ saleStatus: STATUS_CANCELLING_PAYMENT, selectedPaymentCancellationIndex: 0 }),
+    },
+    { key: 'APPLY_SURCHARGE', act: askSaleSurcharge },
+    { key: 'APPLY_DISCOUNT', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_SALE_DISCOUNT }) },
+    { key: 'INFORM_CPF', act: () => askCustomerCpfCnpj() },
+    { key: 'REQUEST_NFE', act: () => toggleNfeRequest() },
+    { key: 'INFORM_CPF_PROMOTION', act: () => reidentifyPromotionCustomer() },
+    { key: 'INFORM_CPF_FIDELITY', act: () => identifyFidelityCustomer() },
+    {
+      key: 'TEN_PERCENT_SURCHARGE',
+      act: ({ sale }) =>
+        sale.surchargeWaived
+          ? togglePreSaleSurchargeWaiver()
+          : applySaleSurcharge(10, 'percent', false, false, { serviceFee: true }),
+    },
+    {
+      key: 'WAIVE_TEN_PERCENT_SURCHARGE',
+      when: () => isHotkeyAvailable('WAIVE_TEN_PERCENT_SURCHARGE'),
+      act: () => togglePreSaleSurchargeWaiver(),
+    },
+    // The next sale begins only once this one is saved: without a presale nothing happens, and payments stay.
+    { key: 'SAVE_PRESALE', act: () => dispatch => dispatch(savePreSale(() => dispatch(resetSaleState()))) },
+    { key: 'CANCEL_OPEN_SALE', act: () => confirmOpenSaleCancellation() },
+    { key: 'OPEN_CASH_DRAWER', when: ({ settings }) => settings.printer.allowDrawerOpening, act: askCashDrawer },
+    {
+      key: 'REPRINT_SALE',
+      when: ({ sale }) => sale.selectedPreSale !== null,
+      act: ({ sale }) => printPreSale(sale.selectedPreSale?.idpresale ?? ''),
+    },
+    { key: 'OPEN_TEF_MENU', when: ({ settings }) => settings.tef.active, act: openTefMenu },
+    {
+      key: 'CARD_INVOICE_PAYMENT',
+      when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, 'invoice-payment'),
+      act: () => runCardOperation('invoice-payment'),
+    },
+    {
+      key: 'CARD_BALANCE_INQUIRY',
+      when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, 'balance-inquiry'),
+      act: () => runCardOperation('balance-inquiry'),
+    },
+    {
+      key: 'RETURNABLE_DISCOUNT',
+      when: ({ settings }) => settings.general.activeReturnableControl,
+      act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_RETURNABLE_SEQUENTIAL }),
+    },
+    { key: 'CONSULT_CUSTOMER', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_CUSTOMER }) },
+  ]
+}
+
+const PAYMENT_VALUE: NumberEntry = {
+  prefix: () => 'Informe o valor R$ ',
+  write: paymentValue => ({ paymentValue }),
+  keepsPrefix: true,
+}
+const SALE_DISCOUNT: NumberEntry = {
+  prefix: ({ sale }) => `Desconto ${valueUnit(sale.typeOfValueEntered)} `,
+  write: totalDiscount => ({ totalDiscount }),
+}
+const SALE_SURCHARGE: NumberEntry = {
+  prefix: press => `${surchargeWord(press)} ${valueUnit(press.sale.typeOfValueEntered)} `,
+  write: totalSurcharge => ({ totalSurcharge }),
+}
+
+function surchargeWord({ settings, sale }: KeyPress): string {
+  return isDeliveryFeeMode(settings, sale.preSaleType) ? 'Taxa de entrega' : 'Acréscimo'
+}
+
+function isInLeftColumn({ sale }: KeyPress): boolean {
+  return (sale.selectedPaymentMethodIndex ?? 0) % 2 === 0
+}
+
+function highlightMethod({ sale }: KeyPress, step: number): AppThunk<unknown> | undefined {
+  const selectedPaymentMethodIndex = (sale.selectedPaymentMethodIndex ?? 0) + step
+  return sale.paymentMethodList[selectedPaymentMethodIndex]
+    ? updateSaleReducer({ selectedPaymentMethodIndex })
+    : undefined
+}
+
+/** Not every method may be used in a budget. */
+function switchOperationAndMethods(press: KeyPress): AppThunk<Promise<void>> {
+  return dispatch => {
+    dispatch(switchOperation(press))
+    return dispatch(loadPaymentMethodList())
+  }
+}
+
+function confirmInstallments({ line }: KeyPress): AppThunk<Promise<void>> {
+  return dispatch => {
+    dispatch(updateSaleReducer({ paymentInstallments: Number(line) }))
+    return dispatch(confirmPaymentInstallments())
+  }
+}
+
+function confirmSaleSurcharge({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
+  return applySaleSurcharge(
+    sale.totalSurcharge,
+    sale.typeOfValueEntered,
+    false,
+    isDeliveryFeeMode(settings, sale.preSaleType),
+  )
+}
+
+/** Discounts that the lines already carry stay in force: the totals have to say so. */
+function leaveSaleDiscount(): AppThunk {
+  return dispatch => {
+    dispatch(cancelSaleDiscountEntry())
+    dispatch(calculateSaleTotals())
+  }
+}
+
+function leaveSaleSurcharge({ sale }: KeyPress): AppThunk {
+  return dispatch => {
+    dispatch(
+      updateSaleReducer({
+        saleStatus:
+          sale.lastSaleStatus === STATUS_WAITING_PRODUCT ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD,
+        totalSurcharge: 0,
+        ...lineFields(''),
+      }),
+    )
+    dispatch(calculateSaleTotals())
+  }
+}
+
+function leaveToPaymentMethods() {
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, ...lineFields('') })
+}
+
+function payWithVoucher({ line }: KeyPress): AppThunk<Promise<void>> {
+  return dispatch => {
+    dispatch(setInteractiveHuman(''))
+    return dispatch(payWithExchangeVoucherDocument(line))
+  }
+}
+
+/** Gives the customer the Pix code on paper. */
+function printQrCode(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const state = getState()
+    const printer = new PrintBuilder(state.HelperSettings)
+    const code = printer.qrcode(state.SceneSale.paymentQrCodeAddress ?? '', QR_CODE_SIZE)
+    await printContent(state, dispatch, printer.reset() + code + printer.feed(1))
+  }
+}

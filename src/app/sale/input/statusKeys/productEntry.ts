@@ -1,0 +1,517 @@
+/** The sale waits for a product: where every key of the counter has its place. */
+
+import { openCashierMovement } from '@/cashier'
+import { type AppThunk, askPermission, parseInputValue } from '@/core'
+import { openCashDrawer } from '@/device'
+import { getErrorMessage, getLoggedUser, parseNumber, registerSuspiciousAction } from '@/helper/Function'
+import {
+  hasServiceOrderSeller,
+  insertPreSale,
+  isDeliveryFeeMode,
+  isFromServiceOrder,
+  loadCustomerLastPurchases,
+  openCustomerOrders,
+  savePreSale,
+  startServiceOrderLoad,
+} from '@/order'
+import { isComboItem, isValidItemQuantity } from '@/payment'
+import {
+  goToPayment,
+  identifyFidelityCustomer,
+  isSaleEmpty,
+  recoverCancelledSale,
+  requestCpfCnpjOnPinPad,
+  resetSaleState,
+  searchDocuments,
+  selectNextLine,
+  selectPreviousLine,
+  startDocumentCancellation,
+  toggleNfeRequest,
+  updateSaleReducer,
+} from '@/sale/engine'
+import { enterPriceConsult } from '@/sale/item'
+import { synchronizeFromShortcut } from '@/sync'
+import { isCardFunctionAvailable, runCardOperation, startTefAdministrativeMenu } from '@/tef'
+import {
+  OPERATION_BUDGET,
+  OPERATION_SALE,
+  OPERATION_SALE_RETURN,
+  PRESALETYPE_DEFAULT,
+  PRESALETYPE_DELIVERY,
+  PRESALETYPE_ERP,
+  PRESALETYPE_WAIT,
+  type PreSaleType,
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_TRADITIONAL,
+  STATUS_CANCELLING_PRODUCT,
+  STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
+  STATUS_CONFIRMING_EXIT,
+  STATUS_CREATING_CUSTOMER,
+  STATUS_MANAGING_PRESALE,
+  STATUS_SEARCHING_BUDGET,
+  STATUS_SEARCHING_CUSTOMER,
+  STATUS_SEARCHING_DOCUMENT_RELOAD,
+  STATUS_SEARCHING_DOCUMENT_REPRINT,
+  STATUS_SEARCHING_DOCUMENT_RETURN,
+  STATUS_SEARCHING_PRODUCT,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
+  STATUS_WAITING_PRESALE_IDENTIFICATOR,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
+  STATUS_WAITING_PRODUCT_NOTE_SELECTION,
+  STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION,
+  STATUS_WAITING_PRODUCT_TOTAL_VALUE,
+  STATUS_WAITING_SALE_NOTE,
+  STATUS_WAITING_SALE_SURCHARGE,
+  STATUS_WAITING_USER_SELLER,
+} from '@/type/sale'
+import { isHotkeyAvailable } from '../actionGroups'
+import { confirmOpenSaleCancellation, startPreviousSaleCancellation } from '../cancellations'
+import { finishSale } from '../finishSale'
+import { isNameSearchByHotkeyOnly, showKeyWithoutFunction } from '../hotkeyRules'
+import { lineFields, setInteractiveHuman } from '../inputLine'
+import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
+import {
+  FROM_SERVICE_ORDER,
+  INVALID_QUANTITY,
+  PART_OF_COMBO,
+  SELECT_A_LINE,
+  SELLER_FROM_SERVICE_ORDER,
+  WAIT_FOR_PRODUCT,
+} from '../refusals'
+import { savePreSaleOrAskPriority } from '../savePreSaleOrAskPriority'
+import { sendScanDiagnostic } from '../scanDiagnostics'
+import { enqueueScan, isScanQueueBusy } from '../scanQueue'
+import { pressInStatus } from './pressInStatus'
+import { isLetterOrDigit } from './textEntry'
+
+const isTraditional = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_TRADITIONAL
+const isReturn = ({ sale }: KeyPress) => sale.operation === OPERATION_SALE_RETURN
+const isDelivery = ({ sale }: KeyPress) => sale.preSaleType === PRESALETYPE_DELIVERY
+const hasLines = ({ sale }: KeyPress) => sale.productList.length > 0
+const isEmpty = ({ sale }: KeyPress) => isSaleEmpty(sale)
+const usesWaitingSales = ({ settings }: KeyPress) => settings.waitsale.active && settings.waitsale.activePortal
+const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
+
+export function productEntryKeys(): StatusKeys {
+  return { [STATUS_WAITING_PRODUCT]: productEntryRules() }
+}
+
+function productEntryRules(): KeyRule[] {
+  return [
+    { key: 'CANCEL', act: ({ line }) => dropPendingQuantity(line !== '') },
+    { key: 'CLEAR', act: ({ line }) => (line ? setInteractiveHuman(line.slice(0, -1)) : dropPendingQuantity()) },
+    { key: 'MULTIPLY_PRODUCT', when: isTraditional, act: takeQuantity },
+    { key: 'SELL_BY_TOTAL_VALUE', when: press => isTraditional(press) && !isReturn(press), act: takeTotalValue },
+    { key: 'CONFIRM', when: closesPreSale, act: savePreSaleOrAskPriority },
+    { key: 'CONFIRM', when: () => !isSearchFieldFocused(), act: enterCode },
+    { key: 'MOVE_DOWN', when: hasLines, act: selectNextLine },
+    { key: 'MOVE_UP', when: hasLines, act: selectPreviousLine },
+    {
+      key: 'CANCEL_PRODUCT',
+      when: hasLines,
+      act: () => updateSaleReducer({ saleStatus: STATUS_CANCELLING_PRODUCT }),
+    },
+    {
+      key: 'EDIT_PRODUCT',
+      when: press => isTraditional(press) && !isReturn(press) && hasLines(press),
+      act: editLine,
+    },
+    { key: 'CANCEL_OPEN_SALE', when: press => !isEmpty(press), act: confirmOpenSaleCancellation },
+    {
+      key: 'INFORM_SELLER',
+      when: ({ settings }) => settings.general.activeSellerControl,
+      act: ({ sale }) =>
+        hasServiceOrderSeller(sale)
+          ? refuse(SELLER_FROM_SERVICE_ORDER)
+          : updateSaleReducer({ saleStatus: STATUS_WAITING_USER_SELLER }),
+    },
+    { key: 'FINISH_SALE', act: finishSale },
+    { key: 'INFORM_CPF', when: press => !isDelivery(press), act: askCustomerCpfCnpj },
+    { key: 'REQUEST_NFE', when: press => !isDelivery(press), act: toggleNfeRequest },
+    { key: 'INFORM_CPF_FIDELITY', act: identifyFidelityCustomer },
+    {
+      key: 'CONSULT_PRICE',
+      when: ({ settings }) => settings.general.saleModel !== SALEMODEL_SELFCHECKOUT,
+      act: () => enterPriceConsult(),
+    },
+    {
+      key: 'PRODUCT_DISCOUNT',
+      act: press =>
+        hasLines(press) ? updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION }) : undefined,
+    },
+    {
+      key: 'PRODUCT_SURCHARGE',
+      act: press =>
+        hasLines(press) ? updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION }) : undefined,
+    },
+    { key: 'REPRINT_SALE', when: ({ sale }) => sale.selectedPreSale !== null, act: printPreSaleForPayment },
+    { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
+    {
+      key: 'CASHIER_MOVEMENT',
+      when: ({ settings }) => settings.cashier.active,
+      act: () => (isScanQueueBusy() ? refuse(WAIT_FOR_PRODUCT) : openCashierMovement()),
+    },
+    {
+      key: 'BILL_BUDGET',
+      when: press => press.settings.budget.active && !isDelivery(press) && press.sale.serviceOrder === null,
+      act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET }),
+    },
+    {
+      key: 'CANCEL_SALE',
+      when: ({ sale }) => sale.selectedPreSale !== null && sale.preSaleListForPayment.length === 1,
+      act: startPreviousSaleCancellation,
+    },
+    { key: 'CANCEL_SALE', when: press => !hasLines(press), act: startDocumentCancellation },
+    { key: 'SAVE_PRESALE', when: canWait, act: saveAsWaitingSale },
+    {
+      key: 'SAVE_PRESALE',
+      when: ({ sale }) => sale.selectedPreSale !== null && sale.serviceOrder === null,
+      act: savePreSaleOrAskPriority,
+    },
+    {
+      key: 'START_PRESALE',
+      when: press => press.settings.presale.active && !isDelivery(press) && isHotkeyAvailable('START_PRESALE'),
+      act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRESALE_IDENTIFICATOR }),
+    },
+    { key: 'LOAD_SERVICE_ORDER', when: () => isHotkeyAvailable('LOAD_SERVICE_ORDER'), act: startServiceOrderLoad },
+    {
+      key: 'START_SALE_RETURN',
+      when: press => press.settings.saleReturn.active && !hasLines(press),
+      act: searchDocumentToReturn,
+    },
+    {
+      key: 'LOCATE_LAST_SALE',
+      when: press => press.settings.general.enableLocateLastSale && !hasLines(press),
+      act: searchDocumentToReload,
+    },
+    {
+      key: 'RECOVER_CANCELLED_SALE',
+      when: press => press.settings.general.enableRecoverCancelledSale && !hasLines(press),
+      act: () => dispatch =>
+        dispatch(askPermission('can_cancel_finished_document', () => dispatch(recoverCancelledSale()))),
+    },
+    {
+      key: 'MANAGE_PRESALE_DEFAULT',
+      when: ({ settings }) => settings.presale.active && isHotkeyAvailable('MANAGE_PRESALE_DEFAULT'),
+      act: () => managePreSales(PRESALETYPE_DEFAULT),
+    },
+    {
+      key: 'MANAGE_PRESALE_ERP',
+      when: ({ settings }) => settings.presale.externalControl && isHotkeyAvailable('MANAGE_PRESALE_ERP'),
+      act: () => managePreSales(PRESALETYPE_ERP),
+    },
+    {
+      key: 'MANAGE_PRESALE_DELIVERY',
+      when: ({ settings }) => settings.delivery.active && isHotkeyAvailable('MANAGE_PRESALE_DELIVERY'),
+      act: () => managePreSales(PRESALETYPE_DELIVERY),
+    },
+    {
+      key: 'MANAGE_PRESALE_WAIT',
+      when: press => usesWaitingSales(press) && isHotkeyAvailable('MANAGE_PRESALE_WAIT'),
+      act: () => managePreSales(PRESALETYPE_WAIT),
+    },
+    {
+      key: 'INFORM_NOTE',
+      when: press => press.settings.general.enableDocumentNote || (press.settings.delivery.active && isDelivery(press)),
+      act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_SALE_NOTE }),
+    },
+    {
+      key: 'INFORM_PRODUCT_NOTE',
+      when: () => isHotkeyAvailable('INFORM_PRODUCT_NOTE'),
+      act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_NOTE_SELECTION }),
+    },
+    { key: 'OPEN_TEF_MENU', when: ({ settings }) => settings.tef.active, act: openTefMenu },
+    {
+      key: 'CARD_INVOICE_PAYMENT',
+      when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, 'invoice-payment'),
+      act: () => runCardOperation('invoice-payment'),
+    },
+    {
+      key: 'CARD_BALANCE_INQUIRY',
+      when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, 'balance-inquiry'),
+      act: () => runCardOperation('balance-inquiry'),
+    },
+    {
+      key: 'CUSTOMER_BILL_PAYMENT',
+      when: press => Boolean(press.settings.finance?.active) && press.settings.covenant.active && !hasLines(press),
+      act: () => openCustomerAccount(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT })),
+    },
+    {
+      key: 'CUSTOMER_ORDER',
+      when: press => press.settings.customerOrder.active && !hasLines(press) && press.sale.operation === OPERATION_SALE,
+      act: () => openCustomerAccount(openCustomerOrders()),
+    },
+    { key: 'BACK_TO_HOME', when: isEmpty, act: () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT }) },
+    {
+      key: 'SWITCH_TO_BUDGET',
+      when: press => press.settings.budget.active && !isDelivery(press) && press.sale.serviceOrder === null,
+      act: switchOperation,
+    },
+    { key: 'OPEN_CASH_DRAWER', when: ({ settings }) => settings.printer.allowDrawerOpening, act: askCashDrawer },
+    { key: 'SYNCHRONIZE', when: isEmpty, act: synchronizeFromShortcut },
+    { key: 'CONSULT_CUSTOMER', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_CUSTOMER }) },
+    {
+      key: 'CREATE_CUSTOMER',
+      when: ({ settings }) => settings.covenant.active,
+      act: () => updateSaleReducer({ saleStatus: STATUS_CREATING_CUSTOMER, createCustomerModalReason: null }),
+    },
+    { key: 'CUSTOMER_LAST_PURCHASES', act: loadCustomerLastPurchases },
+    { key: 'APPLY_SURCHARGE', when: () => isHotkeyAvailable('APPLY_SURCHARGE'), act: askSaleSurcharge },
+    {
+      key: 'SEARCH_PRODUCT_BY_NAME',
+      when: isTraditional,
+      act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_PRODUCT }),
+    },
+    { key: press => isLetterOrDigit(press) || continuesNumber(press), act: typeCode },
+  ]
+}
+
+/** What the operator prepared for the next product is forgotten. */
+function dropPendingQuantity(clearLine = false) {
+  return updateSaleReducer({
+    productQuantity: 1,
+    productTotalValue: null,
+    productTotalValuePermissionUser: null,
+    ...(clearLine && lineFields('')),
+  })
+}
+
+/** "3 *" before a code: the next product enters three times. */
+function takeQuantity({ line }: KeyPress): AppThunk {
+  return dispatch => {
+    const take = () => {
+      const quantity = parseNumber(line)
+      if (!quantity) return
+      if (!isValidItemQuantity(quantity)) {
+        dispatch(updateSaleReducer({ interactiveError: INVALID_QUANTITY, ...lineFields('') }))
+        return
+      }
+      dispatch(
+        updateSaleReducer({
+          productQuantity: line.replace(',', '.'),
+          productTotalValue: null,
+          productTotalValuePermissionUser: null,
+          ...lineFields(''),
+        }),
+      )
+    }
+    dispatch(askPermission('can_multiply_product', take))
+  }
+}
+
+/** "10,00 of that": the next product is sold for an amount. */
+function takeTotalValue({ line, settings }: KeyPress): AppThunk {
+  return dispatch => {
+    dispatch(
+      askPermission('can_edit_product_on_sale', user => {
+        const { value } = parseInputValue(line, { useComma: settings.general.useCommaForCents })
+        dispatch(
+          updateSaleReducer({
+            productQuantity: 1,
+            ...lineFields(''),
+            ...(value > 0
+              ? { productTotalValue: value, productTotalValuePermissionUser: user }
+              : {
+                  saleStatus: STATUS_WAITING_PRODUCT_TOTAL_VALUE,
+                  productTotalValue: null,
+                  productTotalValuePermissionUser: null,
+                }),
+          }),
+        )
+      }),
+    )
+  }
+}
+
+/** Shops that only work with comandas close one with an empty Enter. */
+function closesPreSale(press: KeyPress): boolean {
+  const { sale, settings, line, keyCode, isRepeat } = press
+  const [preSale, ...others] = sale.preSaleListForPayment
+  return (
+    settings.presale.closeOnEmptyEnter &&
+    settings.presale.keepOnlyPreSaleWorking &&
+    isTraditional(press) &&
+    keyCode !== null &&
+    !isRepeat &&
+    sale.operation === OPERATION_SALE &&
+    sale.selectedPreSale !== null &&
+    sale.preSaleType === PRESALETYPE_DEFAULT &&
+    preSale?.idpresale === sale.selectedPreSale.idpresale &&
+    others.length === 0 &&
+    sale.serviceOrder === null &&
+    line === '' &&
+    (parseNumber(sale.productQuantity) ?? 1) === 1 &&
+    !sale.productTotalValue &&
+    !isScanQueueBusy()
+  )
+}
+
+/** The touch grid's field confirms its own text. */
+function isSearchFieldFocused(): boolean {
+  return document.activeElement?.id === 'categorizedSelectionSearch'
+}
+
+function enterCode({ line, looksLikeTruncatedScan, classifyEntry }: KeyPress): AppThunk | undefined {
+  if (!line) return undefined
+  return dispatch => {
+    sendScanDiagnostic('key-typed-confirm', { line, looksLikeTruncatedScan })
+    dispatch(setInteractiveHuman(''))
+    dispatch(enqueueScan(line, { looksLikeTruncatedScan, entrySource: classifyEntry(line) }))
+  }
+}
+
+function editLine({ sale }: KeyPress): AppThunk {
+  const index = sale.selectedProductListIndex ?? sale.productList.length - 1
+  const line = sale.productList[index]
+  if (!line || line.cancelled) return refuse(SELECT_A_LINE)
+  if (isFromServiceOrder(line)) return refuse(FROM_SERVICE_ORDER)
+  if (isComboItem(line)) return refuse(PART_OF_COMBO)
+  return dispatch => {
+    dispatch(
+      askPermission('can_edit_product_on_sale', user =>
+        dispatch(
+          updateSaleReducer({
+            saleStatus: STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
+            selectedProductListIndex: index,
+            selectedProductEditingPermissionUser: user,
+            ...lineFields(''),
+          }),
+        ),
+      ),
+    )
+  }
+}
+
+export function askCustomerCpfCnpj(): AppThunk {
+  return dispatch => {
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ }))
+    dispatch(requestCpfCnpjOnPinPad())
+  }
+}
+
+/** The comanda's bill for the table: as it will be paid, promotions included. */
+function printPreSaleForPayment(): AppThunk<Promise<unknown>> {
+  return dispatch => dispatch(goToPayment(() => dispatch(savePreSale(undefined, true))))
+}
+
+/** Asks who may reprint, then shows the stored sales. */
+export function askToReprintDocument(search: () => AppThunk<unknown> = searchDocuments): AppThunk {
+  return dispatch => {
+    dispatch(
+      askPermission('can_reprint_document', user => {
+        dispatch(
+          updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_REPRINT, documentReprintPermissionUser: user }),
+        )
+        dispatch(search())
+      }),
+    )
+  }
+}
+
+function searchDocumentToReturn(): AppThunk {
+  return dispatch => {
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_SEARCHING_DOCUMENT_RETURN,
+        searchDocumentResult: [],
+        searchDocumentSelectedIndex: null,
+      }),
+    )
+    dispatch(searchDocuments())
+  }
+}
+
+function searchDocumentToReload(): AppThunk {
+  return dispatch => {
+    dispatch(
+      askPermission('can_reprint_document', () => {
+        dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_RELOAD }))
+        dispatch(searchDocuments())
+      }),
+    )
+  }
+}
+
+function canWait(press: KeyPress): boolean {
+  const { sale } = press
+  const isWaitingSale = sale.preSaleType === null || sale.preSaleType === PRESALETYPE_WAIT
+  return Boolean(usesWaitingSales(press)) && isWaitingSale && !isEmpty(press) && sale.serviceOrder === null
+}
+
+/** The next sale begins only when this one is safe at the Portal. */
+function saveAsWaitingSale({ sale }: KeyPress): AppThunk {
+  return dispatch => {
+    dispatch(updateSaleReducer({ preSaleType: PRESALETYPE_WAIT }))
+    const save = () => dispatch(savePreSale(() => dispatch(resetSaleState())))
+    if (sale.selectedPreSale) save()
+    else dispatch(insertPreSale(false, save))
+  }
+}
+
+export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>> {
+  return updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType })
+}
+
+export function openTefMenu(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    try {
+      await dispatch(startTefAdministrativeMenu())
+    } catch (error) {
+      dispatch(refuse(getErrorMessage(error)))
+    }
+  }
+}
+
+/** A customer's debts and orders are for those who may receive from customers. */
+function openCustomerAccount(open: AppThunk<unknown>): AppThunk {
+  return dispatch => {
+    const operator = getLoggedUser()
+    const isFree = operator?.usertype === 'administrator' || operator?.can_perform_customer_bill_payment === undefined
+    if (isFree) dispatch(open)
+    else dispatch(askPermission('can_perform_customer_bill_payment', () => dispatch(open)))
+  }
+}
+
+export function switchOperation({ sale }: KeyPress): AppThunk<Promise<void>> {
+  return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
+}
+
+export function askCashDrawer(): AppThunk {
+  return dispatch => {
+    dispatch(
+      askPermission('can_open_cash_drawer', user => {
+        registerSuspiciousAction('open-cash-drawer', { iduserpermission: user.iduser })
+        dispatch(openCashDrawer(true))
+      }),
+    )
+  }
+}
+
+export function askSaleSurcharge({ settings, sale }: KeyPress): AppThunk<Promise<void>> {
+  return updateSaleReducer({
+    saleStatus: STATUS_WAITING_SALE_SURCHARGE,
+    deliveryFeeMode: isDeliveryFeeMode(settings, sale.preSaleType),
+  })
+}
+
+/** A decimal separator belongs to the code line only behind a whole number. */
+function continuesNumber({ character, line }: KeyPress): boolean {
+  return (character === ',' || character === '.') && /^\d+$/.test(line)
+}
+
+/** Digits build a code or a quantity; the first letter opens the search by name. */
+function typeCode(press: KeyPress): AppThunk<unknown> {
+  const text = press.line + press.character.replace('.', ',')
+  if (isNumberText(text)) return setInteractiveHuman(text)
+  if (isNameSearchByHotkeyOnly(press.settings)) return showKeyWithoutFunction()
+  return dispatch => {
+    dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_PRODUCT }))
+    return dispatch(pressInStatus(press))
+  }
+}
+
+export function isNumberText(text: string): boolean {
+  return text !== '' && !Number.isNaN(Number(text.replace(',', '.')))
+}

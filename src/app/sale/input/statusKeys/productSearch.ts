@@ -1,0 +1,197 @@
+/** Looking a product up by its name during a sale, and the price consultation. */
+
+import type { AppThunk } from '@/core'
+import { parseNumber, sleep } from '@/helper/Function'
+import { isValidItemQuantity } from '@/payment'
+import { resetSaleState, updateSaleReducer } from '@/sale/engine'
+import {
+  closeProductSearch,
+  runProductSearch,
+  searchProductsByCodePrefix,
+  searchProductsByName,
+  startNewPriceConsult,
+} from '@/sale/item'
+import type { FoundProduct } from '@/type/SceneSale'
+import {
+  SALEMODEL_CATEGORIZED,
+  SALEMODEL_PRICECHECKER,
+  SALEMODEL_TRADITIONAL,
+  STATUS_SEARCHING_PRODUCT,
+  STATUS_SEARCHING_PRODUCT_CONSULTING,
+  STATUS_WAITING_CONSULT_PRICE,
+} from '@/type/sale'
+import { isNameSearchByHotkeyOnly, showKeyWithoutFunction } from '../hotkeyRules'
+import { lineFields, setInteractiveHuman } from '../inputLine'
+import type { KeyPress, StatusKeys } from '../keyPress'
+import { INVALID_QUANTITY } from '../refusals'
+import { isSearchResultBeingAdded, selectSearchResultOnce } from '../selectSearchResultOnce'
+import { pressInStatus } from './pressInStatus'
+import { clearRule, isLetterOrDigit, listRules } from './textEntry'
+
+const CODE_SEARCH_DELAY_MS = 250
+const CODE_RESULT_DELAY_MS = 100
+
+/** The consultation between two keys: late answers and the Enter before the next search are told apart by it. */
+const consult = { isConfirmed: false, search: {} }
+
+const isPriceChecker = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_PRICECHECKER
+const isSearchCharacter = (press: KeyPress) => isLetterOrDigit(press) || ' -.'.includes(press.character || '_')
+const isConsultCharacter = (press: KeyPress) => isLetterOrDigit(press) || ' -.,*'.includes(press.character || '_')
+
+export function productSearchKeys(): StatusKeys {
+  return {
+    [STATUS_SEARCHING_PRODUCT]: [
+      { key: 'CANCEL', act: () => closeProductSearch() },
+      {
+        key: 'CLEAR',
+        when: ({ line }) => line !== '',
+        act: ({ line }) => (line.length > 1 ? searchByName(line.slice(0, -1)) : closeProductSearch()),
+      },
+      { key: 'CONFIRM', act: addSelectedResult },
+      ...listRules('searchProductSelectedIndex', sale => sale.searchProductResult),
+      { key: isSearchCharacter, act: ({ line, character }) => searchByName(line + character) },
+    ],
+    [STATUS_WAITING_CONSULT_PRICE]: [
+      {
+        key: isConsultCharacter,
+        when: ({ sale }) => sale.priceConsultReleasedBy !== null && sale.priceConsultUsed,
+        act: () => consultAnew(),
+      },
+      { key: 'CANCEL', act: leaveConsult },
+      clearRule(),
+      { key: isLetterOrDigit, act: startConsultSearch },
+    ],
+    [STATUS_SEARCHING_PRODUCT_CONSULTING]: [{ key: () => true, act: pressInConsultation }],
+  }
+}
+
+function searchByName(text: string): AppThunk<Promise<void>> {
+  return dispatch => {
+    dispatch(setInteractiveHuman(text))
+    return dispatch(runProductSearch())
+  }
+}
+
+function addSelectedResult({ sale }: KeyPress): AppThunk<Promise<void>> | undefined {
+  const product = sale.searchProductResult[sale.searchProductSelectedIndex ?? -1]
+  if (!product || isSearchResultBeingAdded()) return undefined
+  return dispatch => {
+    dispatch(setInteractiveHuman(''))
+    return dispatch(selectSearchResultOnce(product))
+  }
+}
+
+function consultAnew(): AppThunk<Promise<void>> {
+  consult.isConfirmed = false
+  return startNewPriceConsult()
+}
+
+function leaveConsult(press: KeyPress): AppThunk<Promise<void>> {
+  if (isPriceChecker(press)) return resetSaleState()
+  return updateSaleReducer({ saleStatus: press.backStatus, ...lineFields('') })
+}
+
+function startConsultSearch(press: KeyPress): AppThunk<Promise<void>> {
+  const text = press.line + press.character
+  const isCode = parseNumber(text) !== null
+  if (!isCode && isNameSearchByHotkeyOnly(press.settings)) return showKeyWithoutFunction()
+  return dispatch => {
+    // A digit always starts a fresh code.
+    const line = parseNumber(text) ? lineFields('') : {}
+    dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_PRODUCT_CONSULTING, ...line }))
+    consult.isConfirmed = false
+    return dispatch(pressInStatus(press))
+  }
+}
+
+function pressInConsultation(press: KeyPress): AppThunk<unknown> | undefined {
+  const { actions, sale, settings } = press
+  const followsConfirm = consult.isConfirmed
+  consult.isConfirmed = actions.includes('CONFIRM')
+  const isFreshText = followsConfirm && !consult.isConfirmed
+  if (isFreshText && sale.priceConsultReleasedBy && !actions.includes('CANCEL') && isConsultCharacter(press)) {
+    return consultAnew()
+  }
+  const line = isFreshText ? '' : press.line
+
+  if (actions.includes('CANCEL')) return leaveConsult(press)
+  // The touch grid has a search field of its own.
+  if (settings.general.saleModel === SALEMODEL_CATEGORIZED) return undefined
+  if (actions.includes('CLEAR')) return line ? readConsultLine(press, line.slice(0, -1)) : undefined
+  const move = listRules('searchProductSelectedIndex', ({ searchProductResult }) => searchProductResult).find(
+    ({ key }) => actions.some(action => action === key),
+  )
+  if (move) return move.act(press)
+  if (isConsultCharacter(press)) return typeInConsultation(press, line + press.character)
+  if (actions.includes('CONFIRM')) return takeConsultedProduct(press)
+  return undefined
+}
+
+function typeInConsultation(press: KeyPress, line: string): AppThunk<unknown> {
+  const { text } = splitConsultLine(line)
+  const isQuantityOnly = /^[\d,.\s]+\*\s*$/.test(line)
+  if (parseNumber(text) === null && !isQuantityOnly && isNameSearchByHotkeyOnly(press.settings)) {
+    return showKeyWithoutFunction()
+  }
+  return readConsultLine(press, line)
+}
+
+/** Enter on a result: the price checker shows it; at the counter it may enter the sale. */
+function takeConsultedProduct(press: KeyPress): AppThunk<unknown> | undefined {
+  const { sale, settings } = press
+  const product = sale.searchProductResult[sale.searchProductSelectedIndex ?? -1]
+  if (!product) return undefined
+  if (isPriceChecker(press)) return resetSaleState({ product })
+  const { saleModel, allowInsertProductOnPriceConsult } = settings.general
+  return allowInsertProductOnPriceConsult && saleModel === SALEMODEL_TRADITIONAL
+    ? selectSearchResultOnce(product)
+    : undefined
+}
+
+/** "3*789" asks what three of 789 cost. */
+export function splitConsultLine(line: string): { quantity: number; text: string } {
+  const [before = '', after = ''] = line.split('*').map(part => part.trim())
+  const quantity = parseNumber(before)
+  return quantity !== null && after ? { quantity, text: after } : { quantity: 1, text: line }
+}
+
+function readConsultLine(press: KeyPress, line: string): AppThunk<unknown> {
+  const { quantity, text } = splitConsultLine(line)
+  const search = {}
+  consult.search = search
+
+  if (isPriceChecker(press) && !isValidItemQuantity(quantity)) {
+    return updateSaleReducer({
+      interactiveError: INVALID_QUANTITY,
+      searchProductResult: [],
+      searchProductSelectedIndex: null,
+      searchQuantity: 1,
+      ...lineFields(''),
+    })
+  }
+  if (!text) return updateSaleReducer({ saleStatus: STATUS_WAITING_CONSULT_PRICE, ...lineFields('') })
+
+  return async dispatch => {
+    dispatch(setInteractiveHuman(line))
+    const isStale = () => consult.search !== search
+    const found = parseNumber(text) ? await searchByCode(text, isStale) : await searchProductsByName(text)
+    if (isStale() || !found) return
+    dispatch(
+      updateSaleReducer({
+        searchProductResult: found,
+        searchProductSelectedIndex: found.length ? 0 : null,
+        searchQuantity: quantity,
+        ...(found.length && { priceConsultUsed: true }),
+      }),
+    )
+  }
+}
+
+/** Fast typing searches only its last code. */
+async function searchByCode(code: string, isStale: () => boolean): Promise<FoundProduct[] | false> {
+  await sleep(CODE_SEARCH_DELAY_MS)
+  if (isStale()) return false
+  const found = await searchProductsByCodePrefix(code, isStale)
+  await sleep(CODE_RESULT_DELAY_MS)
+  return found
+}

@@ -1,0 +1,146 @@
+/** Typing into the operator's input line: text, documents and numbers. */
+
+import {
+  appendInputComma,
+  appendInputDigits,
+  formatInputValue,
+  isDecimalSeparatorKey,
+  parseInputValue,
+  removeInputLastChar,
+} from '@/core'
+import { formatCpfCnpj, formatNumber } from '@/helper/Function'
+import { updateSaleReducer } from '@/sale/engine'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { lineFields, setInteractiveHuman } from '../inputLine'
+import type { KeyPress, KeyRule } from '../keyPress'
+
+const CPFCNPJ_LENGTH = 14
+
+/** What counts is the character: with Shift most digit keys type something else, or nothing. */
+export function isDigit({ character }: KeyPress): boolean {
+  return /^\d$/.test(character)
+}
+
+export function isLetterOrDigit({ character }: KeyPress): boolean {
+  return /^[a-z\d]$/i.test(character)
+}
+
+/** Takes the last character off the line. */
+export function clearRule(): KeyRule {
+  return { key: 'CLEAR', act: ({ line }) => (line ? setInteractiveHuman(line.slice(0, -1)) : undefined) }
+}
+
+/** Adds what the key types, as long as the line has room. */
+export function typeRule(
+  accepts: (press: KeyPress) => boolean,
+  { maxLength = Number.POSITIVE_INFINITY, upperCase = false } = {},
+): KeyRule {
+  return {
+    key: accepts,
+    act: ({ line, character }) =>
+      line.length < maxLength
+        ? setInteractiveHuman(line + (upperCase ? character.toUpperCase() : character))
+        : undefined,
+  }
+}
+
+/** Takes the last character of a CPF or CNPJ and masks the rest again. */
+export function clearCpfCnpjRule(): KeyRule {
+  return { key: 'CLEAR', act: ({ line }) => (line ? writeCpfCnpj(line.slice(0, -1)) : undefined) }
+}
+
+export function typeCpfCnpjRule(): KeyRule {
+  return {
+    key: isLetterOrDigit,
+    act: ({ line, character }) =>
+      line.length < CPFCNPJ_LENGTH ? writeCpfCnpj(line + character.toUpperCase()) : undefined,
+  }
+}
+
+function writeCpfCnpj(text: string) {
+  return setInteractiveHuman(text, formatCpfCnpj(text))
+}
+
+/** An amount, a quantity or a weight that the operator types into a field of the sale. */
+export interface NumberEntry {
+  /** What stands before the number on the line. */
+  prefix?: (press: KeyPress) => string
+  decimals?: (press: KeyPress) => number
+  /** Whether the operator types the decimal comma himself; by the settings when absent. */
+  typesComma?: (press: KeyPress) => boolean
+  /** The fields of the sale that take the value. */
+  write: (value: number, press: KeyPress) => Partial<SceneSaleState>
+  /** An emptied entry shows its prefix and 0,00 instead of the prompt. */
+  keepsPrefix?: boolean
+}
+
+export function clearNumberRule(entry: NumberEntry): KeyRule {
+  return {
+    key: 'CLEAR',
+    act: press => writeNumber(entry, press, removeInputLastChar(press.line), true),
+  }
+}
+
+/** The digits, and the decimal separator where it is typed. */
+export function typeNumberRules(entry: NumberEntry): KeyRule[] {
+  return [
+    {
+      key: ({ keyCode }) => keyCode !== null && isDecimalSeparatorKey(keyCode),
+      when: press => numberOptions(entry, press).useComma,
+      act: press => writeNumber(entry, press, appendInputComma(press.line, { useComma: true })),
+    },
+    {
+      key: isDigit,
+      act: press =>
+        writeNumber(entry, press, appendInputDigits(press.line, press.character, numberOptions(entry, press))),
+    },
+  ]
+}
+
+function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared = false) {
+  const { value, formatted } = parseInputValue(raw, numberOptions(entry, press))
+  const isEmptied = isCleared && !entry.keepsPrefix && (raw === '' || value === 0)
+  const line = isEmptied ? lineFields('') : lineFields(raw, `${entry.prefix?.(press) ?? ''}${formatted}`)
+  return updateSaleReducer({ ...entry.write(value, press), ...line })
+}
+
+function numberOptions({ decimals, typesComma }: NumberEntry, press: KeyPress) {
+  return {
+    decimals: decimals?.(press) ?? 2,
+    useComma: typesComma?.(press) ?? press.settings.general.useCommaForCents,
+  }
+}
+
+/** "R$" or "%": how the value being typed is meant. */
+export function valueUnit(typeOfValueEntered: SceneSaleState['typeOfValueEntered']): string {
+  return typeOfValueEntered === 'percent' ? '%' : 'R$'
+}
+
+/** Reads the number that stands there in the other unit: 5 reais become 5 per cent. */
+export function toggleUnitRule(word: (press: KeyPress) => string, current: (press: KeyPress) => number): KeyRule {
+  return {
+    key: 'TOGGLE_VALUE_PERCENT',
+    act: press => {
+      const typeOfValueEntered = press.sale.typeOfValueEntered === 'percent' ? 'value' : 'percent'
+      const value = current(press)
+      const raw = formatInputValue(value, { decimals: 2, useComma: press.settings.general.useCommaForCents })
+      const shown = `${word(press)} ${valueUnit(typeOfValueEntered)} ${formatNumber(value)}`
+      return updateSaleReducer({ typeOfValueEntered, ...lineFields(raw, shown) })
+    },
+  }
+}
+
+/** Moves a selection by one within a list; nothing happens at its ends. */
+export function listRules(
+  field: 'searchProductSelectedIndex' | 'searchDocumentSelectedIndex' | 'selectedPaymentCancellationIndex',
+  list: (sale: SceneSaleState) => readonly unknown[],
+): KeyRule[] {
+  const move = (step: number) => (press: KeyPress) => {
+    const index = (press.sale[field] ?? 0) + step
+    return list(press.sale)[index] === undefined ? undefined : updateSaleReducer({ [field]: index })
+  }
+  return [
+    { key: 'MOVE_DOWN', act: move(1) },
+    { key: 'MOVE_UP', act: move(-1) },
+  ]
+}
