@@ -23,6 +23,8 @@ export default defineConfig({
       'scripts/**/*.test.ts',
       'test/**/*.test.ts',
     ],
+    // The local database works in memory.
+    setupFiles: ['fake-indexeddb/auto'],
     env: { TZ: 'America/Sao_Paulo' },
   },
 })
