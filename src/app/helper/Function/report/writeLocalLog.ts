@@ -18,7 +18,7 @@ export function writeLocalLog(category: string, key: string | null | undefined, 
 }
 
 async function writeToDisk(category: string, key: string | null | undefined, text: string, now: Date): Promise<void> {
-  await removeOldDays(now)
+  removeOldDays(now) // beside the write, so that lines keep their order
   const day = `log/${now.toISOString().slice(0, 10)}`
   if (key) {
     await writeLocalFile(`${day}/${category}/${now.getTime()}-${key}-${crypto.randomUUID()}.log`, text)
