@@ -87,9 +87,9 @@ export function Button(props: ButtonProps) {
     `btn-${variant}`,
     size !== 'md' && `btn-${size}`,
     block && 'btn-block',
-    align !== 'center' && `text-${align}`,
+    align !== 'center' && `align-${align}`,
     active && 'active',
-    dark && 'btn-dark-style',
+    dark && 'on-dark',
     className,
   ]
   return (

@@ -1,46 +1,64 @@
 import type { IconDefinition } from '@fortawesome/fontawesome-svg-core'
-import { useEffect, useState } from 'react'
-import { ICONS } from './icons'
+import { type ReactNode, useEffect, useState } from 'react'
+import { findGlyph } from './glyphs'
 
 interface IconProps {
-  /** A name of the free solid set, or one of `ICONS`. */
+  /** One of our glyphs, or any name of the free solid set. */
   name: string
   spin?: boolean
   title?: string
   className?: string
 }
 
-/** A glyph as large as the letters beside it; it takes its place before it is drawn. */
-export function Icon({ name, spin = false, title, className = '' }: IconProps) {
-  const icon = useIcon(name)
-  const [width, height, , , path] = icon?.icon ?? [512, 512, [], '', '']
+/** A glyph as large as the letters beside it; it has its place before it is drawn. */
+export function Icon({ name, className = '', ...rest }: IconProps) {
+  const strokes = findGlyph(name)
+  if (!strokes) return <SolidIcon name={name} className={className} {...rest} />
   return (
-    // biome-ignore lint/a11y/noSvgWithoutTitle: without a title it only repeats the words beside it
-    <svg
-      className={`icon ${spin ? 'spin' : ''} ${className}`.trim()}
-      viewBox={`0 0 ${width} ${height}`}
-      role={title ? 'img' : undefined}
-      aria-hidden={title ? undefined : true}
-    >
-      {title && <title>{title}</title>}
-      <path d={Array.isArray(path) ? path.join('') : path} />
-    </svg>
+    <Drawing {...rest} viewBox="0 0 24 24" className={`strokes ${className}`}>
+      <path d={strokes} />
+    </Drawing>
   )
 }
 
 /** The rare glyphs (a shop's categories have over a hundred) come in a file of their own. */
-function useIcon(name: string): IconDefinition | undefined {
-  const known: IconDefinition | undefined = (ICONS as Record<string, IconDefinition>)[name]
-  const [loaded, setLoaded] = useState<Record<string, IconDefinition | undefined>>({})
+function SolidIcon({ name, ...rest }: IconProps) {
+  const [icon, setIcon] = useState<IconDefinition>()
   useEffect(() => {
-    if (known || !name) return
     let isShown = true
     import('./allIcons').then(({ findIcon }) => {
-      if (isShown) setLoaded(icons => ({ ...icons, [name]: findIcon(name) }))
+      if (isShown) setIcon(findIcon(name))
     })
     return () => {
       isShown = false
     }
-  }, [known, name])
-  return known ?? loaded[name]
+  }, [name])
+  const [width, height, , , path] = icon?.icon ?? [24, 24, [], '', '']
+  return (
+    <Drawing {...rest} viewBox={`0 0 ${width} ${height}`}>
+      {[path].flat().map(d => (
+        <path key={d} d={d} />
+      ))}
+    </Drawing>
+  )
+}
+
+interface DrawingProps extends Omit<IconProps, 'name'> {
+  viewBox: string
+  children: ReactNode
+}
+
+function Drawing({ spin = false, title, className = '', viewBox, children }: DrawingProps) {
+  return (
+    // biome-ignore lint/a11y/noSvgWithoutTitle: without a title it only repeats the words beside it
+    <svg
+      className={`icon ${spin ? 'spin' : ''} ${className}`.replace(/\s+/g, ' ').trim()}
+      viewBox={viewBox}
+      role={title ? 'img' : undefined}
+      aria-hidden={title ? undefined : true}
+    >
+      {title && <title>{title}</title>}
+      {children}
+    </svg>
+  )
 }

@@ -18,7 +18,7 @@ export function Text({ children, size, bold = false, color, className, as = 'spa
   const style: CSSProperties = {}
   if (size) style.fontSize = SIZES[size] ?? size
   if (bold) style.fontWeight = 700
-  const props = { className: `${color ? `text-${color}` : ''} ${className ?? ''}`.trim() || undefined, style }
+  const props = { className: `${color ? `letter-${color}` : ''} ${className ?? ''}`.trim() || undefined, style }
   return typeof children === 'string'
     ? createElement(as, { ...props, ...renderMarkup(children) })
     : createElement(as, props, children)
