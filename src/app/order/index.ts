@@ -1,9 +1,11 @@
 /** Presales and comandas, customer orders, service orders and pizzas. */
 
+export { cancelCustomerOrderPayment, startCustomerOrderPayment } from './customerOrderPayment'
 export { formatPizzaPrintLines } from './formatPizzaPrintLines'
 export { isPizzaItem } from './isPizzaItem'
 export { isPizzaSize } from './isPizzaSize'
 export { isDeliveryFeeMode, parsePortalFlag, serviceOrderAllowedInOperation } from './orderSettings'
+export { deletePreSale, markPreSaleConsumedOffline } from './paidPreSales'
 export { buildPizzaLine, openPizzaAssembly, type PizzaLine, showPizzaError } from './pizzaAssembly'
 export {
   continuePreSaleOpening,

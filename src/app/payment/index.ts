@@ -21,7 +21,26 @@ export {
 } from './customerRequirements'
 export { deleteDocumentWithLines } from './deleteDocumentWithLines'
 export { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from './documentKinds'
+export { type AddPaymentOptions, addPayment } from './entry/addPayment'
+export { buildPixStaticCode } from './entry/buildPixStaticCode'
+export { cancelPayment } from './entry/cancelPayment'
+export { checkCardBrand } from './entry/checkCardBrand'
+export { confirmPaymentInstallments } from './entry/confirmPaymentInstallments'
+export { confirmPaymentValue } from './entry/confirmPaymentValue'
+export { payWithExchangeVoucherDocument, releaseExchangeVoucherPayment } from './entry/exchangeVoucher'
+export {
+  confirmBillPaymentCpfCnpj,
+  confirmCashbackCpfCnpj,
+  confirmCovenantCpfCnpj,
+  confirmCovenantPin,
+  confirmPaymentCustomerCpfCnpj,
+} from './entry/identifiedPayers'
+export { NSU_MAX_LENGTH, normalizeNsu } from './entry/normalizeNsu'
+export { selectPaymentMethod } from './entry/selectPaymentMethod'
 export { type CustomerRecord, fetchCustomer } from './fetchCustomer'
+export { type FinalizeOptions, finalizeSale } from './finalize/finalizeSale'
+export { isFinalizingSale } from './finalize/finalizingFlag'
+export { finishSaleEarly, nextFinalizeStatusEvent } from './finalize/postSale'
 export { hasCustomerCpfCnpj } from './hasCustomerCpfCnpj'
 export { confirmCashbackCustomer, confirmCovenantCustomer, confirmPaymentCustomer } from './identifiedPayer'
 export {
@@ -39,16 +58,6 @@ export {
   identifyVipCustomer,
 } from './loyaltyPrices'
 export { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
-export {
-  cancelPayment,
-  confirmPaymentInstallments,
-  confirmPaymentValue,
-  finalizeSale,
-  finishSaleEarly,
-  nextFinalizeStatusEvent,
-  payWithExchangeVoucherDocument,
-  selectPaymentMethod,
-} from './paymentSteps'
 export { askPriceList, getLowestPrice, getSalePriceListIds, selectPriceList } from './priceLists'
 export {
   abandonVerantisTransaction,

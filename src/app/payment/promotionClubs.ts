@@ -48,3 +48,10 @@ export function cancelMercafacilTransaction(): AppThunk<Promise<void>> {
     if (getState().HelperMercafacil.mercafacil) dispatch(HelperMercafacil.updateReducer({ mercafacil: null }))
   }
 }
+
+/** Whether the customer's cashback covers the amount; the club can't be asked here, and a payment needs its answer. */
+export function checkCresceVendasBalance(_amount: number): AppThunk<Promise<boolean>> {
+  return async () => {
+    throw new Error('Este caixa ainda não atende o clube CresceVendas.')
+  }
+}

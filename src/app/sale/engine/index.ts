@@ -12,11 +12,11 @@ export {
 } from './cancellation/cancellationRequest'
 export { cancelOpenSale } from './cancellation/cancelOpenSale'
 export { reverseTefPayment } from './cancellation/reverseTefPayment'
+export { type UndoPaymentsOptions, undoSalePayments } from './cancellation/undoSalePayments'
 export { clearNfeModelWithoutCustomer, confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from './customer/customerCpfCnpj'
 export {
   cancelCovenantPinOnPinPad,
   cancelCpfCnpjOnPinPad,
-  type PinPadRequest,
   requestCovenantPinOnPinPad,
   requestCpfCnpjOnPinPad,
 } from './customer/pinPadEntry'
@@ -88,15 +88,17 @@ export {
 export { discardSiTefRolledBackPayments, getSiTefBootConfirmationFilter } from './guard/siTefRecovery'
 export { cancelSaleItem } from './line/cancelSaleItem'
 export {
-  buildRemovedQuantityRecord,
   changeLineQuantity,
-  continueQuantityReduction,
   decreaseProductQuantity,
   editLineQuantity,
   increaseProductQuantity,
+} from './line/changeQuantity'
+export {
+  buildRemovedQuantityRecord,
+  continueQuantityReduction,
   isQuantityReductionRecorded,
   requestQuantityReduction,
-} from './line/changeQuantity'
+} from './line/quantityReduction'
 export { selectNextLine, selectPreviousLine } from './line/selectLine'
 export { closeCategory, loadCategoryList, selectCategory } from './list/categories'
 export { loadPaymentMethodList } from './list/loadPaymentMethodList'
@@ -110,6 +112,14 @@ export { goToPayment } from './payment/goToPayment'
 export { confirmPaymentNsu, continuePaymentAfterNsu } from './payment/paymentNsu'
 export { pixField } from './payment/pixField'
 export { checkPromotionMissing, showPromotionMissingAlert } from './payment/promotionMissing'
+export {
+  isSaleKept,
+  keepSaleBeforePromotions,
+  leavePaymentPhase,
+  restoreSaleBeforePromotions,
+  SALE_BEFORE_METHOD,
+  SALE_BEFORE_PAYMENT,
+} from './payment/saleBeforePromotions'
 export { showChangeDialog } from './payment/showChangeDialog'
 export { showNextFinalizeStatus } from './payment/showNextFinalizeStatus'
 export { cancelTotalValueEntry, confirmTotalValueEntry } from './payment/totalValueEntry'
@@ -143,10 +153,12 @@ export {
   clearPaymentMethodAdjustment,
   computePaymentMethodAdjustment,
   describePaymentMethodAdjustment,
+  replaceSummaryLine,
   type SpreadAdjustments,
   setPaymentMethodAdjustment,
   spreadPaymentMethodAdjustments,
 } from './totals/paymentMethodAdjustment'
+export { perUnit } from './totals/perUnit'
 export {
   getLineGrossCents,
   getLineNetCents,

@@ -1,12 +1,84 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, dialogShow } from '@/core'
+import { getLoggedUser, registerSuspiciousAction } from '@/helper/Function'
+import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef'
 import type { UserRecord } from '@/type/database'
-import type { CancelReason } from './cancellationRequest'
+import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { resetSaleState } from '../state/resetSaleState'
+import { runSaleCommand } from '../state/runSaleCommand'
+import {
+  type CancelReason,
+  describeReasonForAudit,
+  isCancelReasonRequired,
+  openCancellationReason,
+} from './cancellationRequest'
+import { undoSalePayments } from './undoSalePayments'
 
-/** Cancels the sale on screen and gives back what its payments hold. */
+export interface CancelSaleOptions {
+  /** The customer's card stays charged, and the audit says so. */
+  discardWithoutReversal?: boolean
+}
+
+/** Cancels the sale on screen, gives back what its payments hold and starts a new one. A second call joins the first. */
 export function cancelOpenSale(
-  _permissionUser: Partial<UserRecord> | null,
-  _reason: CancelReason | null = null,
-  _options: { discardWithoutReversal?: boolean } = {},
+  permissionUser: Partial<UserRecord> | null,
+  reason: CancelReason | null = null,
+  options: CancelSaleOptions = {},
 ): AppThunk<Promise<void>> {
-  throw new Error('cancelOpenSale is not filled in yet')
+  return runSaleCommand(endSale(permissionUser, reason, options), { joinAs: 'cancelOpenSale', passes: true })
+}
+
+function endSale(
+  permissionUser: Partial<UserRecord> | null,
+  reason: CancelReason | null,
+  { discardWithoutReversal = false }: CancelSaleOptions,
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const iduserpermission = permissionUser?.iduser ?? null
+    if (!reason && isCancelReasonRequired(getState().HelperSettings, 'sale')) {
+      const iduser = iduserpermission ?? getLoggedUser()?.iduser ?? null
+      const returnStatus = STATUS_WAITING_PRODUCT
+      await dispatch(openCancellationReason({ target: 'sale', iduserpermission: iduser, returnStatus }))
+      return
+    }
+
+    const payments = await dispatch(undoSalePayments({ discardWithoutReversal, stopOnFailure: true }))
+    if (!payments) {
+      const isSelfCheckout = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
+      if (isSelfCheckout) dispatch(offerDiscard(permissionUser, reason))
+      return
+    }
+    await registerSuspiciousAction('cancel-unfinished-sale', {
+      productList: getState().SceneSale.productList,
+      ...(payments.length > 0 && {
+        payments: summarizePaymentsForAudit(payments),
+        tefReversal: summarizeTefReversal(payments.map(payment => payment.tef_reversal)),
+      }),
+      iduserpermission,
+      ...describeReasonForAudit(reason),
+    })
+    await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
+  }
+}
+
+/** Nobody stands behind a self-checkout: the customer decides about a charge that could not be reversed. */
+function offerDiscard(permissionUser: Partial<UserRecord> | null, reason: CancelReason | null): AppThunk<void> {
+  return dispatch => {
+    const cancel = (options?: CancelSaleOptions) => () => dispatch(cancelOpenSale(permissionUser, reason, options))
+    dispatch(
+      dialogShow({
+        title: 'Não foi possível estornar o cartão',
+        text: 'O estorno do pagamento no cartão não foi concluído.<br>Se descartar a compra sem estornar, o cliente continua cobrado e o estorno terá de ser feito pela operadora do cartão.',
+        buttons: [
+          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
+          {
+            text: 'Descartar sem estornar',
+            color: 'danger',
+            icon: 'trash',
+            onClick: cancel({ discardWithoutReversal: true }),
+          },
+          { text: 'Tentar novamente', color: 'success', icon: 'sync', hotkey: 'enter', onClick: cancel() },
+        ],
+      }),
+    )
+  }
 }

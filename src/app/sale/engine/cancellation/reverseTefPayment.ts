@@ -1,7 +1,39 @@
-import type { AppDispatch, AppState } from '@/core'
+import { type AppDispatch, type AppState, setLoading, showFastMessage } from '@/core'
+import { printContent } from '@/device'
+import { getErrorMessage, reportCaughtError } from '@/helper/Function'
+import { cancelTefTransaction, isTefPayment } from '@/tef'
 import type { SalePayment } from '@/type/SalePayment'
+import { findRegisteredTefPayment } from '../guard/findRegisteredTefPayment'
+import { updateSaleReducer } from '../state/updateSaleReducer'
 
-/** Reverses the charge of a card payment; false when it failed. */
-export function reverseTefPayment(_dispatch: AppDispatch, _state: AppState, _payment: SalePayment): Promise<boolean> {
-  throw new Error('reverseTefPayment is not filled in yet')
+/** Reverses the charge of a card payment and prints its receipts; false, and the operator knows why, when it failed. */
+export async function reverseTefPayment(
+  dispatch: AppDispatch,
+  state: AppState,
+  payment: SalePayment,
+): Promise<boolean> {
+  if (!isTefPayment(payment)) return true
+  try {
+    // A charge that pays a registered sale belongs to that one.
+    if (!payment.iddocument && (await findRegisteredTefPayment([payment]))) return true
+    dispatch(setLoading(true))
+    const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
+    await printReceipts([customer_print, store_print], state, dispatch)
+    return true
+  } catch (error) {
+    dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+    return false
+  } finally {
+    dispatch(setLoading(false))
+  }
+}
+
+/** The money is on its way back: a printer without paper must not have the charge reversed again. */
+async function printReceipts(receipts: readonly (string | null | undefined)[], state: AppState, dispatch: AppDispatch) {
+  try {
+    for (const receipt of receipts) if (receipt) await printContent(state, dispatch, receipt)
+  } catch (error) {
+    reportCaughtError('medium', 'terminal-printer', 'Comprovante do estorno não impresso', error)
+    showFastMessage('O cartão foi estornado, mas o comprovante não foi impresso.', 'warning')
+  }
 }

@@ -1,13 +1,214 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, dialogShow } from '@/core'
+import { getCnpjDocumentModel, getOnDemandDocumentModel, isCnpjNfeAsked, isCpfNfeAsked, isCpfNfeWanted } from '@/fiscal'
+import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function'
+import {
+  applyPriceListByCpfCnpj,
+  getCustomerCpfCnpjRequiredMessage,
+  identifyLoyaltyCustomer,
+  isCustomerCpfCnpjRequired,
+  openCustomerRegistration,
+  requiresRegisteredCustomerForAlcoholic,
+} from '@/payment'
+import { setInteractiveHuman } from '@/sale/input'
+import { resetProduct } from '@/sale/item'
+import type { DocumentModel, SceneSaleState } from '@/type/SceneSale'
+import {
+  OPERATION_SALE_RETURN,
+  SALEMODEL_SELFCHECKOUT,
+  type SaleStatus,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+import { goToPayment } from '../payment/goToPayment'
+import { isSaleEmpty } from '../state/saleTests'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { cancelCpfCnpjOnPinPad } from './pinPadEntry'
 
-export function confirmCustomerCpfCnpj(_text: string, _done?: () => void): AppThunk<Promise<void>> {
-  throw new Error('confirmCustomerCpfCnpj is not filled in yet')
+/** The question belongs to the ones that follow the first item. */
+const isAskedOnFirstProduct = (sale: SceneSaleState) =>
+  sale.saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ &&
+  sale.nextSaleStatus === STATUS_WAITING_PRODUCT &&
+  sale.verifyingRequestsOnFirstProduct
+
+function getStatusToContinue({ saleStatus, lastSaleStatus, nextSaleStatus }: SceneSaleState): SaleStatus {
+  if (nextSaleStatus) return nextSaleStatus
+  if (saleStatus && saleStatus !== STATUS_WAITING_CUSTOMER_CPFCNPJ) return saleStatus
+  return lastSaleStatus ?? STATUS_WAITING_PRODUCT
 }
 
-export function skipCustomerCpfCnpj(_text: string): AppThunk<Promise<void>> {
-  throw new Error('skipCustomerCpfCnpj is not filled in yet')
+function continueSale(next: SaleStatus): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (next === STATUS_WAITING_PAYMENT_METHOD) {
+      if (getState().SceneSale.saleStatus !== next) await dispatch(goToPayment())
+      return
+    }
+    dispatch(updateSaleReducer({ saleStatus: next }))
+    if (next === STATUS_WAITING_PRODUCT) await dispatch(resetProduct())
+  }
 }
 
+export function describeInvalidCpfCnpj(text: string): string {
+  return text.length <= 12 ? 'O CPF informado não é válido' : 'O CNPJ informado não é válido'
+}
+
+/** Takes the customer's CPF or CNPJ for the sale, asks which document he wants, and goes on. */
+export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const next = getStatusToContinue(sale)
+    if (!text) {
+      if (isAskedOnFirstProduct(sale)) {
+        await dispatch(skipCustomerCpfCnpj(text))
+        done()
+        return
+      }
+      if (isSaleEmpty({ ...sale, saleStatus: sale.initialSaleStatus, interactiveHumanIn: '' })) {
+        dispatch(cancelCpfCnpjOnPinPad())
+        dispatch(clearNfeModelWithoutCustomer())
+        await dispatch(continueSale(next))
+        done()
+        return
+      }
+      if (isCustomerCpfCnpjRequired(getState()) && !sale.customerCpfCnpj) {
+        dispatch(updateSaleReducer({ interactiveError: getCustomerCpfCnpjRequiredMessage(getState()) }))
+        return
+      }
+    }
+    if (settings.general.validadeCustomerCpfCnpj && !validateCpf(text) && !validateCnpj(text)) {
+      dispatch(setInteractiveHuman(''))
+      dispatch(updateSaleReducer({ interactiveError: describeInvalidCpfCnpj(text) }))
+      return
+    }
+
+    dispatch(cancelCpfCnpjOnPinPad())
+    dispatch(setInteractiveHuman(''))
+    dispatch(
+      updateSaleReducer({
+        customerCpfCnpj: formatCpfCnpj(text),
+        customerNfeRequested: false,
+        customerCnpjModel: null,
+        ...(isAskedOnFirstProduct(sale) && { verifyingRequestsOnFirstProduct: false }),
+      }),
+    )
+    if (sale.operation === OPERATION_SALE_RETURN) {
+      if (sale.returnNfeRequested) {
+        await dispatch(openCustomerRegistration(text, 'product'))
+        return
+      }
+      await dispatch(continueSale(next))
+      done()
+      return
+    }
+    await dispatch(chooseDocumentModel(text, next, done))
+  }
+}
+
+function chooseDocumentModel(text: string, next: SaleStatus, done: () => void): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
+    const isCpf = validateCpf(text)
+    const isAsked = isCpfNfeAsked(document, settings) || isCnpjNfeAsked(document, settings)
+    if (!isAsked || getOnDemandDocumentModel(document, settings, sale.saleNoteModel)) {
+      await dispatch(finishIdentification(text, next, done))
+      return
+    }
+
+    const choose = (model: DocumentModel) => () => {
+      const customerNfeRequested = isCpf && model === '55'
+      const customerCnpjModel = isCpf ? null : model
+      dispatch(updateSaleReducer({ customerNfeRequested, customerCnpjModel }))
+      return dispatch(finishIdentification(text, next, done))
+    }
+    dispatch(
+      dialogShow({
+        title: 'Como emitir a nota desta venda?',
+        text: `Cliente com ${isCpf ? 'CPF' : 'CNPJ'} informado. Escolha o tipo de nota fiscal.`,
+        buttons: [
+          { text: 'NFC-e (cupom)', color: 'success', icon: 'receipt', hotkey: 'enter', onClick: choose('65') },
+          { text: 'NF-e (A4)', color: 'primary', icon: 'file-invoice', onClick: choose('55') },
+        ],
+      }),
+    )
+  }
+}
+
+/** Prices that the customer brings, the registration that an NF-e needs, then the next step of the sale. */
+function finishIdentification(text: string, next: SaleStatus, done: () => void): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    await dispatch(identifyLoyaltyCustomer(text))
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
+    const cnpjModel = getCnpjDocumentModel(document, settings, sale.customerCnpjModel)
+    const isNfe =
+      (cnpjModel ? cnpjModel === '55' : settings.fiscal.transmit55WhenCnpj && validateCnpj(text)) ||
+      isCpfNfeWanted(document, settings, sale.customerNfeRequested, sale.saleNoteModel)
+    if (isNfe) {
+      const reason = next === STATUS_WAITING_PAYMENT_METHOD ? 'payment' : 'product'
+      await dispatch(openCustomerRegistration(text, reason))
+      return
+    }
+    await dispatch(applyPriceListByCpfCnpj(text))
+    await dispatch(continueSale(next))
+    done()
+  }
+}
+
+/** Esc in the CPF/CNPJ question: first clears what is typed, then goes on without a customer where the sale may. */
+export function skipCustomerCpfCnpj(text: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!text) {
+      dispatch(clearNfeModelWithoutCustomer())
+      dispatch(cancelCpfCnpjOnPinPad())
+      await dispatch(isAskedOnFirstProduct(getState().SceneSale) ? endFirstProductQuestions() : leaveQuestion())
+    }
+    dispatch(setInteractiveHuman(''))
+  }
+}
+
+function endFirstProductQuestions(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(
+      updateSaleReducer({
+        verifyingRequestsOnFirstProduct: false,
+        saleStatus: STATUS_WAITING_PRODUCT,
+        nextSaleStatus: null,
+      }),
+    )
+    await dispatch(resetProduct())
+  }
+}
+
+function leaveQuestion(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const state = getState()
+    const { SceneSale: sale, HelperSettings: settings } = state
+    const isSelfCheckout = settings.general.saleModel === SALEMODEL_SELFCHECKOUT
+    if (isCustomerCpfCnpjRequired(state) && !sale.customerCpfCnpj) {
+      if (!isSelfCheckout) dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, nextSaleStatus: null }))
+      dispatch(updateSaleReducer({ interactiveError: getCustomerCpfCnpjRequiredMessage(state) }))
+      return
+    }
+    if (isSelfCheckout) return
+    const goesToPayment =
+      settings.general.autoAskCustumerCpfCnpj &&
+      sale.productList.length > 0 &&
+      !requiresRegisteredCustomerForAlcoholic(state)
+    if (goesToPayment) {
+      await dispatch(goToPayment())
+      return
+    }
+    const { lastSaleStatus } = sale
+    const isLoop = !lastSaleStatus || lastSaleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ
+    dispatch(updateSaleReducer({ saleStatus: isLoop ? STATUS_WAITING_PRODUCT : lastSaleStatus }))
+  }
+}
+
+/** An NF-e needs a customer. */
 export function clearNfeModelWithoutCustomer(): AppThunk<void> {
-  throw new Error('clearNfeModelWithoutCustomer is not filled in yet')
+  return (dispatch, getState) => {
+    const { saleNoteModel, customerCpfCnpj } = getState().SceneSale
+    if (saleNoteModel === '55' && !customerCpfCnpj) dispatch(updateSaleReducer({ saleNoteModel: null }))
+  }
 }

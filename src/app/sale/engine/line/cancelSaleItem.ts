@@ -1,12 +1,56 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, askPermission } from '@/core'
+import { escapeHtml, getLoggedUser } from '@/helper/Function'
+import { refuseServiceOrderItemChange } from '@/order'
+import { getComboGroupIndexes } from '@/payment'
+import { setInteractiveHuman } from '@/sale/input'
 import type { UserRecord } from '@/type/database'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { requestCancellation } from '../cancellation/cancellationRequest'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { findLineIndex } from './findLineIndex'
 
-/** Cancels a line, or the combo it belongs to, once a permission and a reason are there. */
+/** Cancels a line, or the combo it belongs to, once somebody who may has agreed. */
 export function cancelSaleItem(
-  _index: number | null,
-  _keepCancelled = true,
-  _lineUuid: string | null = null,
-  _permissionUser: UserRecord | null = null,
+  index: number | null,
+  keepCancelled = true,
+  lineUuid: string | null = null,
+  permissionUser: Partial<UserRecord> | null = null,
 ): AppThunk<Promise<void>> {
-  throw new Error('cancelSaleItem is not filled in yet')
+  return async (dispatch, getState) => {
+    const { productList } = getState().SceneSale
+    const position = findLineIndex(productList, index, lineUuid)
+    const line = productList[position]
+    if (!line || line.cancelled) {
+      dispatch(
+        updateSaleReducer({
+          saleStatus: STATUS_WAITING_PRODUCT,
+          interactiveError: 'Produto não encontrado para remoção.',
+        }),
+      )
+      return
+    }
+    if (dispatch(refuseServiceOrderItemChange(line, STATUS_WAITING_PRODUCT))) return
+
+    const goOn = (user: Partial<UserRecord>) =>
+      dispatch(
+        requestCancellation({
+          target: 'item',
+          index: position,
+          keepCancelled,
+          productInternalUuid: line.internal_uuid,
+          comboGroupIndexes: getComboGroupIndexes(productList, position),
+          comboInstanceUuid: line.comboInstanceUuid,
+          iduserpermission: user.iduser ?? getLoggedUser()?.iduser ?? null,
+        }),
+      )
+    const goBack = () => {
+      dispatch(setInteractiveHuman(''))
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    }
+    if (permissionUser) await goOn(permissionUser)
+    else {
+      const text = `Cancelar o produto ${escapeHtml(line.product_name)}`
+      dispatch(askPermission('can_cancel_item', goOn, goBack, text))
+    }
+  }
 }

@@ -1,61 +1,232 @@
 import type { AppThunk } from '@/core'
-import type { ReductionInfo } from '@/sale/item'
-import type { UserRecord } from '@/type/database'
+import { parseNumber, playSound, registerDiscountDenied, roundDecimals, uniqueValues } from '@/helper/Function'
+import {
+  isFromServiceOrder,
+  isPizzaItem,
+  refuseServiceOrderItemChange,
+  syncWholesalePrices,
+  updatePreSaleProduct,
+} from '@/order'
+import {
+  applyWholesalePrices,
+  checkItemLimits,
+  getItemSurchargeForQuantity,
+  isComboItem,
+  isValidItemQuantity,
+} from '@/payment'
+import {
+  calculateGrantedDiscount,
+  getMaxDiscountPercent,
+  isDiscountWithinLimit,
+  type ReductionInfo,
+  raisesGrantedShare,
+  resetProduct,
+} from '@/sale/item'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { CancellationRequest, SceneSaleState } from '@/type/SceneSale'
+import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT_QUANTITY } from '@/type/sale'
+import { runSaleCommand } from '../state/runSaleCommand'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { calculateSaleTotals } from '../totals/calculateSaleTotals'
+import { perUnit } from '../totals/perUnit'
+import { findLineIndex } from './findLineIndex'
+import { buildRemovedQuantityRecord, isQuantityReductionRecorded, requestQuantityReduction } from './quantityReduction'
 
-export function decreaseProductQuantity(
-  _index: number | null,
-  _lineUuid: string | null = null,
-  _info: ReductionInfo | null = null,
-): AppThunk<Promise<void>> {
-  throw new Error('decreaseProductQuantity is not filled in yet')
+const COMBO_LINE_TEXT = 'Este item faz parte de um combo e não pode ser editado individualmente.'
+
+/** True, and the operator knows why, for a line whose quantity is not its own. */
+function refuseQuantityChange(line: SaleProduct): AppThunk<boolean> {
+  return dispatch => {
+    if (dispatch(refuseServiceOrderItemChange(line))) return true
+    if (!isComboItem(line)) return false
+    dispatch(updateSaleReducer({ interactiveError: COMBO_LINE_TEXT }))
+    return true
+  }
 }
 
-export function increaseProductQuantity(
-  _index: number | null,
-  _lineUuid: string | null = null,
+const SHARES = [
+  'prorated_discount',
+  'prorated_surcharge',
+  'prorated_delivery_fee',
+  'prorated_service_fee',
+  'prorated_paymentmethod_discount',
+  'prorated_paymentmethod_surcharge',
+] as const satisfies readonly (keyof SaleProduct)[]
+
+/** The line in another quantity: what it carries of discounts, surcharges and promotions grows or shrinks with it. */
+function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
+  const totalOf = (unitValue: number | undefined, total: number | undefined) => {
+    const perUnitValue = (unitValue ?? 0) > 0 || line.quantity <= 0 ? (unitValue ?? 0) : (total ?? 0) / line.quantity
+    return roundDecimals(perUnitValue * quantity, 4)
+  }
+  const ratio = line.quantity > 0 ? quantity / line.quantity : 1
+  const shares = SHARES.filter(field => line[field]).map(field => [field, roundDecimals((line[field] ?? 0) * ratio, 2)])
+  return {
+    ...line,
+    ...Object.fromEntries(shares),
+    quantity,
+    total_discount: totalOf(line.unit_discount, line.total_discount),
+    total_surcharge: totalOf(line.unit_surcharge, line.total_surcharge),
+    total_promotion: totalOf(line.unit_promotion, line.total_promotion),
+  }
+}
+
+/** Puts the changed line, and the piece taken out of it, into the sale, at the prices that its quantities earn. */
+function storeLine(changed: SaleProduct, removed: SaleProduct | null = null): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { productList, removedProductList } = getState().SceneSale
+    dispatch(
+      updateSaleReducer({
+        productList: productList.map(line => (line.internal_uuid === changed.internal_uuid ? changed : line)),
+        ...(removed && { removedProductList: [...removedProductList, removed] }),
+      }),
+    )
+    await dispatch(applyWholesalePrices())
+    await dispatch(calculateSaleTotals())
+  }
+}
+
+function findLimitExcess(line: SaleProduct, quantity: number): AppThunk<string | null> {
+  return (_dispatch, getState) => {
+    const { general } = getState().HelperSettings
+    return checkItemLimits(quantity, line.price, general, getItemSurchargeForQuantity(line, quantity))
+  }
+}
+
+/** One unit less; the last one is cancelled, not taken away. */
+export function decreaseProductQuantity(
+  index: number | null,
+  lineUuid: string | null = null,
+  info: ReductionInfo | null = null,
 ): AppThunk<Promise<void>> {
-  throw new Error('increaseProductQuantity is not filled in yet')
+  return runSaleCommand(async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const position = findLineIndex(sale.productList, index, lineUuid)
+    const line = sale.productList[position]
+    if (!line || line.cancelled || dispatch(refuseQuantityChange(line))) return
+    if (line.quantity > 1) {
+      const quantity = roundDecimals(line.quantity - 1, 6)
+      let removed: SaleProduct | null = null
+      if (isQuantityReductionRecorded(sale, settings.general.saleModel)) {
+        const request = { kind: 'decrease', index: position, productInternalUuid: line.internal_uuid } as const
+        const permission = info ?? (await dispatch(requestQuantityReduction(request)))
+        if (!permission) return
+        removed = buildRemovedQuantityRecord(line, line.quantity, quantity, permission)
+      }
+      await dispatch(storeLine(rescaleLine(line, quantity), removed))
+    }
+    playSound('productPlusMinus')
+  })
+}
+
+/** One unit more, as far as the terminal's limits allow it. A discount in reais stays what was given. */
+export function increaseProductQuantity(index: number | null, lineUuid: string | null = null): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { productList } = getState().SceneSale
+    const line = productList[findLineIndex(productList, index, lineUuid)]
+    if (!line || line.cancelled || dispatch(refuseQuantityChange(line))) return
+    const quantity = roundDecimals(line.quantity + 1, 6)
+    const interactiveError = dispatch(findLimitExcess(line, quantity))
+    if (interactiveError) {
+      dispatch(updateSaleReducer({ interactiveError }))
+      return
+    }
+    await dispatch(
+      storeLine({
+        ...line,
+        quantity,
+        unit_discount: perUnit(line.total_discount ?? 0, quantity),
+        unit_surcharge: perUnit(line.total_surcharge ?? 0, quantity),
+        unit_promotion: perUnit(line.total_promotion ?? 0, quantity),
+      }),
+    )
+    playSound('productPlusMinus')
+  })
 }
 
 /** Opens the quantity entry for a line. */
-export function editLineQuantity(_index: number): AppThunk<Promise<void>> {
-  throw new Error('editLineQuantity is not filled in yet')
-}
-
-/** Quantities taken out of this sale are recorded, and may need a supervisor. */
-export function isQuantityReductionRecorded(_sale: SceneSaleState, _saleModel: string): boolean {
-  throw new Error('isQuantityReductionRecorded is not filled in yet')
-}
-
-/** Gives the info at once when nobody has to allow the reduction; else asks, and `continueQuantityReduction` goes on. */
-export function requestQuantityReduction(
-  _request: Omit<CancellationRequest, 'target'>,
-  _onRefused?: () => unknown,
-  _permissionUser: UserRecord | null = null,
-): AppThunk<Promise<ReductionInfo | null>> {
-  throw new Error('requestQuantityReduction is not filled in yet')
-}
-
-export function continueQuantityReduction(
-  _request: Omit<CancellationRequest, 'target'>,
-  _info: ReductionInfo,
-): AppThunk<Promise<void>> {
-  throw new Error('continueQuantityReduction is not filled in yet')
-}
-
-/** Audits what was taken out of a line and gives its record for `removedProductList`. */
-export function buildRemovedQuantityRecord(
-  _line: SaleProduct,
-  _previousQuantity: number,
-  _newQuantity: number,
-  _info: ReductionInfo,
-): SaleProduct {
-  throw new Error('buildRemovedQuantityRecord is not filled in yet')
+export function editLineQuantity(index: number): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const line = getState().SceneSale.productList[index]
+    if (!line || dispatch(refuseServiceOrderItemChange(line))) return
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PRODUCT_QUANTITY,
+        selectedProductListEditingIndex: index,
+        productQuantity: null,
+      }),
+    )
+  }
 }
 
 /** Gives the line being edited the quantity that was typed. */
-export function changeLineQuantity(_done?: () => void, _info: ReductionInfo | null = null): AppThunk<Promise<void>> {
-  throw new Error('changeLineQuantity is not filled in yet')
+export function changeLineQuantity(
+  done: () => unknown = () => {},
+  info: ReductionInfo | null = null,
+): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const state = getState()
+    const { SceneSale: sale, HelperSettings: settings } = state
+    const refuse = (interactiveError: string) => {
+      dispatch(resetProduct())
+      dispatch(updateSaleReducer({ interactiveError }))
+    }
+    const typed = parseNumber(sale.productQuantity) ?? 0
+    if (typed <= 0 || !isValidItemQuantity(typed)) {
+      const interactiveError = typed > 0 ? 'Quantidade inválida para o produto' : 'Informe a quantidade do produto'
+      dispatch(updateSaleReducer({ interactiveError }))
+      return
+    }
+
+    const index = sale.selectedProductListEditingIndex ?? -1
+    const line = sale.productList[index]
+    if (!line) return refuse('Produto não encontrado')
+    if (isFromServiceOrder(line)) {
+      dispatch(resetProduct())
+      dispatch(refuseServiceOrderItemChange(line))
+      return
+    }
+    if (isComboItem(line)) return refuse(COMBO_LINE_TEXT)
+    if (isPizzaItem(line) && !Number.isInteger(typed))
+      return refuse('A quantidade de pizza deve ser um número inteiro.')
+    const quantity = roundDecimals(typed, 3)
+    const excess = dispatch(findLimitExcess(line, quantity))
+    if (excess) return refuse(excess)
+
+    const changed = rescaleLine(line, quantity)
+    const productList = sale.productList.with(index, changed)
+    const permissionUser = sale.selectedProductEditingPermissionUser
+    const raisesDiscount = raisesGrantedShare(
+      calculateGrantedDiscount(sale.productList),
+      calculateGrantedDiscount(productList),
+    )
+    if (raisesDiscount && !isDiscountWithinLimit(state, { productList, permissionUser })) {
+      registerDiscountDenied('quantidade', {
+        scope: 'document',
+        product: line,
+        limitPercent: getMaxDiscountPercent(settings, permissionUser),
+        limitSource: Number(permissionUser?.max_discount_percent) > 0 ? 'user' : 'store',
+        userSynchronizedAt: settings.synchronization.userSynchronizedAt,
+      })
+      return refuse('Com esta quantidade, o desconto já concedido passa do máximo permitido.')
+    }
+
+    let removed: SaleProduct | null = null
+    if (quantity < line.quantity && isQuantityReductionRecorded(sale, settings.general.saleModel)) {
+      const stopEditing = () => dispatch(resetProduct())
+      const permission =
+        info ?? (await dispatch(requestQuantityReduction({ kind: 'edit', index }, stopEditing, permissionUser)))
+      if (!permission) return
+      removed = buildRemovedQuantityRecord(line, line.quantity, quantity, permission)
+    }
+    const { alteredProductIndexList } = getState().SceneSale
+    dispatch(updateSaleReducer({ alteredProductIndexList: uniqueValues([...alteredProductIndexList, index]) }))
+    const isCollector = settings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
+    dispatch(resetProduct())
+    await dispatch(storeLine(changed, removed))
+    if (isCollector) {
+      const syncPrices = () => syncWholesalePrices(productList, getState().SceneSale.productList)
+      dispatch(updatePreSaleProduct(changed, syncPrices))
+    }
+    done()
+  })
 }

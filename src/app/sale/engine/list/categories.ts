@@ -1,14 +1,74 @@
 import type { AppThunk } from '@/core'
-import type { CategoryRecord } from '@/type/database'
+import { db } from '@/helper/Database'
+import type { CategoryRecord, ProductRecord } from '@/type/database'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
 
-export function loadCategoryList(): AppThunk<Promise<void>> {
-  throw new Error('loadCategoryList is not filled in yet')
+/** Stands among the categories and holds the favourite products. */
+const FAVORITES: CategoryRecord = {
+  idcategory: 'FAVORITE',
+  active: 1,
+  name: 'FAVORITOS',
+  fancyname: 'FAVORITOS',
+  color: '#edd147',
 }
 
-export function selectCategory(_category: CategoryRecord): AppThunk<Promise<void>> {
-  throw new Error('selectCategory is not filled in yet')
+const MODELS_WITH_PRODUCT_BUTTONS: readonly string[] = [
+  SALEMODEL_CATEGORIZED,
+  SALEMODEL_PRESALECOLLECTOR,
+  SALEMODEL_SELFCHECKOUT,
+]
+const MAX_PRODUCTS = 500
+
+const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompare(b.name, 'pt-BR')
+
+/** Lists the categories that hold products, the favourites first. */
+export function loadCategoryList(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { showOnlyCatalogProducts } = getState().HelperSettings.general
+    const categories = await db.category.where('active').equals(1).toArray()
+    const hasProducts = await Promise.all(
+      categories.map(async ({ idcategory }) => {
+        const products = db.product.where('idcategory').equals(idcategory)
+        const shown = showOnlyCatalogProducts ? products.filter(isInCatalog) : products
+        return (await shown.first()) !== undefined
+      }),
+    )
+    const hasFavorites = (await db.product.where('favorite').equals(1).first()) !== undefined
+    const categoryList = categories.filter((_category, index) => hasProducts[index]).sort(byName)
+    dispatch(updateSaleReducer({ categoryList: hasFavorites ? [FAVORITES, ...categoryList] : categoryList }))
+  }
+}
+
+const isInCatalog = (product: ProductRecord) => product.statuscatalog === 'active'
+
+/** Shows the products of a category, at the prices of the chosen price list. */
+export function selectCategory(category: CategoryRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { saleModel, showOnlyCatalogProducts } = getState().HelperSettings.general
+    const found = MODELS_WITH_PRODUCT_BUTTONS.includes(saleModel) ? await listProducts(category) : []
+    const listed = (showOnlyCatalogProducts ? found.filter(isInCatalog) : found).sort(byName).slice(0, MAX_PRODUCTS)
+    const filteredProductList = await priceProducts(listed, getState().SceneSale.selectedPriceList?.idpricelist)
+    dispatch(updateSaleReducer({ selectedCategory: category, filteredProductList }))
+  }
+}
+
+function listProducts({ idcategory }: CategoryRecord): Promise<ProductRecord[]> {
+  return idcategory === FAVORITES.idcategory
+    ? db.product.where('[active+favorite]').equals([1, 1]).toArray()
+    : db.product.where('[active+idcategory]').equals([1, idcategory]).toArray()
+}
+
+async function priceProducts(products: ProductRecord[], idpricelist: string | undefined): Promise<ProductRecord[]> {
+  if (!idpricelist) return products
+  const keys = products.map(({ idproduct }) => [idpricelist, idproduct])
+  const rows = await db.pricelistproduct.where('[idpricelist+idproduct]').anyOf(keys).toArray()
+  const prices = new Map(rows.map(({ idproduct, price }) => [idproduct, price]))
+  return products.map(product => ({ ...product, price: prices.get(product.idproduct) ?? product.price }))
 }
 
 export function closeCategory(): AppThunk<void> {
-  throw new Error('closeCategory is not filled in yet')
+  return dispatch => {
+    dispatch(updateSaleReducer({ filteredProductList: [], selectedCategory: null }))
+  }
 }

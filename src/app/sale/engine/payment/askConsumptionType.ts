@@ -1,5 +1,38 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, dialogShow } from '@/core'
+import {
+  CONSUMPTIONTYPE_ON_SITE,
+  CONSUMPTIONTYPE_TAKE_AWAY,
+  type ConsumptionType,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+import { setConsumptionTypeInNote } from '../state/setConsumptionTypeInNote'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { goToPayment } from './goToPayment'
 
+/** Asks where the food is eaten, writes it on top of the sale's note and goes on to the payment. */
 export function askConsumptionType(): AppThunk<Promise<void>> {
-  throw new Error('askConsumptionType is not filled in yet')
+  return async (dispatch, getState) => {
+    const choose = (type: ConsumptionType) => () => {
+      const saleNote = setConsumptionTypeInNote(type, getState().SceneSale.saleNote)
+      dispatch(updateSaleReducer({ saleNote }))
+      return dispatch(goToPayment())
+    }
+    const goBack = () =>
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, consumptionTypeAsked: false }))
+    dispatch(
+      dialogShow({
+        title: 'Onde será o consumo?',
+        buttons: [
+          { text: 'Consumo no local', color: 'success', icon: 'utensils', onClick: choose(CONSUMPTIONTYPE_ON_SITE) },
+          {
+            text: 'Para viagem',
+            color: 'success',
+            icon: 'shopping-bag',
+            onClick: choose(CONSUMPTIONTYPE_TAKE_AWAY),
+          },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: goBack },
+        ],
+      }),
+    )
+  }
 }

@@ -1,5 +1,34 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, dialogShow } from '@/core'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { savePreSaleAndReset } from '../document/savePreSaleAndReset'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { goToPayment } from './goToPayment'
 
+/** Asks whether the order goes first, then does what the question interrupted: save the presale or pay. */
 export function askPriorityType(): AppThunk<Promise<void>> {
-  throw new Error('askPriorityType is not filled in yet')
+  return async (dispatch, getState) => {
+    const choose = (salePriority: boolean) => () => {
+      const isSaving = getState().SceneSale.priorityTypeResumeAction === 'save'
+      dispatch(updateSaleReducer({ salePriority, priorityTypeResumeAction: null }))
+      return isSaving ? dispatch(savePreSaleAndReset()) : dispatch(goToPayment())
+    }
+    const goBack = () =>
+      dispatch(
+        updateSaleReducer({
+          saleStatus: STATUS_WAITING_PRODUCT,
+          priorityTypeAsked: false,
+          priorityTypeResumeAction: null,
+        }),
+      )
+    dispatch(
+      dialogShow({
+        title: 'Qual o tipo de atendimento?',
+        buttons: [
+          { text: 'Normal', color: 'success', icon: 'user', onClick: choose(false) },
+          { text: 'Prioritário', color: 'warning', icon: 'star', onClick: choose(true) },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: goBack },
+        ],
+      }),
+    )
+  }
 }

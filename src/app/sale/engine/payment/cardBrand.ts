@@ -1,20 +1,47 @@
+import { registerSuspiciousAction, removeAccents } from '@/helper/Function'
 import type { PaymentMethodRecord } from '@/type/database'
 
-/** Compares a card's brand with those that the method allows. */
+/** Card machines cut long names short. */
+const CUT_NAME_LENGTH = 16
+
+const normalize = (text: string | null | undefined) =>
+  removeAccents(text ?? '')
+    .toUpperCase()
+    .replace(/\s+/g, ' ')
+    .trim()
+
+/** Compares a card's brand with those that the method allows; a method without a list allows all. */
 export function matchAllowedCardBrand(
-  _paymentMethod: Pick<PaymentMethodRecord, 'allowedcardbrands'>,
-  _brand: string | null | undefined,
+  paymentMethod: Pick<PaymentMethodRecord, 'allowedcardbrands'>,
+  cardBrand: string | null | undefined,
 ): 'ok' | 'unknown' | 'mismatch' {
-  throw new Error('matchAllowedCardBrand is not filled in yet')
+  const allowed = (paymentMethod.allowedcardbrands ?? '')
+    .split(/[\n,;]/)
+    .map(normalize)
+    .filter(Boolean)
+  const brand = normalize(cardBrand)
+  if (allowed.length === 0) return 'ok'
+  if (!brand) return 'unknown'
+  const isAllowed = allowed.some(
+    name => brand.startsWith(name) || (brand.length >= CUT_NAME_LENGTH && name.startsWith(brand)),
+  )
+  return isAllowed ? 'ok' : 'mismatch'
 }
 
 /** Notes a card of a brand that the method does not allow; gives the record's id. */
 export function recordCardBrandMismatch(
-  _paymentMethod: Pick<PaymentMethodRecord, 'name'>,
-  _card: { card_institution_name?: string | null; card_nsu?: string | null },
-  _value: number,
-  _outcome: string,
-  _iduserpermission: string | null = null,
-): Promise<string | null> {
-  throw new Error('recordCardBrandMismatch is not filled in yet')
+  paymentMethod: Pick<PaymentMethodRecord, 'name'>,
+  card: { card_institution_name?: string | null; card_nsu?: string | null },
+  value: number,
+  outcome: string,
+  iduserpermission: string | null = null,
+): Promise<string> {
+  return registerSuspiciousAction('card-brand-mismatch', {
+    paymentmethod_name: paymentMethod.name,
+    card_name: card.card_institution_name,
+    card_nsu: card.card_nsu,
+    value,
+    outcome,
+    iduserpermission,
+  })
 }

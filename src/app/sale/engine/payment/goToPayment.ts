@@ -1,6 +1,282 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, dialogShow } from '@/core'
+import { showOnSecondDisplay } from '@/device'
+import { getOnDemandDocumentModel, hasCompleteCustomerAddress, isCpfNfeWanted } from '@/fiscal'
+import {
+  escapeHtml,
+  formatCpfCnpj,
+  formatNumber,
+  getErrorMessage,
+  normalizeAlphanumeric,
+  reportCaughtError,
+  sleep,
+  uniqueValues,
+  writeNativeLog,
+} from '@/helper/Function'
+import { savePreSale } from '@/order'
+import {
+  applyCresceVendasDiscounts,
+  applyVipPrices,
+  applyWholesalePrices,
+  askCustomerCpfCnpj,
+  isCustomerCpfCnpjRequired,
+  isVerantisEnabled,
+  openCustomerRegistration,
+  requiresRegisteredCustomerForAlcoholic,
+  validateVerantis,
+  verifyAlcoholicSaleCustomer,
+} from '@/payment'
+import { setInteractiveHuman } from '@/sale/input'
+import { applyAutomaticServiceFee } from '@/sale/item'
+import {
+  PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
+  SALEMODEL_CATEGORIZED,
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_TRADITIONAL,
+  STATUS_CREATING_CUSTOMER,
+  STATUS_SHOWING_PROMOTION_SUMARY,
+  STATUS_WAITING_CONSUMPTION_TYPE,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRIORITY_TYPE,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_USER_SELLER,
+} from '@/type/sale'
+import { loadPaymentMethodList } from '../list/loadPaymentMethodList'
+import { applyPromotions } from '../promotion/applyPromotions'
+import { runSaleCommand } from '../state/runSaleCommand'
+import { hasProductionPlaceItems, isPromotionClubActive } from '../state/saleTests'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { checkSaleTotalLimit } from './checkSaleTotalLimit'
+import { checkPromotionMissing } from './promotionMissing'
+import { isSaleKept, keepSaleBeforePromotions, leavePaymentPhase, SALE_BEFORE_PAYMENT } from './saleBeforePromotions'
 
-/** Takes the sale from its items to the choice of payment; false when a check or a question stopped it. */
-export function goToPayment(_callback?: () => unknown): AppThunk<Promise<false | undefined>> {
-  throw new Error('goToPayment is not filled in yet')
+type Callback = (() => unknown) | undefined
+/** One thing that must be settled before money is taken; true when it stopped the sale to ask or to refuse. */
+type Gate = (callback: Callback) => AppThunk<boolean | Promise<boolean>>
+
+/** In this order. Each question leaves a mark in the sale, so that the next call passes it. */
+const GATES: readonly Gate[] = [
+  checkSaleTotalLimit,
+  askSeller,
+  announceNearPromotions,
+  askCustomer,
+  askClubCustomer,
+  askRegistration,
+  askOrderQuestions,
+  validateClubBenefit,
+]
+
+/** From the customer's registration on, the law wants to know who buys. */
+const REGISTRATION_TOTAL = 10_000
+const AFTERWARDS_MS = 250
+
+/**
+ * Takes the sale from its items to the choice of payment; false when a question or a refusal stopped it. Whoever gives a
+ * callback knows what follows: it runs once the prices of the payment are on the lines.
+ */
+export function goToPayment(callback?: () => unknown): AppThunk<Promise<false | undefined>> {
+  return runSaleCommand(takeSaleToPayment(callback), callback ? {} : { joinAs: 'goToPayment' })
+}
+
+function takeSaleToPayment(callback: Callback): AppThunk<Promise<false | undefined>> {
+  return async (dispatch, getState) => {
+    writeNativeLog('goToPayment: Iniciando processo')
+    for (const gate of GATES) {
+      if (await dispatch(gate(callback))) return false
+    }
+    if (!getState().SceneSale.selectedPreSale || callback) {
+      return (await dispatch(enterPayment(callback))) ? undefined : false
+    }
+    writeNativeLog('goToPayment: Salvando pré-venda')
+    let hasEntered = false
+    await dispatch(
+      savePreSale(async () => {
+        hasEntered = await dispatch(enterPayment(callback))
+      }),
+    )
+    return hasEntered ? undefined : false
+  }
+}
+
+function askSeller(): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    if (!HelperSettings.general.userSellerIsRequired || SceneSale.userSeller) return false
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_USER_SELLER }))
+    return true
+  }
+}
+
+function announceNearPromotions(callback: Callback): AppThunk<Promise<boolean>> {
+  return async dispatch => !callback && (await dispatch(checkPromotionMissing()))
+}
+
+function askCustomer(callback: Callback): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const state = getState()
+    if (requiresRegisteredCustomerForAlcoholic(state)) {
+      return !(await dispatch(verifyAlcoholicSaleCustomer(() => dispatch(goToPayment(callback)))))
+    }
+    if (callback || !isCustomerCpfCnpjRequired(state) || state.SceneSale.customerCpfCnpj) return false
+    await dispatch(askCustomerCpfCnpj())
+    return true
+  }
+}
+
+function askClubCustomer(): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    if (!isPromotionClubActive(HelperSettings) || SceneSale.customerCpfCnpjPromotionAsked) return false
+    const known = SceneSale.customerCpfCnpj
+    if (known && !isVerantisEnabled(HelperSettings)) {
+      dispatch(setInteractiveHuman(normalizeAlphanumeric(known), formatCpfCnpj(known)))
+    }
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+        customerCpfCnpjPromotionAsked: true,
+      }),
+    )
+    return true
+  }
+}
+
+function askRegistration(): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const { customerCpfCnpj, selectedCustomer, saleNoteModel } = sale
+    const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: sale.totalFinal }
+    const isCustomerNeeded =
+      sale.totalFinal >= REGISTRATION_TOTAL ||
+      isCpfNfeWanted(document, settings, sale.customerNfeRequested, saleNoteModel)
+    const isAddressNeeded = getOnDemandDocumentModel(document, settings, saleNoteModel) === '55'
+    const isMissing =
+      (isCustomerNeeded && !selectedCustomer?.idcustomer) ||
+      (isAddressNeeded && !hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
+    if (!isMissing) return false
+
+    if (customerCpfCnpj) await dispatch(openCustomerRegistration(customerCpfCnpj, 'saleTotal'))
+    else dispatch(updateSaleReducer({ saleStatus: STATUS_CREATING_CUSTOMER, createCustomerModalReason: 'saleTotal' }))
+    return true
+  }
+}
+
+const MODELS_WITH_ORDER_QUESTIONS: readonly string[] = [
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_TRADITIONAL,
+  SALEMODEL_CATEGORIZED,
+]
+
+/** Where the food is eaten and whether it goes first: asked of what a kitchen makes. */
+function askOrderQuestions(): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const { general, presale } = getState().HelperSettings
+    const { consumptionTypeAsked, priorityTypeAsked, productList } = getState().SceneSale
+    const asksConsumption = presale.askConsumptionTypeOnSelfCheckout && !consumptionTypeAsked
+    const asksPriority = presale.askPriorityType && !priorityTypeAsked
+    const reachesKitchen = general.saleModel !== SALEMODEL_SELFCHECKOUT || presale.generatePreSaleOnFinalizeSale
+    const mayAsk = MODELS_WITH_ORDER_QUESTIONS.includes(general.saleModel) && reachesKitchen
+    if (!mayAsk || !(asksConsumption || asksPriority) || !(await hasProductionPlaceItems(productList))) return false
+
+    dispatch(
+      updateSaleReducer(
+        asksConsumption
+          ? { saleStatus: STATUS_WAITING_CONSUMPTION_TYPE, consumptionTypeAsked: true }
+          : { saleStatus: STATUS_WAITING_PRIORITY_TYPE, priorityTypeAsked: true, priorityTypeResumeAction: null },
+      ),
+    )
+    return true
+  }
+}
+
+function validateClubBenefit(): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) =>
+    isVerantisEnabled(getState().HelperSettings) && !(await dispatch(validateVerantis()))
+}
+
+/** Puts the prices of the payment on the lines, once, and shows what they bring or the ways to pay; false on a failure. */
+function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    try {
+      if (!dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) await dispatch(applyBenefits())
+      const { totalFinal } = getState().SceneSale
+      writeNativeLog('goToPaymentFunction: Carregando meios de pagamento')
+      await dispatch(loadPaymentMethodList())
+
+      writeNativeLog('goToPaymentFunction: Enviando total da compra para o segundo display')
+      showOnSecondDisplay(`Total: R$ ${formatNumber(totalFinal)}`, 'center', 'lg')
+      writeNativeLog('goToPaymentFunction: Verificando promoções')
+      await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_GO_TO_PAYMENT))
+    } catch (error) {
+      reportCaughtError('high', 'terminal-sale', 'Falha ao preparar o pagamento da venda', error)
+      await dispatch(leavePaymentPhase())
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+      dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)) }))
+      return false
+    }
+    const summary = getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]
+    dispatch(
+      updateSaleReducer({
+        saleStatus: summary.length > 0 ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_METHOD,
+      }),
+    )
+    await dispatch(applyAutomaticServiceFee())
+    // The operator already sees the payment; these may take their time.
+    sleep(AFTERWARDS_MS).then(() => {
+      dispatch(preApplyMercafacil())
+      if (!callback) return
+      writeNativeLog('goToPaymentFunction: Executando callback após promoções')
+      callback()
+    })
+    return true
+  }
+}
+
+/** VIP, club and wholesale prices. What they replace is kept, so that going back to the items takes them off. */
+function applyBenefits(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    await dispatch(applyVipPrices())
+    writeNativeLog('goToPaymentFunction: Salvando estado da venda antes de aplicar promoções')
+    dispatch(keepSaleBeforePromotions(SALE_BEFORE_PAYMENT))
+
+    const clubTexts = await dispatch(applyClubDiscounts())
+    writeNativeLog('goToPaymentFunction: Verificando preço atacado nos produtos')
+    const wholesaleTexts = await dispatch(applyWholesalePrices())
+    const texts = uniqueValues([...clubTexts, ...wholesaleTexts])
+    if (texts.length === 0) return
+    const { promotionSumary } = getState().SceneSale
+    const summary = [...promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT], ...texts]
+    dispatch(
+      updateSaleReducer({ promotionSumary: { ...promotionSumary, [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: summary } }),
+    )
+  }
+}
+
+function applyClubDiscounts(): AppThunk<Promise<string[]>> {
+  return async (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    if (!HelperSettings.crescevendas?.active || !SceneSale.customerCpfCnpjPromotion) return []
+    writeNativeLog('goToPaymentFunction: Enviando documento inicial para o CresceVendas')
+    try {
+      return await dispatch(applyCresceVendasDiscounts())
+    } catch (error) {
+      // The customer pays without the club's discounts rather than not at all.
+      writeNativeLog('goToPaymentFunction: Erro ao aplicar descontos do CresceVendas', 'ERROR')
+      console.error('Erro ao aplicar descontos do CresceVendas:', error)
+      return []
+    }
+  }
+}
+
+function preApplyMercafacil(): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
+    const client = getState().HelperMercafacil.mercafacil as { sendItemsToPreApply?: () => Promise<unknown> } | null
+    if (!client?.sendItemsToPreApply) return
+    writeNativeLog('goToPaymentFunction: Executando Mercafacil')
+    try {
+      await client.sendItemsToPreApply()
+    } catch (error) {
+      console.warn('Falha na pré-aplicação do Mercafacil:', error)
+    }
+  }
 }

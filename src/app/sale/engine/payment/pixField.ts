@@ -1,4 +1,4 @@
-/** One data object of the Pix code: identifier, length, value. */
-export function pixField(_identifier: string, _value: string): string {
-  throw new Error('pixField is not filled in yet')
+/** One data object of the Pix code: its identifier, the number of its characters in two digits, its value. */
+export function pixField(identifier: string, value: string): string {
+  return `${identifier}${String([...value].length).padStart(2, '0')}${value}`
 }

@@ -1,5 +1,9 @@
 import type { AppThunk } from '@/core'
+import { nextFinalizeStatusEvent } from '@/payment'
 
+/** Goes on from the change: to the next question after the sale, or to the next customer. */
 export function showNextFinalizeStatus(): AppThunk<Promise<void>> {
-  throw new Error('showNextFinalizeStatus is not filled in yet')
+  return async dispatch => {
+    await dispatch(nextFinalizeStatusEvent())
+  }
 }

@@ -1,10 +1,34 @@
 import type { AppThunk } from '@/core'
+import { setInteractiveHuman } from '@/sale/input'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
 
-/** Arms the sale by value: the next product takes the amount typed. */
+const MAX_DIGITS = 6
+
+/** Arms the sale by value: the next product takes the amount that was typed. */
 export function confirmTotalValueEntry(): AppThunk<Promise<void>> {
-  throw new Error('confirmTotalValueEntry is not filled in yet')
+  return async (dispatch, getState) => {
+    const value = Number(getState().SceneSale.productTotalValue ?? 0)
+    if (String(Math.round(value)).length > MAX_DIGITS) {
+      dispatch(updateSaleReducer({ interactiveError: 'Valor inválido para o item' }))
+    } else if (value > 0) {
+      dispatch(setInteractiveHuman(''))
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    } else {
+      dispatch(updateSaleReducer({ interactiveError: 'Informe o valor do item' }))
+    }
+  }
 }
 
 export function cancelTotalValueEntry(): AppThunk<Promise<void>> {
-  throw new Error('cancelTotalValueEntry is not filled in yet')
+  return async dispatch => {
+    dispatch(setInteractiveHuman(''))
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PRODUCT,
+        productTotalValue: null,
+        productTotalValuePermissionUser: null,
+      }),
+    )
+  }
 }

@@ -20,6 +20,7 @@ import {
   STATUS_WAITING_PRESALE_IDENTIFICATOR,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from '../payment/saleBeforePromotions'
 import { abandonSaleCommand } from './runSaleCommand'
 import { getStartOperation } from './saleTests'
 import { updateSaleReducer } from './updateSaleReducer'
@@ -52,6 +53,9 @@ export function resetSaleState({
       releases.push(dispatch(releaseFood99Claim(ended)), sendHeldReleases(ended.labelWeightReleaseActionIds))
     }
 
+    // Before the new sale stands in item entry, or the old one's items would be brought back into it.
+    storage.removeItem(SALE_BEFORE_PAYMENT)
+    storage.removeItem(SALE_BEFORE_METHOD)
     try {
       dispatch(abandonSaleCommand())
       const sale = buildNewSale(getState().SceneSale, settings)
@@ -67,8 +71,6 @@ export function resetSaleState({
       if (isSelfCheckout && hadDialog) dispatch(dialogHide())
       releases.push(dispatch(cancelMercafacilTransaction()))
     }
-    storage.removeItem('saleStateBeforePromotions')
-    storage.removeItem('saleStateBeforePromotions2')
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
     if (releaseServiceOrderReservation && ended.serviceOrder) {
       releases.push(dispatch(releaseServiceOrder(ended.serviceOrder)))

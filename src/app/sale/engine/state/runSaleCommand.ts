@@ -1,9 +1,12 @@
 import type { AppDispatch, AppState, AppThunk } from '@/core'
+import { settleItemEntry } from '../payment/saleBeforePromotions'
 import { isSaleAction } from './saleReducer'
 
 export interface SaleCommandOptions {
   /** A call while a command of this name waits or runs gets that one's result. */
   joinAs?: string
+  /** Runs at once, beside the command under way: what ends the sale must not wait for it. */
+  passes?: boolean
 }
 
 interface CommandQueue {
@@ -19,6 +22,8 @@ interface Command {
   /** A reset from outside ended the sale that the command worked on. */
   isAbandoned: boolean
 }
+
+const doNothing = () => {}
 
 /** One queue for each store, found by the function that reads its state. */
 const queues = new WeakMap<() => AppState, CommandQueue>()
@@ -38,7 +43,7 @@ function getQueue(getState: () => AppState): CommandQueue {
  */
 export function runSaleCommand<Result>(
   command: AppThunk<Promise<Result>>,
-  { joinAs }: SaleCommandOptions = {},
+  { joinAs, passes = false }: SaleCommandOptions = {},
 ): AppThunk<Promise<Result>> {
   return (dispatch, getState) => {
     const queue = getQueue(getState)
@@ -48,12 +53,10 @@ export function runSaleCommand<Result>(
     if (joined) return joined as Promise<Result>
 
     const run = () => runCommand(queue, command, dispatch, getState)
-    const result = queue.last ? queue.last.then(run) : run()
-    const end = result.then(
-      () => {},
-      () => {}, // The caller hears of the failure; the next command runs all the same.
-    )
-    queue.last = end
+    const result = passes ? command(dispatch, getState, undefined) : queue.last ? queue.last.then(run) : run()
+    // The caller hears of a failure; the next command runs all the same.
+    const end = result.then(doNothing, doNothing)
+    if (!passes) queue.last = end
     if (joinAs !== undefined) queue.joinable.set(joinAs, result)
     end.then(() => {
       if (queue.last === end) queue.last = null
@@ -80,8 +83,14 @@ async function runCommand<Result>(
   try {
     return await command(running.dispatch, getState, undefined)
   } finally {
+    if (!running.isAbandoned) await running.dispatch(settleItemEntry())
     if (queue.running === running) queue.running = null
   }
+}
+
+/** Whether a command is under way: what it does to the sale is settled at its end. */
+export function isSaleCommandRunning(getState: () => AppState): boolean {
+  return getQueue(getState).running !== null
 }
 
 /** The sale is being reset: a command of the old one that still runs no longer holds up, or writes into, the new one. */

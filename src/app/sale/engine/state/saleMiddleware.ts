@@ -1,11 +1,13 @@
 import type { Middleware } from '@reduxjs/toolkit'
-import { type AppState, storage } from '@/core'
+import { type AppDispatch, type AppState, storage } from '@/core'
 import { formatNumber, reportCaughtError, writeLocalLog } from '@/helper/Function'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { createSaleWatcher } from '../event/createSaleWatcher'
 import { setSaleAttempt } from '../guard/saleAttempt'
+import { settleItemEntry } from '../payment/saleBeforePromotions'
 import { requestStorageFlush } from './requestStorageFlush'
+import { isSaleCommandRunning } from './runSaleCommand'
 import { isPromptStale, isSaleAction } from './saleReducer'
 import { serializeSale } from './serializeSale'
 import { writeKeyboardDisplay } from './writeKeyboardDisplay'
@@ -49,7 +51,7 @@ export function createSaleMiddleware(): Middleware<object, AppState> {
     requestStorageFlush({ immediate: sale.saleAttemptId !== before.saleAttemptId })
   }
 
-  return ({ getState }) =>
+  return ({ dispatch, getState }) =>
     next =>
     action => {
       const before = getState().SceneSale
@@ -64,6 +66,8 @@ export function createSaleMiddleware(): Middleware<object, AppState> {
         if (getState().HelperSettings.system.debug) writeLocalLog('state', 'SceneSale', logText(sale))
       }
       watchSale(getState())
+      const isItemEntry = isSaleAction(action) && action.data.saleStatus === STATUS_WAITING_PRODUCT
+      if (isItemEntry && !isSaleCommandRunning(getState)) (dispatch as AppDispatch)(settleItemEntry())
       return result
     }
 }

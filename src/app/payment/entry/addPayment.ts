@@ -1,0 +1,270 @@
+import { type AppThunk, dialogShow, storage } from '@/core'
+import { openCashDrawer, paymentMethodOpensDrawer } from '@/device'
+import { db } from '@/helper/Database'
+import { formatNumber, isNumeric, roundDecimals, sleep, validateCnpj, validateCpf } from '@/helper/Function'
+import { savePreSale } from '@/order'
+import {
+  calculateSaleTotals,
+  clearPaymentMethodAdjustment,
+  computePaymentMethodAdjustment,
+  describePaymentMethodAdjustment,
+  restoreSaleBeforePromotions,
+  SALE_BEFORE_METHOD,
+  setPaymentMethodAdjustment,
+  toCents,
+  updateSaleReducer,
+} from '@/sale'
+import type { PaymentMethodRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
+import type { PaymentMethodAdjustment } from '@/type/SceneSale'
+import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { type FinalizeOptions, finalizeSale } from '../finalize/finalizeSale'
+import { checkCresceVendasBalance } from '../promotionClubs'
+import { normalizeNsu } from './normalizeNsu'
+import { clearPendingPayer, type PayerData } from './payerData'
+
+const BIN_LENGTH = 6
+const BIN_DIALOG_DELAY_MS = 250
+
+type CardData = Partial<
+  Pick<
+    SalePayment,
+    | 'tefmodel'
+    | 'acquirer'
+    | 'card_acquirer'
+    | 'card_nsu'
+    | 'card_authorization_code'
+    | 'card_brand'
+    | 'card_number'
+    | 'card_bin'
+    | 'card_receipt_date'
+    | 'card_receipt_time'
+    | 'customer_print'
+    | 'store_print'
+    | 'control_code'
+  >
+>
+
+export interface AddPaymentOptions extends CardData, PayerData {
+  /** Amount received; that of the sale's entry when absent. */
+  paymentValue?: number
+  /** The method it is recorded under; the chosen one when absent. */
+  idpaymentmethod?: string
+  /** Serves when the table has lost the method that was charged. */
+  chargedMethod?: PaymentMethodRecord
+  paymentTypeOverride?: string | null
+  paymentInstallmentsOverride?: number | null
+  iddocumentreturn?: string | null
+  exchangeVoucherClosed?: boolean
+  idcustomerorder?: string | null
+  customerOrderCode?: string | number | null
+  onFinalizeSale?: FinalizeOptions['onSuccess']
+  onRemaining?: () => unknown
+  onError?: FinalizeOptions['onError']
+}
+
+/** Records one payment; the sale is finalized when nothing remains. Answers false when it is refused. */
+export function addPayment(options: AddPaymentOptions = {}): AppThunk<Promise<false | undefined>> {
+  return async (dispatch, getState) => {
+    const refuse = (interactiveError: string): false => {
+      dispatch(updateSaleReducer({ interactiveError }))
+      options.onError?.(new Error(interactiveError))
+      return false
+    }
+    clearPendingPayer(getState)
+    const amount = options.paymentValue || getState().SceneSale.paymentValue
+    if (!amount || !getState().SceneSale.paymentInstallments) return false
+    const method = await dispatch(findMethod(options))
+    if (!method) return refuse('Forma de pagamento não encontrada. Selecione novamente.')
+
+    const cashbackRefusal = await dispatch(checkCashback(method, amount))
+    if (cashbackRefusal) return refuse(cashbackRefusal)
+    await dispatch(checkCardPromotion(options.card_bin))
+    const { paymentMethodAdjustment } = getState().SceneSale
+    if (paymentMethodAdjustment && paymentMethodAdjustment.idpaymentmethod !== method.idpaymentmethod) {
+      await dispatch(clearPaymentMethodAdjustment())
+    }
+
+    const { totalRemaining } = getState().SceneSale
+    const amounts = splitAmount(amount, totalRemaining)
+    const limit = getState().HelperSettings.general.paymentChangeLimit
+    if (isNumeric(limit) && amounts.change > Number(limit)) {
+      return refuse(`Troco deve ser menor que R$ ${formatNumber(limit)}`)
+    }
+    if (!(amounts.value > 0)) return refuse('Valor do pagamento deve ser maior que zero')
+
+    await dispatch(shrinkAdjustment(method, amounts.received))
+    dispatch(recordPayment(method, amounts, options))
+    await dispatch(calculateSaleTotals())
+    if (getState().SceneSale.totalRemaining === 0) {
+      await dispatch(finalizeSale({ onSuccess: options.onFinalizeSale, onError: options.onError }))
+      return undefined
+    }
+    await dispatch(continuePaying(method))
+    options.onRemaining?.()
+    return undefined
+  }
+}
+
+function findMethod({
+  idpaymentmethod,
+  chargedMethod,
+}: AddPaymentOptions): AppThunk<Promise<PaymentMethodRecord | null>> {
+  return async (_dispatch, getState) => {
+    if (idpaymentmethod) return (await db.paymentmethod.get(idpaymentmethod)) ?? chargedMethod ?? null
+    const { paymentMethodList, selectedPaymentMethodIndex } = getState().SceneSale
+    return paymentMethodList[selectedPaymentMethodIndex ?? -1] ?? null
+  }
+}
+
+/** The club must hold the balance that its cashback spends; null when the payment may go on. */
+function checkCashback({ idpaymentmethod }: PaymentMethodRecord, amount: number): AppThunk<Promise<string | null>> {
+  return async (dispatch, getState) => {
+    const { crescevendas } = getState().HelperSettings
+    if (!crescevendas?.active || idpaymentmethod !== crescevendas.idpaymentmethodCashback) return null
+    try {
+      return (await dispatch(checkCresceVendasBalance(amount))) ? null : 'Saldo insuficiente'
+    } catch {
+      return 'Não foi possível consultar o saldo do cliente. Tente novamente ou escolha outra forma de pagamento.'
+    }
+  }
+}
+
+/** What is paid, what was handed over and what goes back, in whole cents. */
+export function splitAmount(amount: number, remaining: number) {
+  const received = roundDecimals(amount, 2)
+  if (received <= remaining) return { value: received, received, change: 0 }
+  return { value: remaining, received, change: roundDecimals(amount - remaining, 2) }
+}
+
+/** A promotion for certain cards does not hold for another one: its benefit is taken back before the card is recorded. */
+function checkCardPromotion(cardBin: string | null | undefined): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { promotionBinList, paymentMethodAdjustment, paymentMethodList } = getState().SceneSale
+    if (!promotionBinList.length) return
+    const takesPart = Boolean(cardBin) && promotionBinList.includes(String(cardBin).slice(0, BIN_LENGTH))
+    dispatch(updateSaleReducer({ promotionBinList: [] }))
+    if (takesPart || !(await dispatch(restoreSaleBeforePromotions(SALE_BEFORE_METHOD)))) return
+
+    const adjusted = paymentMethodList.find(
+      method => method.idpaymentmethod === paymentMethodAdjustment?.idpaymentmethod,
+    )
+    if (adjusted) await dispatch(computePaymentMethodAdjustment(adjusted))
+    await sleep(BIN_DIALOG_DELAY_MS)
+    dispatch(
+      dialogShow({
+        title: 'Promoção não aplicada',
+        text: 'Desculpe, o cartão informado não participa da promoção.',
+      }),
+    )
+  }
+}
+
+/** The part of an adjustment that a partial payment earns. */
+export function getPartialAdjustmentCents(
+  { type, fraction, cents }: Pick<PaymentMethodAdjustment, 'type' | 'fraction' | 'cents'>,
+  receivedCents: number,
+): number {
+  const earned = (receivedCents * fraction) / (type === 'discount' ? 1 - fraction : 1 + fraction)
+  return Math.min(cents, Math.max(0, Math.round(earned)))
+}
+
+function shrinkAdjustment({ idpaymentmethod }: PaymentMethodRecord, received: number): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { paymentMethodAdjustment: adjustment, totalRemaining } = getState().SceneSale
+    const isPartial = toCents(received) < toCents(totalRemaining)
+    if (!adjustment || adjustment.idpaymentmethod !== idpaymentmethod || !isPartial) return
+    const cents = getPartialAdjustmentCents(adjustment, toCents(received))
+    if (cents === adjustment.cents) return
+    const line = cents ? describePaymentMethodAdjustment({ ...adjustment, cents }) : ''
+    await dispatch(setPaymentMethodAdjustment({ ...adjustment, cents, line }, adjustment.line))
+  }
+}
+
+function recordPayment(
+  method: PaymentMethodRecord,
+  amounts: ReturnType<typeof splitAmount>,
+  options: AddPaymentOptions,
+): AppThunk {
+  return (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const adjustment = sale.paymentMethodAdjustment
+    const payment: SalePayment = {
+      idpaymentmethod: method.idpaymentmethod,
+      name: method.name ?? '',
+      type: options.paymentTypeOverride || method.type || '',
+      ...amounts,
+      tefmodel: options.tefmodel ?? method.tefmodel,
+      acquirer: options.acquirer ?? method.acquirer,
+      card_acquirer: options.card_acquirer,
+      card_nsu: options.card_nsu ?? (method.requirensu ? normalizeNsu(sale.paymentCardNsu) : undefined),
+      card_authorization_code: options.card_authorization_code,
+      card_brand: options.card_brand,
+      card_number: options.card_number,
+      card_bin: options.card_bin,
+      card_receipt_date: options.card_receipt_date,
+      card_receipt_time: options.card_receipt_time,
+      customer_print: options.customer_print,
+      store_print: options.store_print,
+      control_code: options.control_code,
+      installments: Math.max(1, Math.floor(options.paymentInstallmentsOverride || sale.paymentInstallments)),
+      idcustomer: options.idcustomer,
+      customer_cpf_cnpj: options.customer_cpf_cnpj,
+      customer_name: options.customer_name,
+      customer_reference: options.customer_reference,
+      customer_enterprise: options.customer_enterprise,
+      covenant_balance: options.covenant_balance,
+      covenant_limit: options.covenant_limit,
+      iddocumentreturn: options.iddocumentreturn,
+      exchange_voucher_closed: options.exchangeVoucherClosed ? 1 : 0,
+      id_customer_order: options.idcustomerorder,
+      customer_order_code: options.customerOrderCode,
+      paymentmethod_discount: adjustment?.type === 'discount' ? adjustment.cents / 100 : 0,
+      paymentmethod_surcharge: adjustment?.type === 'surcharge' ? adjustment.cents / 100 : 0,
+      paymentmethod_adjustment_line: adjustment?.line || null,
+      idpresale: sale.selectedPreSale?.idpresale ?? null,
+    }
+    const payerDocument = options.customer_cpf_cnpj
+    const copiesPayer =
+      settings.general.copyCustomerCpfCnpjToSaleOnPayment !== false &&
+      !sale.customerCpfCnpj &&
+      payerDocument &&
+      (validateCpf(payerDocument) || validateCnpj(payerDocument))
+    const printsCommands = ['escpos', 'escdaruma'].includes(String(settings.printer.model))
+    storage.removeItem(SALE_BEFORE_METHOD)
+    dispatch(
+      updateSaleReducer({
+        paymentList: [...sale.paymentList, payment],
+        ...(copiesPayer && { customerCpfCnpj: payerDocument }),
+        allowPrintPaymentChange: Boolean(method.allowchangeprint) && printsCommands,
+        paymentMethodAdjustment: null,
+        paymentCardNsu: '',
+        interactiveError: '',
+      }),
+    )
+  }
+}
+
+/** Something remains: the drawer takes what was paid, and the next method is asked. */
+function continuePaying(method: PaymentMethodRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { general, printer } = getState().HelperSettings
+    const opensDrawer =
+      printer.openDrawerOnPartialPayment &&
+      general.saleModel !== SALEMODEL_SELFCHECKOUT &&
+      paymentMethodOpensDrawer(method)
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+    if (opensDrawer && (await dispatch(openCashDrawer()))) {
+      const { paymentList } = getState().SceneSale
+      const last = paymentList.length - 1
+      dispatch(
+        updateSaleReducer({
+          paymentList: paymentList.map((payment, index) =>
+            index === last ? { ...payment, drawer_opened: true } : payment,
+          ),
+        }),
+      )
+    }
+    if (getState().SceneSale.selectedPreSale) await dispatch(savePreSale())
+  }
+}

@@ -1,0 +1,60 @@
+import { parseNumber } from '@/helper/Function'
+import { pixField } from '@/sale'
+
+interface PixStaticCode {
+  pixKey: string | null | undefined
+  amount: number | string | null | undefined
+  merchantName?: string
+  merchantCity?: string
+  txid?: string
+  mcc?: string
+}
+
+/** A telephone in international form keeps its country code only with a plus sign; all else is digits, or as typed. */
+export function normalizePixKey(key: string): string {
+  const text = key.trim()
+  if (text.includes('@')) return text.toLowerCase()
+  if (!/^[\d.()/+\-\s]+$/.test(text)) return text
+  const digits = text.replace(/\D/g, '')
+  return /^55\d{10,11}$/.test(digits) ? `+${digits}` : digits
+}
+
+/** CRC-16/CCITT-FALSE as four upper-case hexadecimal digits. */
+function crc16(text: string): string {
+  let crc = 0xffff
+  for (const character of text) {
+    crc ^= character.charCodeAt(0) << 8
+    for (let bit = 0; bit < 8; bit += 1) crc = crc & 0x8000 ? (crc << 1) ^ 0x1021 : crc << 1
+    crc &= 0xffff
+  }
+  return crc.toString(16).toUpperCase().padStart(4, '0')
+}
+
+/** The text of a Pix code that pays the store without a provider: the customer's bank reads key and amount from it. */
+export function buildPixStaticCode({
+  pixKey,
+  amount,
+  merchantName = 'N',
+  merchantCity = 'C',
+  txid = '***',
+  mcc = '0000',
+}: PixStaticCode): string {
+  if (!pixKey) throw new Error('pixKey é obrigatório')
+  if (amount === null || amount === undefined || amount === '') throw new Error('amount é obrigatório')
+  const value = parseNumber(amount)
+  if (value === null || !Number.isFinite(value)) throw new Error('amount inválido')
+
+  const unsigned = [
+    pixField('00', '01'),
+    pixField('26', pixField('00', 'BR.GOV.BCB.PIX') + pixField('01', normalizePixKey(pixKey))),
+    pixField('52', mcc.padStart(4, '0').slice(0, 4)),
+    pixField('53', '986'),
+    pixField('54', value.toFixed(2)),
+    pixField('58', 'BR'),
+    pixField('59', merchantName),
+    pixField('60', merchantCity),
+    pixField('62', pixField('05', txid)),
+    '6304',
+  ].join('')
+  return unsigned + crc16(unsigned)
+}

@@ -1,0 +1,76 @@
+import { type AppThunk, askPermission } from '@/core'
+import { openCashDrawer } from '@/device'
+import { registerSuspiciousAction } from '@/helper/Function'
+import { cancelCustomerOrderPayment } from '@/order'
+import {
+  calculateSaleTotals,
+  reverseTefPayment,
+  spreadPaymentMethodAdjustments,
+  toCents,
+  updateSaleReducer,
+} from '@/sale'
+import { isTefPayment } from '@/tef'
+import {
+  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+  STATUS_WAITING_PAYMENT_CHANGE,
+  STATUS_WAITING_PAYMENT_METHOD,
+} from '@/type/sale'
+import { releaseExchangeVoucherPayment } from './exchangeVoucher'
+
+/** Takes one payment back, once somebody who may has agreed. */
+export function cancelPayment(index: number): AppThunk {
+  return dispatch => {
+    dispatch(
+      askPermission(
+        'can_cancel_payment',
+        user => dispatch(takePaymentBack(index, user?.iduser ?? null)),
+        () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD })),
+      ),
+    )
+  }
+}
+
+function takePaymentBack(index: number, iduserpermission: string | null): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const payment = getState().SceneSale.paymentList[index]
+    if (!payment) return
+    if (isTefPayment(payment)) await reverseTefPayment(dispatch, getState(), payment)
+    await registerSuspiciousAction('cancel-payment', {
+      paymentmethod_name: payment.name,
+      value: payment.value,
+      drawer_opened: payment.drawer_opened === true,
+      tefmodel: payment.tefmodel,
+      card_nsu: payment.card_nsu,
+      iduserpermission,
+    })
+    await dispatch(releaseExchangeVoucherPayment(payment))
+    await dispatch(cancelCustomerOrderPayment(payment))
+
+    const { paymentList, selectedPaymentListIndex } = getState().SceneSale
+    const rest = paymentList.filter(other => other !== payment)
+    const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
+    dispatch(updateSaleReducer({ paymentList: rest, selectedPaymentListIndex: rest.length ? selected : null }))
+    if (payment.drawer_opened) await dispatch(openCashDrawer())
+
+    if (toCents(payment.paymentmethod_discount) > 0 || toCents(payment.paymentmethod_surcharge) > 0) {
+      const { promotionSumary } = getState().SceneSale
+      const lines = [...promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]]
+      const position = lines.indexOf(payment.paymentmethod_adjustment_line ?? '')
+      if (position >= 0) lines.splice(position, 1)
+      dispatch(
+        updateSaleReducer({
+          promotionSumary: { ...promotionSumary, [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: lines },
+        }),
+      )
+      await dispatch(spreadPaymentMethodAdjustments(null))
+    }
+    await dispatch(calculateSaleTotals())
+    const { totalRemaining, totalChange } = getState().SceneSale
+    dispatch(
+      updateSaleReducer({
+        saleStatus:
+          totalRemaining === 0 && totalChange > 0 ? STATUS_WAITING_PAYMENT_CHANGE : STATUS_WAITING_PAYMENT_METHOD,
+      }),
+    )
+  }
+}

@@ -1,0 +1,129 @@
+import { type AppThunk, askPermission, dialogShow } from '@/core'
+import { escapeHtml, isDesktopShell, reportError } from '@/helper/Function'
+import {
+  backToPaymentMethods,
+  discardSiTefRolledBackPayments,
+  matchAllowedCardBrand,
+  recordCardBrandMismatch,
+} from '@/sale'
+import { clearTefPending, finalizeTefTransaction, type TefCardResult } from '@/tef'
+import type { PaymentMethodRecord } from '@/type/database'
+import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+
+/** True when the card may be recorded under the method; false when its charge was undone. */
+export function checkCardBrand(
+  method: PaymentMethodRecord,
+  card: TefCardResult,
+  value: number,
+): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const model = method.tefmodel || getState().HelperSettings.tef.model
+    const isChecked = model === 'sitef' && isDesktopShell() && !method.identifybycard && method.type !== 'pix'
+    if (!isChecked) return true
+    const match = matchAllowedCardBrand(method, card.card_institution_name)
+    if (match === 'ok') return true
+    if (match === 'unknown') {
+      reportError(
+        'medium',
+        'tef',
+        `Forma de pagamento "${method.name}" tem bandeiras aceitas, mas o SiTef não devolveu o nome do cartão; conferência não feita. NSU: ${card.card_nsu || '-'}`,
+      )
+      return true
+    }
+    return dispatch(settleMismatch(method, card, value))
+  }
+}
+
+type Answer = 'undo' | 'release'
+
+/** The sale stays blocked until the charge is undone or a supervisor accepts the card. */
+function settleMismatch(method: PaymentMethodRecord, card: TefCardResult, value: number): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    let undoFailed = false
+    for (;;) {
+      const answer = await dispatch(askMismatch(method, card, undoFailed))
+      if (answer === 'undo') {
+        if (await dispatch(undoCharge(method, card, value))) return false
+        undoFailed = true
+      } else if (await dispatch(askRelease(method, card, value))) return true
+    }
+  }
+}
+
+function askMismatch(
+  method: PaymentMethodRecord,
+  { card_institution_name }: TefCardResult,
+  undoFailed: boolean,
+): AppThunk<Promise<Answer>> {
+  const card = `<b>${escapeHtml(card_institution_name ?? '')}</b>`
+  const name = `<b>${escapeHtml(method.name ?? '')}</b>`
+  return dispatch =>
+    new Promise(resolve => {
+      dispatch(
+        dialogShow({
+          title: undoFailed ? 'Não foi possível desfazer o pagamento' : 'Cartão diferente da forma de pagamento',
+          text: undoFailed
+            ? `O TEF não conseguiu desfazer a cobrança do cartão ${card} (forma de pagamento ${name}).<br><br>A venda continua bloqueada: tente desfazer de novo ou peça a liberação de um supervisor para aceitar este cartão. Se persistir, verifique no menu administrativo do TEF.`
+            : `O cartão passado é ${card}, que não é aceito na forma de pagamento ${name}.<br><br>Desfaça o pagamento e escolha a forma correta, ou peça a liberação de um supervisor.`,
+          buttons: [
+            {
+              text: undoFailed ? 'Tentar desfazer de novo' : 'Desfazer pagamento',
+              color: 'danger',
+              icon: 'undo',
+              hotkey: 'enter',
+              onClick: () => resolve('undo'),
+            },
+            { text: 'Liberar com supervisor', color: 'warning', icon: 'unlock', onClick: () => resolve('release') },
+          ],
+        }),
+      )
+    })
+}
+
+function undoCharge(method: PaymentMethodRecord, card: TefCardResult, value: number): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    try {
+      await finalizeTefTransaction(getState(), dispatch, false)
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error)
+      reportError('high', 'tef', `Falha ao desfazer o pagamento de cartão de bandeira diferente: ${message}`)
+      return false
+    }
+    clearTefPending()
+    const before = getState().SceneSale.paymentList.length
+    await dispatch(discardSiTefRolledBackPayments('ao desfazer um cartão de bandeira diferente'))
+    const othersUndone = getState().SceneSale.paymentList.length < before
+    await recordCardBrandMismatch(method, card, value, 'undone')
+    await dispatch(backToPaymentMethods())
+    const warning = othersUndone
+      ? '<br><br><b>Atenção:</b> os outros cartões já lançados nesta venda também foram desfeitos pelo TEF e precisam ser passados de novo.'
+      : ''
+    dispatch(
+      dialogShow({
+        title: 'Pagamento desfeito',
+        text: `O cartão passado (${escapeHtml(card.card_institution_name ?? '')}) não é aceito em "${escapeHtml(method.name ?? '')}" e a cobrança foi desfeita.<br>Escolha a forma de pagamento correta para esse cartão.${warning}`,
+      }),
+    )
+    return true
+  }
+}
+
+function askRelease(method: PaymentMethodRecord, card: TefCardResult, value: number): AppThunk<Promise<boolean>> {
+  return (dispatch, getState) =>
+    new Promise(resolve => {
+      const forcePrompt = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
+      dispatch(
+        askPermission(
+          'can_release_card_brand_mismatch',
+          async user => {
+            await recordCardBrandMismatch(method, card, value, 'accepted', user?.iduser ?? null)
+            resolve(true)
+          },
+          () => resolve(false),
+          `Liberação de cartão ${escapeHtml(card.card_institution_name ?? '')} na forma de pagamento ${escapeHtml(method.name ?? '')}`,
+          null,
+          { forcePrompt },
+        ),
+      )
+    })
+}

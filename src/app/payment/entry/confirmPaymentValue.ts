@@ -1,0 +1,120 @@
+import { type AppThunk, setLoading } from '@/core'
+import { escapeHtml, reportError } from '@/helper/Function'
+import { loadPaymentMethodList, setInteractiveHuman, updateSaleReducer } from '@/sale'
+import { createPixCharge } from '@/tef'
+import type { PaymentMethodRecord } from '@/type/database'
+import type { SceneSaleState } from '@/type/SceneSale'
+import {
+  SALEMODEL_SELFCHECKOUT,
+  type SaleStatus,
+  STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_CASHBACK_CPFCNPJ,
+  STATUS_WAITING_COVENANT_CPFCNPJ,
+  STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_PAYMENT_INSTALLMENTS,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PAYMENT_NSU,
+  STATUS_WAITING_QRCODE_PAYMENT,
+} from '@/type/sale'
+import { isFinalizingSale } from '../finalize/finalizingFlag'
+import { addPayment } from './addPayment'
+import { confirmPaymentInstallments } from './confirmPaymentInstallments'
+
+const LONGEST_AMOUNT = 6
+
+/** The method was deleted by a synchronization while the operator was paying: the methods are offered anew. */
+export function reportMissingPaymentMethod(step: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { selectedPaymentMethodIndex: index, paymentMethodList: list } = getState().SceneSale
+    reportError(
+      'medium',
+      'terminal-sale',
+      `Forma de pagamento nao encontrada ao confirmar ${step}. Indice: ${index ?? null}, tamanho da lista: ${list?.length ?? null}`,
+    )
+    await dispatch(loadPaymentMethodList())
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PAYMENT_METHOD,
+        interactiveError: 'Forma de pagamento não encontrada. Selecione novamente.',
+      }),
+    )
+  }
+}
+
+/** Takes the amount for the chosen method and sends the payment the way of its kind. */
+export function confirmPaymentValue(onSuccess: () => unknown = () => {}): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { paymentList, totalRemaining, paymentValue, paymentMethodList, selectedPaymentMethodIndex } =
+      getState().SceneSale
+    if (isFinalizingSale() || (paymentList.length > 0 && totalRemaining <= 0)) return
+    const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
+    if (!method) return dispatch(reportMissingPaymentMethod('o valor'))
+
+    const refusal = refuseAmount(method, paymentValue, totalRemaining)
+    if (refusal !== null) {
+      if (refusal) dispatch(updateSaleReducer({ interactiveError: refusal }))
+      return
+    }
+    await onSuccess()
+    dispatch(setInteractiveHuman(''))
+    await dispatch(routePayment(method))
+  }
+}
+
+/** Null when the amount may be paid; "" when there is nothing to say. */
+function refuseAmount(method: PaymentMethodRecord, value: number, remaining: number): string | null {
+  if (!value) return method.requirevalueentry ? 'Informe o valor recebido' : ''
+  if (String(Math.round(value)).length > LONGEST_AMOUNT) return 'Valor inválido para o pagamento'
+  return !method.allowchange && value > remaining ? 'Valor deve ser menor que o total restante' : null
+}
+
+function routePayment(method: PaymentMethodRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings: settings, SceneSale: sale } = getState()
+    const isSelfCheckout = settings.general.saleModel === SALEMODEL_SELFCHECKOUT
+    const ask = (saleStatus: SaleStatus, data: Partial<SceneSaleState> = {}) =>
+      dispatch(updateSaleReducer({ ...data, saleStatus }))
+    const askPayer = (known: unknown, otherwise: SaleStatus) =>
+      ask(known ? STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ : otherwise)
+    const knownCustomer = sale.customerCpfCnpj || sale.customerCpfCnpjPromotion
+
+    if (settings.mercadopago?.active && Number(method.mercadopago) === 1 && method.type === 'pix') {
+      return dispatch(startPixCharge())
+    }
+    if (String(method.tefmodel ?? '').trim()) {
+      if (Number(method.installments) > 1 && !method.identifybycard) return ask(STATUS_WAITING_PAYMENT_INSTALLMENTS)
+      dispatch(updateSaleReducer({ paymentInstallments: 1 }))
+      return dispatch(confirmPaymentInstallments())
+    }
+    if (method.type === 'covenant') return askPayer(knownCustomer, STATUS_WAITING_COVENANT_CPFCNPJ)
+    if (method.type === 'cashback') return askPayer(sale.customerCpfCnpj, STATUS_WAITING_CASHBACK_CPFCNPJ)
+    if (method.requirensu && !isSelfCheckout) return ask(STATUS_WAITING_PAYMENT_NSU, { paymentCardNsu: '' })
+    if (method.requirecustomer && !isSelfCheckout) {
+      return askPayer(knownCustomer, STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ)
+    }
+    await dispatch(addPayment())
+  }
+}
+
+/** The provider's QR code; the sale screen follows the charge until it is paid. */
+function startPixCharge(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    dispatch(setLoading(true))
+    try {
+      const charge = await createPixCharge(getState(), getState().SceneSale.paymentValue)
+      dispatch(
+        updateSaleReducer({
+          saleStatus: STATUS_WAITING_QRCODE_PAYMENT,
+          paymentQrCodeContent: charge.qrcode,
+          paymentQrCodeId: charge.id,
+          paymentQrCodeAddress: charge.qrcode_address,
+        }),
+      )
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error)
+      dispatch(updateSaleReducer({ interactiveError: escapeHtml(message) }))
+    } finally {
+      dispatch(setLoading(false))
+    }
+  }
+}

@@ -1,0 +1,27 @@
+import type { AppThunk } from '@/core'
+import { updateSaleReducer } from '@/sale'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+
+/**
+ * Payments that need to know who pays: accounts, cashback and open bills. This terminal does not take them yet, and says
+ * so instead of recording a payment that nobody owes.
+ */
+function refusePayer(what: string): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PAYMENT_METHOD,
+        interactiveError: `Este terminal ainda não recebe ${what}. Escolha outra forma de pagamento.`,
+      }),
+    )
+  }
+}
+
+type Done = () => unknown
+
+export const confirmCovenantCpfCnpj = (_cpfCnpj: string, _done?: Done) => refusePayer('pagamentos em convênio')
+export const confirmCovenantPin = (_pin: string, _done?: Done) => refusePayer('pagamentos em convênio')
+export const confirmCashbackCpfCnpj = (_cpfCnpj: string, _done?: Done) => refusePayer('cashback')
+export const confirmPaymentCustomerCpfCnpj = (_cpfCnpj: string, _done?: Done) =>
+  refusePayer('pagamentos com cliente identificado')
+export const confirmBillPaymentCpfCnpj = (_cpfCnpj: string, _done?: Done) => refusePayer('contas de clientes')

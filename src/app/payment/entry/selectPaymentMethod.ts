@@ -1,0 +1,57 @@
+import type { AppThunk } from '@/core'
+import { startCustomerOrderPayment } from '@/order'
+import {
+  applyPromotions,
+  clearPaymentMethodAdjustment,
+  computePaymentMethodAdjustment,
+  keepSaleBeforePromotions,
+  SALE_BEFORE_METHOD,
+  updateSaleReducer,
+} from '@/sale'
+import {
+  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+  STATUS_SHOWING_PROMOTION_SUMARY,
+  STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
+  STATUS_WAITING_PAYMENT_VALUE,
+} from '@/type/sale'
+import { finalizeSale } from '../finalize/finalizeSale'
+
+/** Chooses how the next amount is paid; what the method gives or takes is settled before its amount is asked. */
+export function selectPaymentMethod(index: number | null = null): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const refuse = (interactiveError: string) => dispatch(updateSaleReducer({ interactiveError }))
+    if (index !== null) dispatch(updateSaleReducer({ selectedPaymentMethodIndex: index }))
+
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const chosenIndex = sale.selectedPaymentMethodIndex
+    const method = sale.paymentMethodList[chosenIndex ?? -1]
+    if (!method) return refuse('Meio de pagamento não encontrado')
+    const isCashback =
+      settings.crescevendas?.active && method.idpaymentmethod === settings.crescevendas.idpaymentmethodCashback
+    if (isCashback && !sale.customerCpfCnpj) return refuse('CPF/CNPJ do cliente não foi informado')
+    if (method.type === 'customer-order') return dispatch(startCustomerOrderPayment())
+    const useMode = settings.saleReturn.exchangeVoucherUseMode ?? 'document'
+    if (method.type === 'exchange' && useMode === 'document') {
+      return dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT }))
+    }
+
+    await dispatch(clearPaymentMethodAdjustment())
+    dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
+    await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
+    await dispatch(computePaymentMethodAdjustment(method))
+
+    const { totalRemaining, promotionSumary: summary } = getState().SceneSale
+    if (totalRemaining <= 0) {
+      await dispatch(finalizeSale())
+      return
+    }
+    const hasSummary = summary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0
+    dispatch(
+      updateSaleReducer({
+        selectedPaymentMethodIndex: chosenIndex,
+        paymentValue: method.requirevalueentry ? 0 : totalRemaining,
+        saleStatus: hasSummary ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_VALUE,
+      }),
+    )
+  }
+}

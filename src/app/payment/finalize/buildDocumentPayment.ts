@@ -1,0 +1,45 @@
+import { trustedNow } from '@/helper/Function'
+import type { DocumentPaymentRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
+
+/** A payment of the sale as it is stored with its document. */
+export function buildDocumentPayment(
+  payment: SalePayment,
+  iddocument: string,
+  amounts: Pick<SalePayment, 'value' | 'received' | 'change'> = payment,
+  extra: Partial<DocumentPaymentRecord> = {},
+): DocumentPaymentRecord {
+  return {
+    iddocumentpayment: crypto.randomUUID(),
+    created: trustedNow(),
+    iddocument,
+    idpaymentmethod: payment.idpaymentmethod,
+    paymentmethod_name: payment.name,
+    paymentmethod_type: payment.type,
+    total_payment: amounts.value,
+    total_received: amounts.received,
+    total_change: amounts.change,
+    tefmodel: payment.tefmodel,
+    acquirer: payment.acquirer,
+    card_acquirer: payment.card_acquirer,
+    installments: payment.installments,
+    card_nsu: payment.card_nsu,
+    card_authorization_code: payment.card_authorization_code,
+    card_brand: payment.card_brand,
+    card_number: payment.card_number,
+    card_bin: payment.card_bin,
+    card_receipt_date: payment.card_receipt_date,
+    card_receipt_time: payment.card_receipt_time,
+    idcustomer: payment.idcustomer,
+    customer_cpf_cnpj: payment.customer_cpf_cnpj,
+    customer_name: payment.customer_name,
+    customer_reference: payment.customer_reference,
+    customer_enterprise: payment.customer_enterprise,
+    covenant_balance: payment.covenant_balance,
+    covenant_limit: payment.covenant_limit,
+    iddocumentreturn: payment.iddocumentreturn,
+    exchange_voucher_closed: payment.exchange_voucher_closed ? 1 : 0,
+    id_customer_order: payment.id_customer_order,
+    ...extra,
+  }
+}

@@ -1,0 +1,109 @@
+import type { AppThunk } from '@/core'
+import { shouldIssueNfeOnSaleReturn } from '@/fiscal'
+import { db } from '@/helper/Database'
+import { formatNumber, normalizeAlphanumeric, roundDecimals } from '@/helper/Function'
+import { toCents, updateSaleReducer } from '@/sale'
+import { isTefPayment } from '@/tef'
+import type { HelperSettings } from '@/type/HelperSettings'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { SalePayment, SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_BUDGET, OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
+import { applyDocumentDiscount, type DocumentDiscountResult } from '../applyDocumentDiscount'
+import { sumComboDiscounts } from '../comboLines'
+
+const activeLines = (lines: SaleProduct[]) => lines.filter(line => !line.cancelled)
+const discountOf = (line: SaleProduct) => line.total_discount ?? (line.unit_discount ?? 0) * line.quantity
+const promotionOf = (line: SaleProduct) => line.total_promotion ?? (line.unit_promotion ?? 0) * line.quantity
+const isOverDiscounted = (line: SaleProduct) =>
+  roundDecimals(discountOf(line) + promotionOf(line), 2) > roundDecimals(line.price * line.quantity, 2)
+const sumDiscounts = (lines: SaleProduct[]) =>
+  roundDecimals(
+    activeLines(lines).reduce((sum, line) => sum + discountOf(line), 0),
+    2,
+  )
+
+/** A line can't cost less than nothing: what is too much on one goes to the others, and the total stays. */
+export function repairDiscounts(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { productList } = getState().SceneSale
+    if (!activeLines(productList).some(isOverDiscounted)) return
+    const total = sumDiscounts(productList)
+    const shared = Math.max(0, roundDecimals(total - sumComboDiscounts(productList), 2))
+    await new Promise<DocumentDiscountResult>((resolve, reject) => {
+      dispatch(applyDocumentDiscount(shared, true, false, [], resolve)).catch(reject)
+    })
+    const repaired = getState().SceneSale.productList
+    if (activeLines(repaired).some(isOverDiscounted) || sumDiscounts(repaired) !== total) {
+      throw new Error(
+        'Não foi possível redistribuir o desconto entre os itens sem alterar o total da venda. Revise os descontos dos produtos antes de finalizar.',
+      )
+    }
+  }
+}
+
+export function isReturnWithNfe(sale: SceneSaleState, settings: HelperSettings): boolean {
+  return (
+    sale.operation === OPERATION_SALE_RETURN &&
+    settings.fiscal.active === true &&
+    shouldIssueNfeOnSaleReturn(sale.returnOriginDocument, settings, sale.returnNfeRequested)
+  )
+}
+
+/** The operation that the sale is stored under; throws the first reason why it can't be finished. */
+export function validateSaleForFinalization(sale: SceneSaleState, settings: HelperSettings): SaleOperation {
+  const lines = activeLines(sale.productList)
+  if (sale.totalFinal <= 0) throw new Error('O total deve ser maior zero.')
+  if (!lines.length) throw new Error('Deve haver ao menos 1 produto ativo.')
+
+  const isBudgetOff = sale.operation === OPERATION_BUDGET && !settings.budget.active
+  const operation = isBudgetOff ? OPERATION_SALE : sale.operation
+  if (operation === OPERATION_SALE || (operation === OPERATION_BUDGET && sale.serviceOrder)) {
+    if (!sale.paymentList.length) throw new Error('Deve haver ao menos 1 pagamento.')
+    if (sale.totalRemaining > 0) throw new Error('Ainda existe valor restante a ser pago.')
+  }
+  if (isReturnWithNfe(sale, settings) && !normalizeAlphanumeric(sale.customerCpfCnpj ?? '')) {
+    throw new Error('A NF-e de devolução exige o CPF/CNPJ do cliente. Informe o cliente antes de finalizar.')
+  }
+  const isNameless = (line: SaleProduct) => !/[a-z0-9à-ÿ]/i.test(line.product_name ?? '')
+  if (settings.fiscal.active && operation !== OPERATION_BUDGET && lines.some(isNameless)) {
+    throw new Error(
+      'Há um produto sem nome válido cadastrado na venda. Corrija o cadastro do produto antes de finalizar - nome vazio ou sem letras/números impede a autorização fiscal.',
+    )
+  }
+  return operation
+}
+
+const isExchangeCredit = (payment: SalePayment) => Boolean(payment.iddocumentreturn) || payment.type === 'exchange'
+
+/** What was paid beyond the total goes back as change, from the last payment that can give any. */
+export function moveExcessToChange(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { operation, paymentList, totalFinal } = getState().SceneSale
+    const paid = paymentList.reduce((sum, payment) => sum + toCents(payment.value), 0)
+    let excess = operation === OPERATION_SALE_RETURN ? 0 : Math.max(0, paid - toCents(totalFinal))
+    if (!excess) return
+
+    const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
+    const givesChange = (payment: SalePayment, index: number) =>
+      Boolean(Number(methods[index]?.allowchange)) && !isTefPayment(payment) && !isExchangeCredit(payment)
+    const payments = [...paymentList]
+    for (let index = payments.length - 1; index >= 0 && excess > 0; index -= 1) {
+      const payment = payments[index]
+      if (!givesChange(payment, index)) continue
+      const moved = Math.min(excess, toCents(payment.value))
+      payments[index] = {
+        ...payment,
+        value: (toCents(payment.value) - moved) / 100,
+        change: (toCents(payment.change) + moved) / 100,
+      }
+      excess -= moved
+    }
+    if (excess > 0) {
+      throw new Error(
+        `Os pagamentos lançados passam do total da venda (R$ ${formatNumber(excess / 100)}). ` +
+          `Cancele o pagamento em ${paymentList.at(-1)?.name ?? ''} e cobre o valor correto.`,
+      )
+    }
+    dispatch(updateSaleReducer({ paymentList: payments.filter(payment => toCents(payment.value) > 0) }))
+  }
+}

@@ -1,0 +1,31 @@
+import type { TransmissionTiming } from '@/fiscal'
+
+interface TimingRecord extends TransmissionTiming {
+  finalizedAt: Date | string | null
+  saveMs: number | null
+  totalMs: number | null
+}
+
+/** Whole milliseconds on a clock that nobody sets. */
+export const elapsedSince = (start: number): number => Math.max(0, Math.round(performance.now() - start))
+
+/** How long the customer waited for what, as the store's owner reads it later. */
+export function serializeTransmissionTiming({
+  finalizedAt,
+  saveMs,
+  totalMs,
+  transmit_ms,
+  result,
+  responded_at,
+}: TimingRecord): string {
+  const time = finalizedAt ? new Date(finalizedAt) : null
+  return JSON.stringify({
+    v: 1,
+    finalized_at: time && !Number.isNaN(time.getTime()) ? time.toISOString() : null,
+    save_ms: saveMs,
+    transmit_ms,
+    result,
+    total_ms: totalMs,
+    responded_at,
+  })
+}

@@ -1,0 +1,57 @@
+import type { AppThunk } from '@/core'
+import { isFromServiceOrder, isPizzaItem } from '@/order'
+import { calculateSaleTotals, runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { OPERATION_SALE_RETURN } from '@/type/sale'
+import { isComboItem } from './comboLines'
+import { getLowestPrice, getSalePriceListIds } from './priceLists'
+import { applyWholesalePrices, removeWholesalePrice } from './wholesalePrices'
+
+/** The prices of the customer whom the sale knows: price lists, fidelity and VIP. */
+
+/** Gives a VIP customer's lines their price. This terminal identifies no VIP customer yet, so no line has one. */
+export function applyVipPrices(): AppThunk<Promise<boolean>> {
+  return async () => false
+}
+
+/** Looks the customer up in the fidelity club and among the VIP customers; neither answers this terminal yet. */
+export function identifyLoyaltyCustomer(_cpfCnpj: string): AppThunk<Promise<void>> {
+  return async () => {}
+}
+
+export function identifyVipCustomer(_cpfCnpj: string | null): AppThunk<Promise<void>> {
+  return async () => {}
+}
+
+/** Takes the price list that the customer's record names; customers aren't registered at this terminal yet. */
+export function applyPriceListByCpfCnpj(_cpfCnpj: string): AppThunk<Promise<void>> {
+  return async () => {}
+}
+
+/** Prices the lines by the price lists that are open to the customer, or takes those prices back. */
+export function applyPriceListsToSale(): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { operation, productList, ...sale } = getState().SceneSale
+    const priceListIds = getSalePriceListIds(sale)
+    const hasPriceListPrices = productList.some(line => line.price_before_price_list)
+    if (operation === OPERATION_SALE_RETURN || (priceListIds.length === 0 && !hasPriceListPrices)) return
+
+    const lines = await Promise.all(productList.map(line => priceByLists(line, priceListIds)))
+    dispatch(updateSaleReducer({ productList: lines }))
+    await dispatch(calculateSaleTotals())
+    await dispatch(applyWholesalePrices())
+    await dispatch(applyVipPrices())
+  })
+}
+
+async function priceByLists(current: SaleProduct, priceListIds: readonly string[]): Promise<SaleProduct> {
+  const line = removeWholesalePrice(current)
+  const keepsPrice =
+    isComboItem(line) || isFromServiceOrder(line) || isPizzaItem(line) || Boolean(line.price_before_manual_edit)
+  if (keepsPrice) return line
+
+  const base = line.price_before_price_list || line.price
+  const best = await getLowestPrice({ idproduct: line.idproduct, price: base }, priceListIds)
+  if (best !== null && best < base) return { ...line, price: best, price_before_price_list: base }
+  return line.price_before_price_list ? { ...line, price: base, price_before_price_list: null } : line
+}

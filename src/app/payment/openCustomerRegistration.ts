@@ -1,0 +1,73 @@
+import { type AppThunk, dialogShow, setLoading } from '@/core'
+import { classifyRequestError } from '@/fiscal'
+import { escapeHtml, getErrorMessage, normalizeAlphanumeric } from '@/helper/Function'
+import { resetSaleState, updateSaleReducer } from '@/sale/engine'
+import { server } from '@/sync'
+import type { Customer, SceneSaleState } from '@/type/SceneSale'
+import {
+  OPERATION_BUDGET,
+  STATUS_CREATING_CUSTOMER,
+  STATUS_REVIEWING_CUSTOMER,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+
+export type RegistrationReason = NonNullable<SceneSaleState['createCustomerModalReason']>
+
+/** Opens the customer's record to be confirmed, or the form for a new one; `reason` decides where the sale goes then. */
+export function openCustomerRegistration(
+  cpfCnpj: string,
+  reason: RegistrationReason = 'product',
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const cpfcnpj = normalizeAlphanumeric(cpfCnpj)
+    dispatch(setLoading(true))
+    try {
+      const answer = await server.get<{ customer?: Customer[] }>('/customer/search', { cpfcnpj })
+      const customer = answer === true ? undefined : answer.data.customer?.[0]
+      dispatch(
+        updateSaleReducer({
+          createCustomerModalReason: reason,
+          ...(customer?.idcustomer
+            ? { saleStatus: STATUS_REVIEWING_CUSTOMER, selectedCustomer: customer }
+            : { saleStatus: STATUS_CREATING_CUSTOMER, customerCpfCnpj: cpfcnpj }),
+        }),
+      )
+    } catch (error) {
+      const isOffline = classifyRequestError(error) === 'network_error'
+      if (isOffline && getState().SceneSale.operation === OPERATION_BUDGET) dispatch(goOnWithoutRegistration(reason))
+      else dispatch(endSaleAfterFailure(error))
+    } finally {
+      dispatch(setLoading(false))
+    }
+  }
+}
+
+/** A budget binds nobody: it does without the customer's record. */
+function goOnWithoutRegistration(reason: RegistrationReason): AppThunk<void> {
+  return dispatch => {
+    const isOnWayToPayment = reason === 'saleTotal' || reason === 'payment'
+    dispatch(
+      updateSaleReducer({ saleStatus: isOnWayToPayment ? STATUS_WAITING_PAYMENT_METHOD : STATUS_WAITING_PRODUCT }),
+    )
+    dispatch(
+      dialogShow({
+        title: 'Sem internet',
+        text: 'Não foi possível consultar o cadastro do cliente.<br>O orçamento segue normalmente, sem os dados do cadastro.',
+      }),
+    )
+  }
+}
+
+function endSaleAfterFailure(error: unknown): AppThunk<void> {
+  return dispatch => {
+    const onClick = () => dispatch(resetSaleState())
+    dispatch(
+      dialogShow({
+        title: 'Houve uma falha',
+        text: escapeHtml(getErrorMessage(error)),
+        buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter', onClick }],
+      }),
+    )
+  }
+}

@@ -1,0 +1,102 @@
+import { type AppThunk, askPermission, hasPermission, valueGetterHide } from '@/core'
+import { getLoggedUser, registerSuspiciousAction, roundDecimals, trustedNow } from '@/helper/Function'
+import { changeComboQuantity, confirmProductQuantity, type ReductionInfo } from '@/sale/item'
+import type { UserRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { CancellationRequest, SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_SALE, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
+import {
+  describeReasonForAudit,
+  isCancelReasonRequired,
+  openCancellationReason,
+} from '../cancellation/cancellationRequest'
+import { decreaseProductQuantity } from './changeQuantity'
+
+/** What the customer no longer takes is recorded, and the store may want a supervisor and a reason for it. */
+
+export type ReductionRequest = Omit<CancellationRequest, 'target'>
+
+const NOBODY_ASKED: ReductionInfo = { iduserpermission: null, cancelReason: null }
+
+export function isQuantityReductionRecorded({ operation }: SceneSaleState, saleModel: string): boolean {
+  return operation === OPERATION_SALE && saleModel !== SALEMODEL_PRESALECOLLECTOR
+}
+
+/**
+ * Gives the info at once when nobody has to allow the reduction. Else it asks and gives null: the reduction runs again
+ * with the info once it is there.
+ */
+export function requestQuantityReduction(
+  request: ReductionRequest,
+  onRefused: () => unknown = () => {},
+  permissionUser: UserRecord | null = null,
+): AppThunk<Promise<ReductionInfo | null>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings: settings } = getState()
+    if (!settings.general.requireQuantityReductionPermission) return NOBODY_ASKED
+
+    const goOn = (user: Partial<UserRecord> | null) => {
+      const iduserpermission = user?.iduser ?? getLoggedUser()?.iduser ?? null
+      return dispatch(
+        isCancelReasonRequired(settings, 'quantity')
+          ? openCancellationReason({
+              ...request,
+              target: 'quantity',
+              iduserpermission,
+              returnStatus: getState().SceneSale.saleStatus,
+            })
+          : continueQuantityReduction(request, { iduserpermission, cancelReason: null }),
+      )
+    }
+    if (permissionUser && hasPermission(permissionUser, 'can_cancel_item')) await goOn(permissionUser)
+    else {
+      dispatch(valueGetterHide())
+      dispatch(askPermission('can_cancel_item', goOn, onRefused))
+    }
+    return null
+  }
+}
+
+/** Runs the reduction again, now allowed. */
+export function continueQuantityReduction(request: ReductionRequest, info: ReductionInfo): AppThunk<Promise<void>> {
+  return async dispatch => {
+    switch (request.kind) {
+      case 'decrease':
+        return dispatch(decreaseProductQuantity(request.index ?? null, request.productInternalUuid, info))
+      case 'edit':
+        return dispatch(confirmProductQuantity(() => dispatch(valueGetterHide()), info))
+      case 'combo':
+        return dispatch(changeComboQuantity(request.comboInstanceUuid ?? '', request.delta ?? 0, info))
+      default:
+        return undefined
+    }
+  }
+}
+
+/** Audits what was taken out of a line, and gives it as a cancelled piece with an identity of its own. */
+export function buildRemovedQuantityRecord(
+  line: SaleProduct,
+  previousQuantity: number,
+  newQuantity: number,
+  { iduserpermission, cancelReason }: ReductionInfo,
+): SaleProduct {
+  const quantity = roundDecimals(previousQuantity - newQuantity, 3)
+  const ratio = previousQuantity > 0 ? quantity / previousQuantity : 0
+  registerSuspiciousAction('decrease-product-quantity', {
+    product: { ...line, quantity },
+    previous_quantity: previousQuantity,
+    new_quantity: newQuantity,
+    iduserpermission,
+    ...describeReasonForAudit(cancelReason),
+  })
+  return {
+    ...line,
+    internal_uuid: crypto.randomUUID(),
+    quantity,
+    total_discount: roundDecimals((line.total_discount ?? 0) * ratio, 4),
+    total_surcharge: roundDecimals((line.total_surcharge ?? 0) * ratio, 4),
+    cancelled: true,
+    cancelled_at: trustedNow().toISOString(),
+    cancelled_by: iduserpermission ?? getLoggedUser()?.iduser ?? null,
+  }
+}

@@ -1,0 +1,88 @@
+import { type AppThunk, storage } from '@/core'
+import { parseJson } from '@/helper/Function'
+import { applyPriceListsToSale } from '@/payment'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { calculateSaleTotals } from '../totals/calculateSaleTotals'
+import { spreadPaymentMethodAdjustments } from '../totals/paymentMethodAdjustment'
+
+/**
+ * The sale as it was before the benefits of paying: wholesale, club and promotion prices. It is kept exactly as long as
+ * the lines carry them, so that they are given once and taken back whole.
+ */
+export const SALE_BEFORE_PAYMENT = 'saleStateBeforePromotions'
+/** The same, before what the chosen payment method brought. */
+export const SALE_BEFORE_METHOD = 'saleStateBeforePromotions2'
+export type SaleBeforePromotionsKey = typeof SALE_BEFORE_PAYMENT | typeof SALE_BEFORE_METHOD
+
+type KeptSale = Pick<
+  SceneSaleState,
+  'verantisSessionKey' | 'productList' | 'promotionApplyedIds' | 'promotionSumary' | 'returnableProductList'
+>
+
+/** What was kept of this sale. A command that outlived its sale may have kept another one: that counts as nothing. */
+function readKeptSale(key: SaleBeforePromotionsKey): AppThunk<KeptSale | null> {
+  return (_dispatch, getState) => {
+    const kept = parseJson<KeptSale>(storage.getItem(key))
+    return kept?.productList && kept.verantisSessionKey === getState().SceneSale.verantisSessionKey ? kept : null
+  }
+}
+
+export function isSaleKept(key: SaleBeforePromotionsKey): AppThunk<boolean> {
+  return dispatch => dispatch(readKeptSale(key)) !== null
+}
+
+export function keepSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk<void> {
+  return (_dispatch, getState) => {
+    const { verantisSessionKey, productList, promotionApplyedIds, promotionSumary, returnableProductList } =
+      getState().SceneSale
+    const kept: KeptSale = {
+      verantisSessionKey,
+      productList,
+      promotionApplyedIds,
+      promotionSumary,
+      returnableProductList,
+    }
+    storage.setItem(key, JSON.stringify(kept))
+  }
+}
+
+/** Brings the kept sale back, once; false when none was kept. */
+export function restoreSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    const kept = dispatch(readKeptSale(key))
+    storage.removeItem(key)
+    if (!kept) return false
+    dispatch(updateSaleReducer(kept))
+    await dispatch(calculateSaleTotals())
+    return true
+  }
+}
+
+/** Takes the benefits of paying off the items; what recorded payments earned stays. */
+export function leavePaymentPhase(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    storage.removeItem(SALE_BEFORE_METHOD)
+    if (!(await dispatch(restoreSaleBeforePromotions(SALE_BEFORE_PAYMENT)))) return
+    const { promotionSumary, paymentList } = getState().SceneSale
+    const earned = paymentList.flatMap(payment => payment.paymentmethod_adjustment_line ?? [])
+    dispatch(
+      updateSaleReducer({
+        paymentMethodAdjustment: null,
+        promotionSumary: { ...promotionSumary, [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: earned },
+      }),
+    )
+    await dispatch(spreadPaymentMethodAdjustments(null))
+    // A customer identified at the payment keeps his prices.
+    await dispatch(applyPriceListsToSale())
+  }
+}
+
+/** However the sale came back to its items, nothing of the payment phase may stay on them. */
+export function settleItemEntry(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const isEnteringItems = getState().SceneSale.saleStatus === STATUS_WAITING_PRODUCT
+    if (isEnteringItems && dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) await dispatch(leavePaymentPhase())
+  }
+}
