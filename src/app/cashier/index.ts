@@ -6,3 +6,4 @@ export { checkOpenCashierInCloud, describeIdentityConflict, restoreOpenCashierFr
 export { openCashierMovement } from './openCashierMovement'
 export { openClosingCorrection } from './openClosingCorrection'
 export { printCashierOpeningReceipt, printCashierReport } from './printCashierReport'
+export { recordCashRefund, settleCashRefunds } from './settleCashRefunds'

@@ -3,7 +3,7 @@ import type { DocumentRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { isValidSaleKey, padModel } from './saleKey'
 
-type MaybeDocument = Partial<DocumentRecord> | null | undefined
+type MaybeDocument = { readonly [Field in keyof DocumentRecord]?: DocumentRecord[Field] | null } | null | undefined
 
 /** The trimmed key of a valid fiscal document, to which its return refers; else null. */
 export function getDocumentSaleKey(document: MaybeDocument): string | null {
