@@ -82,7 +82,7 @@ export {
 export { copyNativeLogsToDownloads, readNativeLastCrash, readNativeLogs, writeNativeLog } from './nativeLog'
 export { formatNumber, isInteger, isNumeric, parseNumber, parsePositiveNumber, roundDecimals } from './numbers'
 export { getAppVersion, getEnvironment, getOperationalSystem, isAndroid, isDesktopShell, isWeb } from './platform'
-export { playSound, type SoundName } from './playSound'
+export { playSound, SOUNDS, type SoundName } from './playSound'
 export { findItemProduct, indexProductNames, type OrderItem } from './product/localProducts'
 export {
   type BalanceLabel,
@@ -99,6 +99,7 @@ export {
 } from './product/scaleLabel'
 export { getUnitDecimals, isFractionalProduct, isManualFractionalProduct } from './product/units'
 export { INITIAL_WEIGHING, nextWeighingState, type WeighingState } from './product/weighing'
+export { publishFunctions } from './publishFunctions'
 export { flushPendingCrashes } from './report/flushPendingCrashes'
 export { type ReportDetails, type ReportLevel, reportCaughtError, reportError } from './report/reportError'
 export { onUnhandledRejection, onWindowError, reportUncaughtError } from './report/uncaughtErrors'

@@ -1,0 +1,58 @@
+import 'fake-indexeddb/auto'
+import { beforeEach, expect, test } from 'vitest'
+import { db } from '@/helper/Database'
+import { findItemProduct, indexProductNames } from './localProducts'
+import { getUnitDecimals, isFractionalProduct, isManualFractionalProduct } from './units'
+
+beforeEach(() => Promise.all([db.product.clear(), db.productcode.clear(), db.productname.clear()]))
+
+const listWords = async () =>
+  (await db.productname.toArray()).map(({ idproduct, partname }) => `${idproduct} ${partname}`)
+
+test('a name is found by each of its words, and by those of its new name only', async () => {
+  await indexProductNames([{ idproduct: '1', name: 'Pão de  Queijo de Minas' }])
+  expect(await listWords()).toEqual(['1 DE', '1 MINAS', '1 PAO', '1 QUEIJO'])
+  await indexProductNames([{ idproduct: '1', name: 'Pão francês' }])
+  expect(await listWords()).toEqual(['1 FRANCES', '1 PAO'])
+})
+
+test('the index belongs to the transaction that stores the products', async () => {
+  const write = db.transaction('rw', db.product, db.productname, async () => {
+    await indexProductNames(Array.from({ length: 250 }, (_, index) => ({ idproduct: `${index}`, name: 'Arroz' })))
+    throw new Error('sem espaço')
+  })
+  await expect(write).rejects.toThrow('sem espaço')
+  expect(await db.productname.count()).toBe(0)
+})
+
+test("an order's item is found by id, then by code, then by name", async () => {
+  const product = { active: 1, price: 1 }
+  await db.product.bulkAdd([
+    { ...product, idproduct: '1', name: 'Arroz' },
+    { ...product, idproduct: '2', name: 'Feijão' },
+    { ...product, idproduct: '3', name: 'Café' },
+  ])
+  await db.productcode.add({ idproductcode: 'x', idproduct: '2', codetype: 'plu', code: '20' })
+  const items = [
+    { idproduct: '1', idproductcode: '20', product_name: 'Café' },
+    { idproduct: '9', idproductcode: '20', product_name: 'Café' },
+    { idproductcode: '99', product_name: 'Café' },
+    { idproduct: null, product_name: 'Chá' },
+  ]
+  const found = await Promise.all(items.map(findItemProduct))
+  expect(found.map(result => (result ? result.idproduct : null))).toEqual(['1', '2', '3', null])
+})
+
+type Measured = Parameters<typeof isFractionalProduct>[0]
+
+test.each<[Measured, number, boolean, boolean]>([
+  [{ unit: 'kg', fractional_sale: 1, weight_balance: 1 }, 3, true, false],
+  [{ unit: 'KG', fractional_sale: 1, weight_balance: 0 }, 3, true, true],
+  [{ unit: 'KG', fractional_sale: 0, weight_balance: 1 }, 3, false, false],
+  [{ unit: 'mt' }, 2, true, true],
+  [{ unit: 'UN', fractional_sale: 1, weight_balance: 1 }, 0, false, false],
+  [{}, 0, false, false],
+])('%j counts with %i decimals', (product, decimals, fractional, typed) => {
+  expect(getUnitDecimals(product.unit)).toBe(decimals)
+  expect([isFractionalProduct(product), isManualFractionalProduct(product)]).toEqual([fractional, typed])
+})
