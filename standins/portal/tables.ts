@@ -1,7 +1,17 @@
 export type Row = Record<string, unknown>
 
-type Entry = { row: Row; changed: number }
+/** A large catalogue is written out only where it is read. */
+type Entry = { id: string; row: Row | (() => Row); changed: number }
 type Deletion = { table: string; id: string; changed: number }
+
+export type Page = {
+  /** Only what changed at this time or later. */
+  since: number
+  /** Starts after this id; without one, at the offset. */
+  after?: string
+  offset: number
+  limit: number
+}
 
 /** The back office's records, table by table, with the time of each change. */
 export type Tables = ReturnType<typeof createTables>
@@ -9,7 +19,10 @@ export type Tables = ReturnType<typeof createTables>
 export function createTables(now: () => number) {
   const tables = new Map<string, Map<string, Entry>>()
   const sorted = new Map<string, Entry[]>()
+  const grouped = new Map<string, Map<unknown, Row[]>>()
   let deletions: Deletion[] = []
+
+  const read = ({ row }: Entry): Row => (typeof row === 'function' ? row() : row)
 
   const entries = (table: string) => {
     const known = tables.get(table)
@@ -23,28 +36,42 @@ export function createTables(now: () => number) {
   const inOrder = (table: string): Entry[] => {
     const known = sorted.get(table)
     if (known) return known
-    const list = [...entries(table)].sort(([a], [b]) => (a < b ? -1 : a > b ? 1 : 0)).map(([, entry]) => entry)
+    const list = [...entries(table).values()].sort((a, b) => (a.id < b.id ? -1 : 1))
     sorted.set(table, list)
     return list
   }
 
+  const touch = (table: string) => {
+    sorted.delete(table)
+    grouped.delete(table)
+  }
+
   return {
-    get: (table: string, id: unknown): Row | undefined => entries(table).get(String(id))?.row,
+    get(table: string, id: unknown): Row | undefined {
+      const entry = entries(table).get(String(id))
+      return entry && read(entry)
+    },
     /** In the order in which they came. */
-    list: (table: string): Row[] => [...entries(table).values()].map(entry => entry.row),
-    /** In the order of their ids. */
-    all: (table: string): Row[] => inOrder(table).map(entry => entry.row),
-    changedSince: (table: string, since: number): Row[] =>
-      inOrder(table)
-        .filter(entry => entry.changed >= since)
-        .map(entry => entry.row),
-    put(table: string, id: string, row: Row) {
-      entries(table).set(id, { row, changed: now() })
-      sorted.delete(table)
+    list: (table: string): Row[] => [...entries(table).values()].map(read),
+    /** Some of them, in the order of their ids. */
+    page(table: string, { since, after, offset, limit }: Page): Row[] {
+      const changed = since ? inOrder(table).filter(entry => entry.changed >= since) : inOrder(table)
+      const start = after ? changed.findIndex(entry => entry.id > after) : offset
+      return start < 0 ? [] : changed.slice(start, start + limit).map(read)
+    },
+    /** The rows of each product; other tables have no need of it. */
+    ofProduct(table: string, idproduct: unknown): Row[] {
+      const known = grouped.get(table) ?? groupByProduct([...entries(table).values()].map(read))
+      grouped.set(table, known)
+      return known.get(idproduct) ?? []
+    },
+    put(table: string, id: string, row: Row | (() => Row)) {
+      entries(table).set(id, { id, row, changed: now() })
+      touch(table)
     },
     remove(table: string, id: string) {
       if (!entries(table).delete(id)) return
-      sorted.delete(table)
+      touch(table)
       deletions.push({ table, id, changed: now() })
     },
     /** What went since then and has not come back. */
@@ -55,7 +82,18 @@ export function createTables(now: () => number) {
     clear() {
       tables.clear()
       sorted.clear()
+      grouped.clear()
       deletions = []
     },
   }
+}
+
+function groupByProduct(rows: readonly Row[]): Map<unknown, Row[]> {
+  const groups = new Map<unknown, Row[]>()
+  for (const row of rows) {
+    const group = groups.get(row.idproduct)
+    if (group) group.push(row)
+    else groups.set(row.idproduct, [row])
+  }
+  return groups
 }

@@ -36,20 +36,20 @@ export function manyProducts(state: PortalState, count: number): void {
   for (let number = 1; number <= count; number += 1) {
     const reference = `p${String(number).padStart(5, '0')}`
     const kind = KINDS[Math.floor(number / GOODS.length) % KINDS.length]
-    state.tables.put('product', reference, {
+    state.tables.put('product', reference, () => ({
       ...template,
       reference,
       name: `${GOODS[number % GOODS.length]} ${kind} ${SIZES[number % SIZES.length]} N${number}`,
       idcategory: DEMO_CATEGORIES[number % DEMO_CATEGORIES.length]?.reference,
       price: 1 + (number % 5000) / 100,
-    })
-    state.tables.put('productcode', reference, {
+    }))
+    state.tables.put('productcode', reference, () => ({
       reference,
       idproduct: reference,
       codetype: 'ean13',
       code: eanCode(String(789000000000 + number)),
       quantity: 1,
       created: '2025-01-02 08:00:00',
-    })
+    }))
   }
 }

@@ -2,7 +2,6 @@ import { createHash } from 'node:crypto'
 import type { Handler, Paths } from '../answer'
 import { CATALOGUE_TABLES, parseTime } from '../PortalState'
 import { encodeData } from '../payload'
-import type { Row } from '../tables'
 
 /** One page of a table: what changed since the marker, after `lastid` or from `offset`. */
 const downloadTable =
@@ -10,19 +9,17 @@ const downloadTable =
   (state, { fields }) => {
     if (table === 'productcode' && Array.isArray(fields.idproduct)) {
       const products = new Set(fields.idproduct)
-      return { data: encodeData(state.tables.all(table).filter(code => products.has(code.idproduct))) }
+      return { data: encodeData(state.tables.list(table).filter(code => products.has(code.idproduct))) }
     }
-    const marker = parseTime(fields.synchronization)
-    // The marker has whole seconds, a change within that second may be newer.
-    const rows = marker ? state.tables.changedSince(table, marker) : state.tables.all(table)
-    const start = fields.lastid ? firstAfter(rows, String(fields.lastid)) : Number(fields.offset) || 0
-    return { data: encodeData(rows.slice(start, start + (Number(fields.limit) || 2000))) }
+    const rows = state.tables.page(table, {
+      // The marker has whole seconds, and a change within that second may be newer.
+      since: parseTime(fields.synchronization),
+      after: String(fields.lastid ?? ''),
+      offset: Number(fields.offset) || 0,
+      limit: Number(fields.limit) || 2000,
+    })
+    return { data: encodeData(rows) }
   }
-
-function firstAfter(rows: readonly Row[], id: string): number {
-  const index = rows.findIndex(row => String(row.reference) > id)
-  return index < 0 ? rows.length : index
-}
 
 export const catalogue: Paths = {
   ...Object.fromEntries(CATALOGUE_TABLES.map(table => [`POST /synchronize/${table}`, downloadTable(table)])),
@@ -40,9 +37,9 @@ export const catalogue: Paths = {
   'POST /synchronize/pizza': (state, { fields }) => {
     const catalogue = {
       idpricelist: null,
-      sizes: state.tables.all('pizzasize'),
-      flavors: state.tables.all('pizzaflavor'),
-      prices: state.tables.all('pizzaflavorprice'),
+      sizes: state.tables.list('pizzasize'),
+      flavors: state.tables.list('pizzaflavor'),
+      prices: state.tables.list('pizzaflavorprice'),
     }
     const etag = createHash('sha256').update(JSON.stringify(catalogue)).digest('hex').slice(0, 32)
     return { data: encodeData(fields.etag === etag ? { unchanged: true } : { etag, ...catalogue }) }

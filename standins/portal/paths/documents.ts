@@ -34,15 +34,13 @@ export const documents: Paths = {
 
   /** What the back office cancelled; the store keeps it under `documentcancellation`. */
   'POST /synchronize/documentcancellation': (state, { fields }) => {
-    const offset = Number(fields.offset) || 0
-    const cancelled = state.tables.changedSince('documentcancellation', parseTime(fields.synchronization))
-    return {
-      data: encodeData(
-        cancelled
-          .slice(offset, offset + (Number(fields.limit) || 500))
-          .map(row => ({ reference: row.iddocument, cancelled: row.cancelled ?? formatTime(state.now()) })),
-      ),
-    }
+    const cancelled = state.tables.page('documentcancellation', {
+      since: parseTime(fields.synchronization),
+      offset: Number(fields.offset) || 0,
+      limit: Number(fields.limit) || 500,
+    })
+    const time = formatTime(state.now())
+    return { data: encodeData(cancelled.map(row => ({ reference: row.iddocument, cancelled: row.cancelled ?? time }))) }
   },
 
   'GET /document/search': (state, { fields }) => {

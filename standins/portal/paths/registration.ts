@@ -7,7 +7,7 @@ import type { Row } from '../tables'
 export const registration: Paths = {
   'GET /store/references': (state, { fields }) => {
     checkAccess(fields)
-    return { stores: state.tables.all('store') }
+    return { stores: state.tables.list('store') }
   },
 
   'POST /register/check': (state, { fields }) => {
@@ -63,13 +63,13 @@ function checkAccess({ cnpj, token }: Row): void {
 
 function findDevice(state: PortalState, { cashiernumber, reference }: Row): Row | undefined {
   return state.tables
-    .all('device')
+    .list('device')
     .find(device => device.number === Number(cashiernumber) && device.reference === String(reference ?? ''))
 }
 
 /** Two terminals with one series would give the same fiscal numbers: the first takes 1, the next one 2. */
 function reserveSeries(state: PortalState, iddevice: string): void {
-  const registered = state.tables.all('device').filter(device => device.number !== undefined).length
+  const registered = state.tables.list('device').filter(device => device.number !== undefined).length
   if (registered === 0) return
   const series = String(registered + 1)
   state.settings.patch({ fiscal: { documentSeries55: series, documentSeries65: series } }, iddevice)
