@@ -28,12 +28,8 @@ export function getScreenBreakpoint(): ScreenBreakpoint {
 
 /** The name of the scene on screen: "Sale", "Splash", "Report", … */
 export function getCurrentRoute(): string {
-  return (
-    (globalThis.location?.href ?? '')
-      .replace(/[?].*$/, '')
-      .split('/')
-      .at(-1) ?? ''
-  )
+  const lastPart = globalThis.location?.href.split('/').at(-1) ?? ''
+  return lastPart.replace(/[?#].*$/, '')
 }
 
 export function isSaleScene(): boolean {
