@@ -65,6 +65,7 @@ export {
   cancelMercafacilTransaction,
   isVerantisEnabled,
   removeVerantisBenefit,
+  startMercafacilTransaction,
   validateVerantis,
 } from './promotionClubs'
 export {

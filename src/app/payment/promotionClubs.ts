@@ -42,6 +42,11 @@ export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
   }
 }
 
+/** Tells the club that a sale has begun. */
+export function startMercafacilTransaction(): AppThunk<Promise<void>> {
+  return async () => sellWithoutClub('Mercafácil')
+}
+
 /** Ends the club's transaction of this sale, if one is open. */
 export function cancelMercafacilTransaction(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {

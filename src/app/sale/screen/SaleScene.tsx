@@ -1,5 +1,54 @@
+import type { ComponentType } from 'react'
+import { navigateTo, useAppDispatch, useAppState } from '@/core'
 import { PlainScene } from '@/core/root/PlainScene'
+import { Scene } from '@/core/root/Scene'
+import { RejectedSalesGate } from '@/fiscal/RejectedSalesGate'
+import { updateSaleReducer } from '@/sale/engine'
+import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { CategorizedLayout } from './CategorizedLayout'
+import { BleedGateDialog } from './dialog/BleedGateDialog'
+import { MissingStepDialog } from './dialog/MissingStepDialog'
+import { PromotionSummaryDialog } from './dialog/PromotionSummaryDialog'
+import { ScaleReadingDialog } from './dialog/ScaleReadingDialog'
+import { ScreenPrinterModal } from './dialog/ScreenPrinterModal'
+import { TraditionalLayout } from './TraditionalLayout'
+import { useSaleScene } from './useSaleScene'
+import './sale.css'
 
+const LAYOUTS: Record<string, ComponentType | undefined> = {
+  [SALEMODEL_TRADITIONAL]: TraditionalLayout,
+  [SALEMODEL_CATEGORIZED]: CategorizedLayout,
+}
+
+/** Where things are sold, in the way that the shop chose. */
 export function SaleScene() {
-  return <PlainScene title="Venda" />
+  const Layout = useAppState(state => LAYOUTS[state.HelperSettings.general.saleModel])
+  return Layout ? <SaleCounter Layout={Layout} /> : <PlainScene title="Venda" />
+}
+
+function SaleCounter({ Layout }: { Layout: ComponentType }) {
+  const isBudget = useAppState(state => state.SceneSale.operation === OPERATION_BUDGET)
+  useSaleScene()
+  return (
+    <Scene overflow={false} className={`SceneSale ${isBudget ? 'budget' : ''}`}>
+      <Layout />
+      <ScreenPrinterModal />
+      <ScaleReadingDialog />
+      <PromotionSummaryDialog />
+      <MissingStepDialog />
+      <RejectedSales />
+      <BleedGateDialog />
+    </Scene>
+  )
+}
+
+function RejectedSales() {
+  const dispatch = useAppDispatch()
+  const isShown = useAppState(state => state.SceneSale.showRejectedSalesGate)
+  const proceed = () => dispatch(updateSaleReducer({ showRejectedSalesGate: false }))
+  const goBack = () => {
+    proceed()
+    navigateTo('/Home')
+  }
+  return <RejectedSalesGate show={isShown} onProceed={proceed} onBack={goBack} />
 }

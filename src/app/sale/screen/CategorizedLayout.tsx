@@ -1,0 +1,53 @@
+import { useEffect } from 'react'
+import { dialogShow, useAppDispatch, useAppState } from '@/core'
+import { isPaymentStatus, updateSaleReducer } from '@/sale/engine'
+import { showStatusConfirmation, showStatusPrompt } from '@/sale/input'
+import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
+import { SaleActionBar } from './actionBar/SaleActionBar'
+import { ProductSearch } from './ProductSearch'
+import { PaymentPanel } from './payment/PaymentPanel'
+import { SumaryPanel } from './summary/SumaryPanel'
+
+/** The counter with a touch screen: products to touch at the left, the sale at the right. */
+export function CategorizedLayout() {
+  const isPaying = useAppState(({ SceneSale }) => isPaymentStatus(SceneSale.saleStatus, SceneSale.lastSaleStatus))
+  useStatusPrompts()
+  useErrorDialog()
+  return (
+    <div className="CategorizedLayout">
+      {isPaying ? (
+        <PaymentPanel />
+      ) : (
+        <div className="panels">
+          <ProductSearch />
+          <SumaryPanel />
+        </div>
+      )}
+      <SaleActionBar />
+    </div>
+  )
+}
+
+/** What a status asks opens as a dialog or as a keypad: there is no prompt band here. */
+function useStatusPrompts() {
+  const dispatch = useAppDispatch()
+  const status = useAppState(state => state.SceneSale.saleStatus)
+  const typeOfValueEntered = useAppState(state => state.SceneSale.typeOfValueEntered)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new status or unit asks anew
+  useEffect(() => {
+    dispatch(showStatusConfirmation())
+    dispatch(showStatusPrompt())
+  }, [dispatch, status, typeOfValueEntered])
+}
+
+function useErrorDialog() {
+  const dispatch = useAppDispatch()
+  const error = useAppState(state => state.SceneSale.interactiveError)
+  const isNotFound = useAppState(state => state.SceneSale.saleStatus === STATUS_SHOWING_PRODUCT_NOT_FOUND)
+  const lastStatus = useAppState(state => state.SceneSale.lastSaleStatus)
+  useEffect(() => {
+    if (!error) return
+    dispatch(updateSaleReducer({ interactiveError: '', ...(isNotFound && { saleStatus: lastStatus }) }))
+    dispatch(dialogShow({ text: `<b class="text-center">${error.toLocaleUpperCase('pt-BR')}</b>` }))
+  }, [dispatch, error, isNotFound, lastStatus])
+}

@@ -1,0 +1,22 @@
+import { storage } from '@/core'
+import { parseJson } from '@/helper/Function'
+import { InfoPanel } from './InfoPanel'
+
+/** The shop's sign beside the sale, over that of the system. */
+export function StoreLogoPanel() {
+  const logo = parseJson<{ extension?: string; content?: string } | null>(storage.getItem('logo'))
+  return (
+    <div className="StoreLogoPanel">
+      <div className="card">
+        {logo?.content && (
+          <img
+            className="store-logo"
+            src={`data:image/${logo.extension};base64,${logo.content}`}
+            alt="Logotipo da loja"
+          />
+        )}
+      </div>
+      <InfoPanel />
+    </div>
+  )
+}

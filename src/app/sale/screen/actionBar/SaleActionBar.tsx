@@ -1,0 +1,89 @@
+import { memo, useEffect } from 'react'
+import { useStore } from 'react-redux'
+import { type AppState, type AppStore, setLoadingKeyFilter, useAppDispatch, useAppState } from '@/core'
+import { Icon } from '@/core/kit/Icon'
+import { getHotkeyActions } from '@/helper/Function'
+import { handleSaleKeyPress } from '@/sale/input'
+import { SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { getKeyActionIcon } from './actionIcons'
+import { type ActionBarOption, getActionBarOptions } from './getActionBarOptions'
+import { refreshPreSaleCounters } from './refreshPreSaleCounters'
+import { useMissingExitReport } from './useMissingExitReport'
+
+const COUNTERS_AGAIN_MS = 15_000
+
+/** The strip of buttons at the foot: each does exactly what its key does. */
+export function SaleActionBar() {
+  const options = useAppState(getActionBarOptions, isSameBar)
+  const showsKeys = useAppState(
+    ({ HelperSettings, SceneSale }) =>
+      HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL || SceneSale.tefCancelableWaiting,
+  )
+  useMissingExitReport(options)
+  useCardCancelKey()
+  usePreSaleCounters()
+  return (
+    <nav className="SaleActionBar">
+      {options.map(option => (
+        <BarButton key={option.keyAction} option={option} showsKey={showsKeys} />
+      ))}
+    </nav>
+  )
+}
+
+const BarButton = memo(function BarButton({ option, showsKey }: { option: ActionBarOption; showsKey: boolean }) {
+  const dispatch = useAppDispatch()
+  const icon = useAppState(state => getKeyActionIcon(option.keyAction, state.SceneSale))
+  const { keyAction, isEmptyActionsEscape, isStuckOverlayEscape, badgeCounter, isLast } = option
+  const classes = ['btn', keyAction === 'FINISH_SALE' && 'finish', isLast && 'last']
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      className={classes.filter(Boolean).join(' ')}
+      // The next Enter belongs to the sale, not to this button.
+      onMouseDown={event => event.preventDefault()}
+      onClick={() => dispatch(handleSaleKeyPress({ keyAction, isEmptyActionsEscape, isStuckOverlayEscape }))}
+    >
+      {showsKey ? <kbd>{option.keyName}&lrm;</kbd> : <Icon name={icon} />}
+      <span>{option.actionLabel}</span>
+      {badgeCounter !== null && <span className="badge">{badgeCounter}</span>}
+    </button>
+  )
+})
+
+/** The bar is drawn anew only when a button changes. */
+function isSameBar(left: ActionBarOption[], right: ActionBarOption[]): boolean {
+  return left.length === right.length && left.every((option, index) => isSameOption(option, right[index]))
+}
+
+function isSameOption(left: ActionBarOption, right: ActionBarOption | undefined): boolean {
+  if (!right) return false
+  const names = Object.keys(left) as (keyof ActionBarOption)[]
+  return names.length === Object.keys(right).length && names.every(name => left[name] === right[name])
+}
+
+/** A card client may wait under the veil, which holds back every key: the one that gives up has to pass. */
+function useCardCancelKey() {
+  const store = useStore() as AppStore
+  useEffect(() => {
+    setLoadingKeyFilter(event => {
+      const state: AppState = store.getState()
+      if (!state.SceneSale.tefCancelableWaiting) return false
+      const isCancel =
+        event.key === 'Escape' || event.keyCode === 27 || getHotkeyActions(event.keyCode, state).includes('CANCEL')
+      if (isCancel) store.dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))
+      return isCancel
+    })
+    return () => setLoadingKeyFilter(null)
+  }, [store])
+}
+
+function usePreSaleCounters() {
+  const dispatch = useAppDispatch()
+  useEffect(() => {
+    dispatch(refreshPreSaleCounters())
+    const timer = window.setTimeout(() => dispatch(refreshPreSaleCounters()), COUNTERS_AGAIN_MS)
+    return () => window.clearTimeout(timer)
+  }, [dispatch])
+}

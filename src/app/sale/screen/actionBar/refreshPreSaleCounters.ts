@@ -1,0 +1,44 @@
+import type { AppThunk } from '@/core'
+import { isNumeric } from '@/helper/Function'
+import { updateSaleReducer } from '@/sale/engine'
+import { server } from '@/sync'
+import {
+  PRESALETYPE_DEFAULT,
+  PRESALETYPE_DELIVERY,
+  PRESALETYPE_ERP,
+  PRESALETYPE_WAIT,
+  type PreSaleType,
+} from '@/type/sale'
+
+/** How many presales of each kind are open in the store. */
+export function refreshPreSaleCounters(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { presale, delivery, pedizap, waitsale } = getState().HelperSettings
+    const byDevice = presale.filterListByDevice
+    dispatch(
+      updateSaleReducer({
+        preSaleCounterDefault: presale.active ? await fetchPreSaleCount(PRESALETYPE_DEFAULT, byDevice) : null,
+        preSaleCounterDelivery:
+          delivery.active || pedizap?.active ? await fetchPreSaleCount(PRESALETYPE_DELIVERY, byDevice) : null,
+        preSaleCounterErp: presale.externalControl ? await fetchPreSaleCount(PRESALETYPE_ERP, byDevice) : null,
+        preSaleCounterWait:
+          waitsale.active && waitsale.activePortal
+            ? await fetchPreSaleCount(PRESALETYPE_WAIT, waitsale.filterListByDevice)
+            : null,
+      }),
+    )
+  }
+}
+
+/** A count is a convenience: without an answer the button has none. */
+async function fetchPreSaleCount(preSaleType: PreSaleType, byDevice: boolean): Promise<number | null> {
+  try {
+    const answer = await server.get<{ count?: number | string }>('/presale/count', {
+      presaletype: preSaleType,
+      filterdevice: byDevice ? 'S' : 'N',
+    })
+    return answer !== true && isNumeric(answer.data.count) ? Number(answer.data.count) : null
+  } catch {
+    return null
+  }
+}

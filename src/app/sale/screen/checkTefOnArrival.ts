@@ -1,0 +1,81 @@
+/** Cards that were charged while nobody was looking: at a power cut, a crash, a lost connection. */
+
+import { type AppThunk, dialogShow, setLoading, storage } from '@/core'
+import { escapeHtml, formatNumber, getErrorMessage, isNumeric, reportError } from '@/helper/Function'
+import { discardSiTefRolledBackPayments, getSiTefBootConfirmationFilter } from '@/sale/engine'
+import { resolvePendingTefTransactions } from '@/sale/item'
+import { clearTefPending, getTefPending } from '@/tef'
+
+export function checkTefOnArrival(): AppThunk {
+  return (dispatch, getState) => {
+    if (getState().HelperSettings.tef.model === 'sitef') dispatch(settleSiTefTransactions())
+    dispatch(showUnregisteredCharge())
+  }
+}
+
+/** Confirms the charges whose sale is stored and undoes the others. */
+function settleSiTefTransactions(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(setLoading(true, 'Verificando TEF...'))
+    try {
+      // The filter reads the client's last transaction at once; after that nobody needs it.
+      const filter = getSiTefBootConfirmationFilter()
+      storage.removeItem('sitef_dadosTransacao')
+      const undone = await dispatch(resolvePendingTefTransactions(await filter))
+      dispatch(setLoading(false))
+      if (!(Number(undone) > 0)) return
+      await dispatch(discardSiTefRolledBackPayments())
+      dispatch(
+        dialogShow({
+          title: 'Atenção',
+          text: 'Os pagamentos feitos via TEF da venda atual foram cancelados, por favor efetue novamente.',
+        }),
+      )
+    } catch (error) {
+      dispatch(setLoading(false))
+      reportError(
+        'medium',
+        'terminal-tef',
+        `Falha ao verificar transações TEF pendentes na venda: ${getErrorMessage(error)}`,
+        { stacktrace: error instanceof Error ? error.stack : undefined },
+      )
+      dispatch(
+        dialogShow({
+          title: 'Atenção',
+          text: 'Não foi possível conferir se há transações de cartão pendentes. Se houve cobrança sem venda registrada, verifique no menu administrativo do TEF.',
+          buttons: [{ text: 'Ok', color: 'warning', icon: 'check', hotkey: 'enter' }],
+        }),
+      )
+    }
+  }
+}
+
+/** A card was charged and its sale never stored: only the operator can find out what became of it. */
+function showUnregisteredCharge(): AppThunk {
+  return dispatch => {
+    const pending = getTefPending()
+    if (pending?.status !== 'returned') return
+    const { result, paymentData } = pending
+    const value = isNumeric(paymentData?.paymentValue)
+      ? `R$ ${formatNumber(paymentData?.paymentValue, 2, ',', '')}`
+      : '-'
+    const show = (text: unknown) => (text ? escapeHtml(text) : '-')
+    dispatch(
+      dialogShow({
+        title: 'Atenção: transação TEF não registrada',
+        text:
+          'Foi detectada uma transação TEF que foi processada no cartão, mas a venda não foi registrada no sistema.<br><br>' +
+          '<b>Dados da transação:</b><br>' +
+          `Valor: ${value}<br>` +
+          `NSU: ${show(result?.card_nsu)}<br>` +
+          `Autorização: ${show(result?.card_authorization_code)}<br>` +
+          `Bandeira: ${show(result?.card_brand)}<br>` +
+          `Data/Hora: ${show(result?.card_receipt_date)} ${show(result?.card_receipt_time)}<br><br>` +
+          'Verifique com o cliente se o pagamento foi efetivado. Caso tenha sido, poderá ser necessário estornar manualmente.',
+        buttons: [
+          { text: 'Ok, resolvido', color: 'success', icon: 'check', hotkey: 'enter', onClick: clearTefPending },
+        ],
+      }),
+    )
+  }
+}

@@ -1,0 +1,45 @@
+import { openCashierMovement } from '@/cashier'
+import { navigateTo, useAppDispatch, useAppState } from '@/core'
+import { Button } from '@/core/kit/Button'
+import { Modal } from '@/core/kit/Modal'
+import { formatNumber } from '@/helper/Function'
+import { updateSaleReducer } from '@/sale/engine'
+
+/** The drawer holds more cash than the store allows: nothing is sold until some of it is taken out. */
+export function BleedGateDialog() {
+  const dispatch = useAppDispatch()
+  const gate = useAppState(({ SceneSale, HelperCashierMovement }) =>
+    HelperCashierMovement.visible ? null : SceneSale.bleedGate,
+  )
+  const goBack = () => {
+    dispatch(updateSaleReducer({ bleedGate: null }))
+    navigateTo('/Home')
+  }
+  return (
+    <Modal
+      show={gate !== null}
+      title="Caixa bloqueado: sangria necessária"
+      footer={
+        <>
+          <Button text="Voltar ao menu" color="secondary" icon="arrow-left" keyAction="CANCEL" onClick={goBack} />
+          <Button
+            text="Fazer sangria"
+            color="success"
+            icon="money-bill-transfer"
+            keyAction="CASHIER_MOVEMENT"
+            onClick={() => dispatch(openCashierMovement())}
+          />
+        </>
+      }
+    >
+      <p>
+        O dinheiro em caixa (R$ {formatNumber(gate?.cashAmount)}) atingiu o limite de R$ {formatNumber(gate?.limit)}{' '}
+        definido para esta loja.
+        <br />
+        <br />
+        Faça uma sangria para continuar vendendo. O caixa é liberado assim que o dinheiro em caixa ficar abaixo do
+        limite.
+      </p>
+    </Modal>
+  )
+}

@@ -1,0 +1,46 @@
+import { useAppDispatch, useAppState } from '@/core'
+import { StatusDialog } from '@/core/kit/StatusDialog'
+import { updateSaleReducer } from '@/sale/engine'
+import { resetProduct } from '@/sale/item'
+import * as is from '@/type/sale'
+
+/** Questions about the product being entered: without an answer it does not enter. */
+const PRODUCT_STEPS: readonly is.SaleStatus[] = [
+  is.STATUS_WAITING_PRODUCT_NOTE,
+  is.STATUS_WAITING_PRODUCT_COMPLEMENTS,
+  is.STATUS_WAITING_PIZZA_ASSEMBLY,
+  is.STATUS_SELECTING_PRICE_LIST,
+  is.STATUS_LABEL_WEIGHT_MISMATCH,
+]
+const SALE_STEPS: readonly is.SaleStatus[] = [
+  is.STATUS_WAITING_SALE_NOTE,
+  is.STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
+  is.STATUS_CHOOSING_CANCELLATION_REASON,
+  is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
+  is.STATUS_CHOOSING_RETURN_TYPE,
+  is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN,
+  is.STATUS_VIEWING_DOCUMENT_RELOAD,
+  is.STATUS_SEARCHING_CUSTOMER,
+  is.STATUS_CREATING_CUSTOMER,
+  is.STATUS_REVIEWING_CUSTOMER,
+  is.STATUS_MANAGING_PRESALE,
+  is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
+]
+
+/** Says honestly that a step of the sale has no screen on this terminal yet, and leads back to the products. */
+export function MissingStepDialog() {
+  const dispatch = useAppDispatch()
+  const isProductStep = useAppState(({ SceneSale }) => PRODUCT_STEPS.some(step => step === SceneSale.saleStatus))
+  const goBack = () =>
+    dispatch(isProductStep ? resetProduct() : updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
+  return (
+    <StatusDialog
+      status={[...PRODUCT_STEPS, ...SALE_STEPS]}
+      title="Ainda não disponível"
+      cancelText="Voltar aos produtos"
+      onCancel={goBack}
+    >
+      <p>Esta etapa da venda ainda não está disponível neste caixa.</p>
+    </StatusDialog>
+  )
+}

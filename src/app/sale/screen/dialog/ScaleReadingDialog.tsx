@@ -1,0 +1,25 @@
+import { useAppDispatch, useAppState } from '@/core'
+import { StatusDialog } from '@/core/kit/StatusDialog'
+import { handleSaleKeyPress } from '@/sale/input'
+import { STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK } from '@/type/sale'
+
+/** Asks for the product on the scale, where no prompt band says so. */
+export function ScaleReadingDialog() {
+  const dispatch = useAppDispatch()
+  const hasBand = useAppState(state => state.SceneSale.interactiveIsActive)
+  const isCheck = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_LABEL_WEIGHT_CHECK)
+  return (
+    <StatusDialog
+      status={[STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK]}
+      when={!hasBand}
+      title={isCheck ? 'Confira o peso' : 'Pese na balança'}
+      onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
+    >
+      <p>
+        {isCheck
+          ? 'Ponha o produto sobre a balança para conferir o peso da etiqueta.'
+          : 'Ponha o produto sobre a balança.'}
+      </p>
+    </StatusDialog>
+  )
+}

@@ -1,0 +1,55 @@
+import { useEffect, useRef } from 'react'
+import { useAppDispatch, useAppState } from '@/core'
+import { Button } from '@/core/kit/Button'
+import { escapeHtml, getPaymentMethodColor, keyCodeToChar } from '@/helper/Function'
+import { choosePaymentMethod } from '@/sale/input'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+
+const ICONS: Record<string, string> = {
+  cash: 'money-bill',
+  'debit-card': 'credit-card',
+  'credit-card': 'credit-card',
+  pix: 'qrcode',
+  'food-voucher': 'basket-shopping',
+  'meal-voucher': 'utensils',
+  covenant: 'users',
+  cashback: 'coins',
+  'customer-order': 'receipt',
+  exchange: 'exchange-alt',
+}
+
+/** One large button for each method; the highlighted one is what Enter chooses. */
+export function PaymentMethods() {
+  const dispatch = useAppDispatch()
+  const methods = useAppState(state => state.SceneSale.paymentMethodList)
+  const selectedIndex = useAppState(state => state.SceneSale.selectedPaymentMethodIndex)
+  const isChoosing = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD)
+  const hasKeys = useAppState(state => !state.HelperAskPermission.visible) && isChoosing
+
+  const list = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the highlighted button has changed
+  useEffect(() => {
+    list.current?.querySelector('.active')?.scrollIntoView({ block: 'nearest' })
+  }, [selectedIndex])
+
+  return (
+    <section className={`card cardEnterPayment ${isChoosing ? '' : 'resting'}`}>
+      <h2 className="card-title">Selecionar Pagamento</h2>
+      <div className="methods" ref={list}>
+        {methods.map((method, index) => (
+          <Button
+            key={method.idpaymentmethod}
+            text={escapeHtml(method.name)}
+            icon={ICONS[method.type ?? ''] ?? 'coins'}
+            color={getPaymentMethodColor(method)}
+            active={index === selectedIndex}
+            hotkey={hasKeys && method.hotkey ? keyCodeToChar(Number(method.hotkey)) || undefined : undefined}
+            tabIndex={-1}
+            keepsFocusAway
+            onClick={() => isChoosing && dispatch(choosePaymentMethod(index))}
+          />
+        ))}
+      </div>
+    </section>
+  )
+}

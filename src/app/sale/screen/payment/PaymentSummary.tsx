@@ -1,0 +1,29 @@
+import { useAppState } from '@/core'
+import { formatNumber } from '@/helper/Function'
+import { getPaymentSummary, type PaymentSummaryRow } from './getPaymentSummary'
+
+export function PaymentSummary() {
+  const rows = useAppState(state => getPaymentSummary(state.SceneSale), isSameSummary)
+  return (
+    <dl className="card PaymentSummary">
+      {rows.map(({ label, value, kind }) => (
+        <div key={label} className={kind}>
+          <dt>
+            {label}
+            {kind === 'vip' && <small>Você economizou!</small>}
+          </dt>
+          <dd>
+            <small>R$</small> {formatNumber(value)}
+          </dd>
+        </div>
+      ))}
+    </dl>
+  )
+}
+
+function isSameSummary(left: PaymentSummaryRow[], right: PaymentSummaryRow[]): boolean {
+  return (
+    left.length === right.length &&
+    left.every(({ label, value }, index) => label === right[index]?.label && value === right[index]?.value)
+  )
+}

@@ -1,0 +1,102 @@
+import { useEffect, useState } from 'react'
+import { useAppState } from '@/core'
+import { formatNumber, getProductStockList, getUnitDecimals, parseNumber } from '@/helper/Function'
+import type { FoundProduct } from '@/type/SceneSale'
+import { SALEMODEL_PRICECHECKER, STATUS_SEARCHING_PRODUCT, STATUS_SEARCHING_PRODUCT_CONSULTING } from '@/type/sale'
+import { SearchList } from './SearchList'
+
+const STOCK_DELAY_MS = 1000
+
+/** The products found by name or code. */
+export function SearchProductList() {
+  const isSearching = useAppState(
+    ({ SceneSale: { saleStatus } }) =>
+      saleStatus === STATUS_SEARCHING_PRODUCT || saleStatus === STATUS_SEARCHING_PRODUCT_CONSULTING,
+  )
+  return isSearching ? <ProductResults /> : null
+}
+
+function ProductResults() {
+  const products = useAppState(state => state.SceneSale.searchProductResult)
+  const activeIndex = useAppState(state => state.SceneSale.searchProductSelectedIndex)
+  const quantity = useAppState(({ HelperSettings, SceneSale }) =>
+    HelperSettings.general.saleModel === SALEMODEL_PRICECHECKER ? (parseNumber(SceneSale.searchQuantity) ?? 1) : 1,
+  )
+  const stocks = useStocks(products)
+  const rows = products.map(product => (
+    <ProductResult
+      key={product.idproduct}
+      product={product}
+      quantity={quantity}
+      stock={stocks?.get(product.idproduct)}
+      showStock={stocks !== null}
+    />
+  ))
+  return (
+    <SearchList size="xl" rows={rows} activeIndex={activeIndex} emptyText="Nenhum produto foi encontrado na busca" />
+  )
+}
+
+interface ProductResultProps {
+  product: FoundProduct
+  quantity: number
+  showStock: boolean
+  stock: number | undefined
+}
+
+function ProductResult({ product, quantity, showStock, stock }: ProductResultProps) {
+  return (
+    <>
+      <div className="datum">
+        <strong>{product.name}</strong>
+        {product.code && <small>Código: {product.code}</small>}
+      </div>
+      <div className="amounts">
+        <SearchListProductPrice product={product} quantity={quantity} />
+        {showStock && <small>Estoque: {stock === undefined ? '...' : formatNumber(stock, 0)}</small>}
+      </div>
+    </>
+  )
+}
+
+function SearchListProductPrice({ product, quantity }: Pick<ProductResultProps, 'product' | 'quantity'>) {
+  const price = product.price ?? 0
+  if (quantity === 1) {
+    return (
+      <strong>
+        <small>R$</small> {formatNumber(price)}
+      </strong>
+    )
+  }
+  return (
+    <>
+      <small>
+        R$ {formatNumber(price)} {product.unit}
+      </small>
+      <strong>
+        {formatNumber(quantity, getUnitDecimals(product.unit))} {product.unit} = R$ {formatNumber(price * quantity)}
+      </strong>
+    </>
+  )
+}
+
+/** The stock of what is on screen, asked once the operator has stopped typing; null when it is not to be shown. */
+function useStocks(products: readonly FoundProduct[]): Map<string, number> | null {
+  const isShown = useAppState(state => state.HelperSettings.stock.showStockOnProductConsult)
+  const [stocks, setStocks] = useState(new Map<string, number>())
+  useEffect(() => {
+    if (!isShown || products.length === 0) return
+    let isCurrent = true
+    const timer = window.setTimeout(async () => {
+      const wanted = products.map(({ idproduct, code }) => ({ idproduct, plucode: code }))
+      // Without an answer the last known stocks stay.
+      const found = await getProductStockList(wanted).catch(() => null)
+      if (found && isCurrent) setStocks(new Map(found.map(({ idproduct, stock }) => [idproduct, Number(stock)])))
+    }, STOCK_DELAY_MS)
+    return () => {
+      isCurrent = false
+      window.clearTimeout(timer)
+    }
+  }, [products, isShown])
+  return isShown ? stocks : null
+}

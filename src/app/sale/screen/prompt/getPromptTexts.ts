@@ -1,0 +1,70 @@
+/** What the prompt band says: what the sale waits for, what the operator typed, or what went wrong. */
+
+import { type AppState, applyValueGetterMask } from '@/core'
+import { formatNumber, parseNumber } from '@/helper/Function'
+import {
+  STATUS_BLOCKED,
+  STATUS_SEARCHING_PRODUCT,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_PRODUCT_PRICE,
+  STATUS_WAITING_PRODUCT_WEIGHT,
+} from '@/type/sale'
+
+export interface PromptTexts {
+  main: string
+  secondary: string
+}
+
+const BLANK = '\u00a0'
+const money = (value: number | string | null, decimals = 2) => `R$ ${formatNumber(value, decimals)}`
+
+/** The text of the status is shown in capitals; what is put around it keeps its case. */
+export function getPromptTexts({
+  SceneSale: sale,
+  HelperValueGetter: getter,
+}: Pick<AppState, 'SceneSale' | 'HelperValueGetter'>): PromptTexts {
+  if (getter.visible) return getValueGetterTexts(getter)
+  if (sale.saleStatus === STATUS_BLOCKED) return { main: '', secondary: '' }
+  if (sale.interactiveError) {
+    return { main: sale.interactiveError.replace(/\.$/, '').toLocaleUpperCase('pt-BR'), secondary: '' }
+  }
+
+  const typed = sale.interactiveHumanOut
+  const prompt = (typed || sale.interactiveMachine || BLANK).toLocaleUpperCase('pt-BR')
+  const quantity = parseNumber(sale.productQuantity) ?? 1
+
+  switch (sale.saleStatus) {
+    case STATUS_WAITING_PRODUCT:
+    case STATUS_SEARCHING_PRODUCT: {
+      if ((sale.productTotalValue ?? 0) > 0) return putInFront(`${money(sale.productTotalValue)} EM`, typed, prompt)
+      return quantity !== 0 && quantity !== 1
+        ? putInFront(`${quantity} x`, typed, prompt)
+        : { main: prompt, secondary: '' }
+    }
+    case STATUS_WAITING_PRODUCT_PRICE:
+      return { main: quantity > 1 ? `${quantity} x ${prompt}` : prompt, secondary: sale.product?.name ?? '' }
+    case STATUS_WAITING_PRODUCT_WEIGHT:
+      return { main: `${prompt} x ${money(sale.productPrice)}`, secondary: sale.product?.name ?? '' }
+    default:
+      return { main: prompt, secondary: '' }
+  }
+}
+
+/** "3 x" stands before what is typed; while nothing is, the question moves below it. */
+function putInFront(prefix: string, typed: string, prompt: string): PromptTexts {
+  if (typed) return { main: `${prefix} ${prompt}`, secondary: '' }
+  return { main: `${prefix} `, secondary: prompt === BLANK ? '' : prompt }
+}
+
+function getValueGetterTexts({
+  title,
+  extraText,
+  value,
+  mask,
+  money: isMoney,
+  decimal,
+}: AppState['HelperValueGetter']): PromptTexts {
+  const shown = mask ? applyValueGetterMask(value, mask) : isMoney ? money(value, decimal) : value
+  const [main, secondary] = value ? [shown, title] : [title, extraText ?? '']
+  return { main: main.toLocaleUpperCase('pt-BR'), secondary: secondary.toLocaleUpperCase('pt-BR') }
+}

@@ -1,0 +1,102 @@
+/** The sale that was on screen comes back: after a restart, a power cut or a visit to the menu. */
+
+import { openCashierMovement } from '@/cashier'
+import { type AppThunk, storage } from '@/core'
+import { showOnSecondDisplay } from '@/device'
+import { parseJson } from '@/helper/Function'
+import {
+  checkRestoredSaleDuplicates,
+  getStartOperation,
+  isSaleEmpty,
+  resetSaleState,
+  searchDocuments,
+  updateSaleReducer,
+} from '@/sale/engine'
+import type { HelperSettings } from '@/type/HelperSettings'
+import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
+import * as is from '@/type/sale'
+
+type SavedSale = Partial<SceneSaleState>
+
+const DOCUMENT_SEARCHES: readonly (is.SaleStatus | null | undefined)[] = [
+  is.STATUS_SEARCHING_BUDGET,
+  is.STATUS_SEARCHING_DOCUMENT_CANCELATION,
+  is.STATUS_SEARCHING_DOCUMENT_RELOAD,
+  is.STATUS_SEARCHING_DOCUMENT_KITCHEN,
+  is.STATUS_SEARCHING_DOCUMENT_REPRINT,
+  is.STATUS_SEARCHING_DOCUMENT_RETURN,
+]
+
+/** Nobody is there any more to answer what these statuses were waiting for. */
+const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
+  STATUS_WAITING_CUSTOMER_PHONE: is.STATUS_MANAGING_PRESALE,
+  [is.STATUS_WAITING_PAYMENT_PROCESSING]: is.STATUS_WAITING_PAYMENT_METHOD,
+  [is.STATUS_VERIFYING_COVENANT_CPFCNPJ]: is.STATUS_WAITING_PAYMENT_METHOD,
+}
+
+export function restoreSavedSale(): AppThunk {
+  return (dispatch, getState) => {
+    const { HelperSettings: settings } = getState()
+    const saved = parseJson<SavedSale | null>(storage.getItem('lastSceneSaleState'))
+    if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
+    else dispatch(resetSaleState({ initialSaleStatus: getFirstStatus(settings) }))
+    showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
+  }
+}
+
+function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {
+  return (
+    general.saleModel !== is.SALEMODEL_PRESALECOLLECTOR &&
+    !presale.keepOnlyPreSaleWorking &&
+    saved.saleStatus !== is.STATUS_CONFIRMING_EXIT &&
+    saved.saleStatus !== is.STATUS_LISTING_PRESALES
+  )
+}
+
+/** Undefined leaves it to the sale model. */
+function getFirstStatus({ general, presale }: HelperSettings): is.SaleStatus | undefined {
+  if (general.saleModel === is.SALEMODEL_PRICECHECKER) return undefined
+  if (general.saleModel === is.SALEMODEL_PRESALECOLLECTOR) return is.STATUS_LISTING_PRESALES
+  return presale.keepOnlyPreSaleWorking ? is.STATUS_WAITING_PRESALE_IDENTIFICATOR : is.STATUS_WAITING_PRODUCT
+}
+
+/** Takes out of the stored record what belonged to the moment. */
+export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettings, 'budget'>): SavedSale {
+  const { ifoodOrder, food99Order, ...sale } = saved
+  const prepared: SavedSale = {
+    ...sale,
+    ...(ifoodOrder && { ifoodOrder }),
+    ...(food99Order && { food99Order }),
+    loading: false,
+    showingDocumentFinder: false,
+    showingAdminMenu: false,
+    bleedGate: null,
+    tefCancelableWaiting: false,
+  }
+  const continued = CONTINUED_STATUSES[saved.saleStatus ?? '']
+  if (continued) prepared.saleStatus = continued
+  if (DOCUMENT_SEARCHES.includes(saved.saleStatus)) {
+    prepared.searchDocumentResult = []
+    prepared.searchDocumentSelectedIndex = null
+  }
+
+  const isBudget = saved.operation === is.OPERATION_BUDGET
+  if (isBudget && !budget.active) prepared.operation = is.OPERATION_SALE
+  const canStartAnew =
+    (isBudget || saved.operation === is.OPERATION_SALE) && isSaleEmpty({ ...INITIAL_SALE_STATE, ...prepared })
+  if (budget.active && saved.operation && canStartAnew) {
+    prepared.operation = getStartOperation(budget, saved.operation)
+  }
+  return prepared
+}
+
+function continueSale(sale: SavedSale): AppThunk {
+  return dispatch => {
+    dispatch(updateSaleReducer(sale))
+    if (DOCUMENT_SEARCHES.includes(sale.saleStatus)) dispatch(searchDocuments())
+    dispatch(checkRestoredSaleDuplicates())
+    const isMovingCashier =
+      sale.saleStatus === is.STATUS_MOVING_CASHIER || sale.saleStatus === is.STATUS_VIEWING_CASHIER_HISTORY
+    if (isMovingCashier) dispatch(openCashierMovement())
+  }
+}

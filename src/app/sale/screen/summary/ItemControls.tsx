@@ -1,0 +1,127 @@
+import type { MouseEvent } from 'react'
+import { askPermission, useAppDispatch, useAppState } from '@/core'
+import { Icon } from '@/core/kit/Icon'
+import { escapeHtml } from '@/helper/Function'
+import { isFromServiceOrder } from '@/order'
+import { isComboItem } from '@/payment'
+import { cancelSaleItem, decreaseProductQuantity, increaseProductQuantity, updateSaleReducer } from '@/sale/engine'
+import { changeComboQuantity, requestComboCancellation } from '@/sale/item'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { SALEMODEL_CATEGORIZED, STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT } from '@/type/sale'
+import { askItemCancellation } from './askItemCancellation'
+
+/** What a finger can do with a line. The traditional counter has keys for it. */
+export function ItemControls({ line, index }: { line: SaleProduct; index: number }) {
+  const dispatch = useAppDispatch()
+  const { isTouch, hasSteps, hasEdit } = useControls()
+  if (!isTouch || isFromServiceOrder(line)) return null
+
+  const cancel = () => {
+    const name = escapeHtml(isComboItem(line) ? line.comboName || line.product_name : line.product_name)
+    const [question, title] = isComboItem(line)
+      ? [
+          `Este item faz parte de um combo. Tem certeza que deseja cancelar o combo inteiro?<br><br>Combo:<br>${name}`,
+          `Cancelar o combo ${name}`,
+        ]
+      : [`Tem certeza que deseja cancelar o produto?<br><br>Produto:<br>${name}`, `Cancelar o produto ${name}`]
+    dispatch(askItemCancellation(question, title, user => dispatch(cancelSaleItem(index, true, null, user))))
+  }
+  const edit = () =>
+    dispatch(
+      askPermission('can_edit_product_on_sale', user =>
+        dispatch(
+          updateSaleReducer({
+            saleStatus: STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
+            selectedProductListIndex: index,
+            selectedProductEditingPermissionUser: user,
+          }),
+        ),
+      ),
+    )
+  return (
+    <div className="controls">
+      <Control icon="trash-alt" label="Cancelar" disabled={line.cancelled} onPress={cancel} />
+      {hasSteps && (
+        <>
+          <Control
+            icon="minus-circle"
+            label="Diminuir"
+            disabled={line.cancelled}
+            onPress={() => dispatch(decreaseProductQuantity(index))}
+          />
+          <Control
+            icon="plus-circle"
+            label="Aumentar"
+            disabled={line.cancelled}
+            onPress={() => dispatch(increaseProductQuantity(index))}
+          />
+        </>
+      )}
+      {hasEdit && <Control icon="pen-to-square" label="Editar" disabled={line.cancelled} onPress={edit} />}
+    </div>
+  )
+}
+
+export function ComboControls({ comboInstanceUuid, name }: { comboInstanceUuid: string; name: string }) {
+  const dispatch = useAppDispatch()
+  const { isTouch, hasSteps } = useControls()
+  if (!isTouch) return null
+
+  const cancel = () => {
+    const combo = escapeHtml(name)
+    dispatch(
+      askItemCancellation(
+        `Tem certeza que deseja cancelar o combo?<br><br>Combo:<br>${combo}`,
+        `Cancelar o combo ${combo}`,
+        user => dispatch(requestComboCancellation(comboInstanceUuid, user)),
+      ),
+    )
+  }
+  const step = (delta: number) => () => dispatch(changeComboQuantity(comboInstanceUuid, delta))
+  return (
+    <div className="controls">
+      <Control icon="trash-alt" label="Cancelar" onPress={cancel} />
+      {hasSteps && (
+        <>
+          <Control icon="minus-circle" label="Diminuir" onPress={step(-1)} />
+          <Control icon="plus-circle" label="Aumentar" onPress={step(1)} />
+        </>
+      )}
+    </div>
+  )
+}
+
+function useControls() {
+  const isTouch = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_CATEGORIZED)
+  const hasSteps = useAppState(state => state.HelperSettings.general.showIncraseDecraseButtons)
+  const asksQuantity = useAppState(state => state.HelperSettings.general.alwaysAskQuantity)
+  return { isTouch, hasSteps, hasEdit: !hasSteps && asksQuantity }
+}
+
+interface ControlProps {
+  icon: string
+  label: string
+  disabled?: boolean
+  onPress: () => unknown
+}
+
+function Control({ icon, label, disabled = false, onPress }: ControlProps) {
+  const press = (event: MouseEvent) => {
+    event.stopPropagation()
+    onPress()
+  }
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      aria-label={label}
+      disabled={disabled}
+      // The next Enter belongs to the sale, not to this button.
+      onMouseDown={event => event.preventDefault()}
+      onClick={press}
+      onDoubleClick={event => event.stopPropagation()}
+    >
+      <Icon name={icon} />
+    </button>
+  )
+}

@@ -1,0 +1,81 @@
+import type { ReactNode } from 'react'
+import { useAppDispatch, useAppState } from '@/core'
+import { formatNumber } from '@/helper/Function'
+import { updateSaleReducer } from '@/sale/engine'
+import { handleSaleKeyPress } from '@/sale/input'
+
+/** How the virtual list measures a row: as it is drawn, and again when its content changes. */
+export interface RowMeasuring {
+  measure?: (element: HTMLElement | null) => void
+  position?: number
+}
+
+interface ItemRowProps extends RowMeasuring {
+  /** The places of the row's lines in the sale. */
+  indexes: readonly number[]
+  cancelled?: boolean
+  code: string
+  quantity: string
+  name: ReactNode
+  amounts: readonly { label: string; value: number; minus?: boolean }[]
+  total: number
+  controls?: ReactNode
+}
+
+/** One row of the receipt: what, how many, how much. A click selects it, a second one confirms it. */
+export function ItemRow({
+  indexes,
+  cancelled = false,
+  code,
+  quantity,
+  name,
+  amounts,
+  total,
+  controls,
+  measure,
+  position,
+}: ItemRowProps) {
+  const dispatch = useAppDispatch()
+  const isActive = useAppState(({ SceneSale }) => indexes.includes(SceneSale.selectedProductListIndex ?? -1))
+  const isNew = useAppState(
+    ({ SceneSale }) =>
+      SceneSale.selectedPreSale !== null && indexes.some(index => SceneSale.alteredProductIndexList.includes(index)),
+  )
+  const classes = [
+    'SumaryPanelProductListItem',
+    isActive && 'active',
+    cancelled && 'cancelled',
+    isNew && !isActive && 'new',
+  ]
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys of the sale move the selection
+    <li
+      ref={measure}
+      data-index={position}
+      className={classes.filter(Boolean).join(' ')}
+      onClick={() => dispatch(updateSaleReducer({ selectedProductListIndex: indexes[0] ?? null }))}
+      onDoubleClick={() => dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))}
+    >
+      <small>
+        Nº: {(indexes[0] ?? 0) + 1}&ensp;{code}
+      </small>
+      <small>{quantity}</small>
+      <div className="name">{name}</div>
+      <div className="amounts">
+        {amounts
+          .filter(({ value }) => value > 0)
+          .map(({ label, value, minus }) => (
+            <span key={label}>
+              <small>{label}</small>
+              {minus && '- '}R$ {formatNumber(value)}
+            </span>
+          ))}
+        <span>
+          <small>TOTAL</small>
+          <strong>R$ {formatNumber(total)}</strong>
+        </span>
+      </div>
+      {controls}
+    </li>
+  )
+}

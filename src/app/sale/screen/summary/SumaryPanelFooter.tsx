@@ -1,0 +1,65 @@
+import { useAppDispatch, useAppState } from '@/core'
+import { Button } from '@/core/kit/Button'
+import { formatNumber } from '@/helper/Function'
+import { getAvailableActionGroups, handleSaleKeyPress } from '@/sale/input'
+
+/** The way on, and what the customer owes. */
+export function SumaryPanelFooter() {
+  const quantity = useAppState(state => state.SceneSale.totalQuantity)
+  const hasFinishButton = useAppState(state => state.HelperSettings.general.showFinishSaleButtonOnSumaryPanel)
+  return (
+    <footer className="SumaryPanelFooter">
+      {hasFinishButton && <FinishButton />}
+      <div className="datum">
+        <span>Itens</span>
+        <span>{quantity || 0}</span>
+      </div>
+      <VipSaving />
+      <SaleTotal />
+    </footer>
+  )
+}
+
+function FinishButton() {
+  const dispatch = useAppDispatch()
+  const canFinish = useAppState(state => getAvailableActionGroups(state).some(group => group.includes('FINISH_SALE')))
+  return (
+    <Button
+      text="Finalizar"
+      icon="arrow-right"
+      color="success"
+      disabled={!canFinish}
+      tabIndex={-1}
+      keepsFocusAway
+      onClick={() => dispatch(handleSaleKeyPress({ keyAction: 'FINISH_SALE' }))}
+    />
+  )
+}
+
+function VipSaving() {
+  const total = useAppState(state => state.SceneSale.totalItems)
+  const saving = useAppState(state => state.SceneSale.totalVipDiscount)
+  if (!(saving > 0)) return null
+  return (
+    <dl className="vip">
+      <dt>Total normal</dt>
+      <dd>R$ {formatNumber(total)}</dd>
+      <dt>Desconto VIP</dt>
+      <dd>- R$ {formatNumber(saving)}</dd>
+    </dl>
+  )
+}
+
+function SaleTotal() {
+  const totalFinal = useAppState(state => state.SceneSale.totalFinal)
+  const hasVipDiscount = useAppState(state => state.SceneSale.totalVipDiscount > 0)
+  return (
+    <output className="SaleTotal" aria-label="Total da venda">
+      <small>
+        {hasVipDiscount ? 'Total' : 'Subtotal'} <br />
+        R$
+      </small>
+      <span>{formatNumber(totalFinal)}</span>
+    </output>
+  )
+}

@@ -1,0 +1,91 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { type AppState, useAppState } from '@/core'
+import { getDocumentModel } from '@/fiscal'
+import { dateLibrary, getLoggedUser, getOperationTitle, trustedNow } from '@/helper/Function'
+import { OPERATION_SALE } from '@/type/sale'
+
+const NOT_GIVEN = 'não informado'
+
+/** When, where, who and for whom. */
+export function SumaryPanelHeader() {
+  const title = useAppState(getOperationTitle)
+  const terminalNumber = useAppState(state => state.HelperSettings.general.terminalNumber)
+  const hasSellers = useAppState(state => state.HelperSettings.general.activeSellerControl)
+  const seller = useAppState(state => state.SceneSale.userSeller?.name)
+  const [operator] = useState(() => getLoggedUser()?.name)
+  return (
+    <header className="SumaryPanelHeader">
+      <div>
+        <Clock />
+        <h2>{title}</h2>
+        <Datum label="Caixa">{terminalNumber}</Datum>
+      </div>
+      <div>
+        <Datum label="Operador">{operator || NOT_GIVEN}</Datum>
+        {hasSellers && <Datum label="Vendedor">{seller || NOT_GIVEN}</Datum>}
+        <Customer />
+        {!hasSellers && <SaleStart />}
+      </div>
+    </header>
+  )
+}
+
+function Datum({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="datum">
+      <span>{label}</span>
+      <span>{children}</span>
+    </div>
+  )
+}
+
+function Clock() {
+  const [now, setNow] = useState(trustedNow)
+  useEffect(() => {
+    const timer = window.setInterval(() => setNow(trustedNow()), 1000)
+    return () => window.clearInterval(timer)
+  }, [])
+  return <Datum label="Data/Hora">{dateLibrary(now).format('DD/MM/YYYY HH:mm:ss')}</Datum>
+}
+
+function Customer() {
+  const label = useAppState(({ SceneSale: sale }) => (showsPreSale(sale) ? sale.preSaleTerm : 'Cliente'))
+  const name = useAppState(({ SceneSale: sale }) =>
+    showsPreSale(sale)
+      ? [sale.preSaleIdentificator, sale.customerName].filter(Boolean).join(' - ')
+      : sale.selectedCustomer?.name || sale.customerName || sale.customerCpfCnpj,
+  )
+  const isNfe = useAppState(willBeNfe)
+  return (
+    <Datum label={label}>
+      {name || NOT_GIVEN}
+      {isNfe && (
+        <strong className="nfe" title="Esta venda vai sair como NF-e (modelo 55)">
+          NF-e
+        </strong>
+      )}
+    </Datum>
+  )
+}
+
+function showsPreSale({ selectedPreSale, selectedCustomer }: AppState['SceneSale']): boolean {
+  return selectedPreSale !== null && selectedCustomer === null
+}
+
+function willBeNfe({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
+  if (sale.operation !== OPERATION_SALE || settings.fiscal.active !== true) return false
+  if (sale.saleNoteModel === '55') return true
+  const { customerCpfCnpj } = sale
+  return Boolean(customerCpfCnpj) && getDocumentModel({ customer_cpf_cnpj: customerCpfCnpj }, settings, sale) === '55'
+}
+
+function SaleStart() {
+  const isSale = useAppState(state => state.SceneSale.operation === OPERATION_SALE)
+  const startedAt = useAppState(state => state.SceneSale.saleStartedAt)
+  const notStarted = isSale ? 'não iniciada' : 'não iniciado'
+  return (
+    <Datum label={isSale ? 'Início da venda' : 'Início do orçamento'}>
+      {startedAt ? dateLibrary(startedAt).format('HH:mm:ss') : notStarted}
+    </Datum>
+  )
+}

@@ -1,0 +1,56 @@
+import { memo } from 'react'
+import { useAppState } from '@/core'
+import { formatNumber, getUnitDecimals } from '@/helper/Function'
+import { isFromServiceOrder } from '@/order'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { describeComplements } from './describeComplements'
+import { ItemControls } from './ItemControls'
+import { ItemRow, type RowMeasuring } from './ItemRow'
+import { getLineAmounts } from './lineAmounts'
+
+interface ItemProps extends RowMeasuring {
+  line: SaleProduct
+  index: number
+}
+
+export const SumaryPanelProductListItem = memo(function SumaryPanelProductListItem({
+  line,
+  index,
+  ...measuring
+}: ItemProps) {
+  // While the discount of this very line is typed, the old one is not shown.
+  const typingStatus = useAppState(({ SceneSale }) =>
+    SceneSale.selectedProductListIndex === index ? SceneSale.saleStatus : null,
+  )
+  const { discount, vipDiscount, surcharge, total } = getLineAmounts(line, typingStatus)
+  const unit = line.unit ?? line.product_unit
+  const codes = [line.product_plu, line.product_code].filter((code, place, all) => code && all.indexOf(code) === place)
+  const marks = [
+    line.idproductcombo && '(item de combo)',
+    isFromServiceOrder(line) && '(item da OS)',
+    line.is_wholesale && '(atacado)',
+  ].filter(Boolean)
+  const details = [...describeComplements(line.complements), line.note].filter(Boolean)
+  return (
+    <ItemRow
+      {...measuring}
+      indexes={[index]}
+      cancelled={line.cancelled}
+      code={`Código: ${codes.join(' / ')}`}
+      quantity={`${formatNumber(line.quantity, getUnitDecimals(unit))} ${unit} x R$ ${formatNumber(line.price)}`}
+      name={
+        <>
+          <strong>{line.product_name}</strong> <small>{marks.join(' ')}</small>
+          {details.length > 0 && <small className="details">{details.join('\n')}</small>}
+        </>
+      }
+      amounts={[
+        { label: 'DESCONTO', value: discount },
+        { label: 'DESCONTO VIP', value: vipDiscount, minus: true },
+        { label: 'ACRÉSCIMO', value: surcharge },
+      ]}
+      total={total}
+      controls={<ItemControls line={line} index={index} />}
+    />
+  )
+})

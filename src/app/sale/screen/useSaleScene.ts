@@ -1,0 +1,167 @@
+/** Everything that the sale scene does beside drawing, in the order in which it begins. */
+
+import { useEffect, useRef } from 'react'
+import { refreshBleedGate } from '@/cashier'
+import { type AppThunk, dialogHide, setLoading, takeKeys, useAppDispatch, useAppState } from '@/core'
+import {
+  dialogCashierClosed,
+  getErrorMessage,
+  getLoggedUser,
+  hasOpenCashier,
+  isCashierControlActive,
+  isSaleScene,
+  reportError,
+  startSunmiScanner,
+  stopSunmiScanner,
+  writeNativeLog,
+} from '@/helper/Function'
+import { cancelMercafacilTransaction, startMercafacilTransaction } from '@/payment'
+import { handleSaleKeyPress } from '@/sale/input'
+import { isPriceConsultStatus, leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item'
+import {
+  SALEMODEL_CATEGORIZED,
+  SALEMODEL_PRICECHECKER,
+  SALEMODEL_TRADITIONAL,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+import { checkTefOnArrival } from './checkTefOnArrival'
+import { restoreSavedSale } from './restoreSavedSale'
+import { listenToDeviceScanner } from './typeReadCode'
+
+/** These take their keys here; the other models have screens with keys of their own. */
+const KEYBOARD_MODELS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED, SALEMODEL_PRICECHECKER]
+
+export function useSaleScene() {
+  const dispatch = useAppDispatch()
+  const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
+  const onlyPreSales = useAppState(state => state.HelperSettings.presale.keepOnlyPreSaleWorking)
+  const iduser = getLoggedUser()?.iduser
+
+  useEffect(() => {
+    writeNativeLog('event=sale_scene_entered')
+    listenToDeviceScanner()
+    return () => {
+      writeNativeLog('event=sale_scene_left')
+      dispatch(dialogHide())
+    }
+  }, [dispatch])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every operator has a cashier of his own
+  useEffect(() => {
+    dispatch(checkOpenCashier())
+  }, [dispatch, iduser])
+
+  // The stored sale is back before the first key arrives.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another way of selling starts with another sale
+  useEffect(() => {
+    dispatch(restoreSavedSale())
+  }, [dispatch, saleModel, onlyPreSales])
+
+  useEffect(() => {
+    if (!KEYBOARD_MODELS.includes(saleModel)) return
+    return takeKeys('sale', (event, note) => {
+      dispatch(handleSaleKeyPress(event, note))
+      return true
+    })
+  }, [dispatch, saleModel])
+
+  useDeviceScanner()
+  useBleedGate(iduser)
+  usePriceConsultRelease()
+  useLoadingVeil()
+  useEffect(() => {
+    dispatch(checkTefOnArrival())
+  }, [dispatch])
+  useMercafacil()
+}
+
+function checkOpenCashier(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!isCashierControlActive(getState())) return
+    try {
+      const isOpen = await hasOpenCashier(getState())
+      if (!isOpen && isSaleScene()) dispatch(dialogCashierClosed())
+    } catch (error) {
+      reportError('medium', 'terminal-cashier', `Falha ao verificar o caixa aberto na venda: ${getErrorMessage(error)}`)
+    }
+  }
+}
+
+/** The built-in scanner reads only while a product may come in. */
+function useDeviceScanner() {
+  const isReading = useAppState(
+    ({ SceneSale, HelperScreenSaver }) =>
+      SceneSale.saleStatus === STATUS_WAITING_PRODUCT && !SceneSale.bleedGate && !HelperScreenSaver.active,
+  )
+  useEffect(() => {
+    if (!isReading) return
+    startSunmiScanner()
+    return stopSunmiScanner
+  }, [isReading])
+}
+
+/** The drawer is looked at on arrival, and again after money may have been taken out. */
+function useBleedGate(iduser: string | undefined) {
+  const dispatch = useAppDispatch()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every operator has a cashier of his own
+  useEffect(() => {
+    dispatch(refreshBleedGate())
+  }, [dispatch, iduser])
+
+  const isMoving = useAppState(state => state.HelperCashierMovement.visible)
+  const hasGate = useAppState(state => state.SceneSale.bleedGate !== null)
+  const wasMoving = useRef(isMoving)
+  useEffect(() => {
+    if (wasMoving.current && !isMoving && hasGate) dispatch(refreshBleedGate())
+    wasMoving.current = isMoving
+  }, [dispatch, isMoving, hasGate])
+}
+
+/** A consultation that a supervisor released does not stay open behind his back. */
+function usePriceConsultRelease() {
+  const dispatch = useAppDispatch()
+  const isReleased = useAppState(
+    ({ SceneSale, HelperAskPermission }) =>
+      SceneSale.priceConsultReleasedBy !== null &&
+      !HelperAskPermission.visible &&
+      isPriceConsultStatus(SceneSale.saleStatus),
+  )
+  const status = useAppState(state => state.SceneSale.saleStatus)
+  const line = useAppState(state => state.SceneSale.interactiveHumanIn)
+  const found = useAppState(state => state.SceneSale.searchProductResult)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: typing and new results start the time anew
+  useEffect(() => {
+    if (!isReleased) return
+    const timer = window.setTimeout(() => dispatch(leavePriceConsult()), PRICE_CONSULT_IDLE_MS)
+    return () => window.clearTimeout(timer)
+  }, [dispatch, isReleased, status, line, found])
+}
+
+/** What the sale waits for is shown by the application's one veil. */
+function useLoadingVeil() {
+  const dispatch = useAppDispatch()
+  const loading = useAppState(state => state.SceneSale.loading)
+  const text = useAppState(state => state.SceneSale.loadingText)
+  const icon = useAppState(state => state.SceneSale.loadingIcon)
+  useEffect(() => {
+    if (!loading) return
+    dispatch(setLoading(true, text, icon))
+    return () => {
+      dispatch(setLoading(false))
+    }
+  }, [dispatch, loading, text, icon])
+}
+
+/** The club follows a sale from its first line to its end. */
+function useMercafacil() {
+  const dispatch = useAppDispatch()
+  const isRunning = useAppState(
+    ({ SceneSale, HelperSettings }) =>
+      SceneSale.saleInitialized &&
+      Boolean(HelperSettings.mercafacil?.active) &&
+      [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED].includes(HelperSettings.general.saleModel),
+  )
+  useEffect(() => {
+    dispatch(isRunning ? startMercafacilTransaction() : cancelMercafacilTransaction())
+  }, [dispatch, isRunning])
+}

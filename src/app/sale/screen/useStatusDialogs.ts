@@ -1,0 +1,37 @@
+import { useEffect } from 'react'
+import { useStore } from 'react-redux'
+import { type AppStore, dialogHide, useAppState } from '@/core'
+import { askConsumptionType, askPriorityType, showChangeDialog, showPromotionMissingAlert } from '@/sale/engine'
+import {
+  STATUS_WAITING_CONSUMPTION_TYPE,
+  STATUS_WAITING_PAYMENT_CHANGE,
+  STATUS_WAITING_PRIORITY_TYPE,
+  STATUS_WAITING_PROMOTION_MISSING,
+} from '@/type/sale'
+
+/** Opens the question that belongs to a status, once, as the sale enters it. */
+export function useStatusDialogs() {
+  const store = useStore() as AppStore
+  const status = useAppState(state => state.SceneSale.saleStatus)
+  useEffect(() => {
+    switch (status) {
+      case STATUS_WAITING_CONSUMPTION_TYPE:
+        store.dispatch(askConsumptionType())
+        return
+      case STATUS_WAITING_PRIORITY_TYPE:
+        store.dispatch(askPriorityType())
+        return
+      case STATUS_WAITING_PROMOTION_MISSING:
+        store.dispatch(showPromotionMissingAlert())
+        return
+      case STATUS_WAITING_PAYMENT_CHANGE: {
+        store.dispatch(showChangeDialog())
+        const changeId = store.getState().HelperDialog.dialogs.at(-1)?.dialogId
+        // The sale may go on without the dialog: the next code was typed over it.
+        return () => {
+          if (store.getState().HelperDialog.dialogs[0]?.dialogId === changeId) store.dispatch(dialogHide())
+        }
+      }
+    }
+  }, [status, store])
+}
