@@ -83,12 +83,14 @@ export class PortalState {
     if (this.calls.length > CALLS_KEPT) this.calls.splice(0, CALLS_KEPT / 10)
   }
 
-  queueRequest({ type, iddevice, ...input }: RemoteRequest): string {
+  /** Leaves work for a terminal; what a production place prints waits for one that prints for others. */
+  queueRequest({ type, iddevice, ...input }: RemoteRequest, productionplace: string | null = null): string {
     const idrequest = randomUUID()
     this.tables.put('request', idrequest, {
       idrequest,
       requesttype: type,
       iddevice: iddevice ?? null,
+      productionplace,
       input: 'input' in input ? input.input : input,
       status: 'pending',
       created: formatTime(this.now()),

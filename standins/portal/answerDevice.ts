@@ -32,9 +32,7 @@ export async function answerDevice(
   if (allowOrigin(request, response)) return
   const path = normalizePath(address.pathname.slice('/api/device'.length))
   const fields =
-    request.method === 'GET'
-      ? Object.fromEntries(address.searchParams)
-      : (parse(await readBody(request), FORM_OPTIONS) as Row)
+    request.method === 'GET' ? readQuery(address.searchParams) : (parse(await readBody(request), FORM_OPTIONS) as Row)
 
   await answerCall(state, request, response, { path, fields }, headers => {
     const handler = PATHS[`${request.method} ${path}`]
@@ -46,4 +44,9 @@ export async function answerDevice(
     const answer = handler(state, { path, fields, headers, iddevice })
     return answer instanceof Answer ? answer : new Answer(200, {}, answer)
   })
+}
+
+/** In a query the terminal writes a missing value as the word. */
+function readQuery(query: URLSearchParams): Row {
+  return Object.fromEntries([...query].map(([name, value]) => [name, value === 'null' ? null : value]))
 }

@@ -71,12 +71,14 @@ test('settings keep their tag until they change; an upload brings neither identi
     system: { initialized: true },
     server: { deviceId: 'x' },
     cashier: { active: false, printSaleTotals: false },
+    printer: { withdrawalPasswordEnabled: null },
   }
   await post('/device/settings', { settings: JSON.stringify(uploaded) })
   const second = await get('/settings', {}, { 'If-None-Match': tag })
   const { settings } = await second.json()
   expect(second.status).toBe(200)
   expect(settings.cashier).toEqual({ active: true, printSaleTotals: false })
+  expect(settings.printer.withdrawalPasswordEnabled).toBe(true)
   expect(settings.system ?? settings.server).toBeUndefined()
 
   await portal.settings({ cashier: { active: false }, fiscal: { nextDocumentNumber65: 150 } })

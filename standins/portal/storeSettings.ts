@@ -7,13 +7,16 @@ export type Settings = Record<string, Row>
 /** A terminal's own bookkeeping; sent back, it would undo its identity and its markers. */
 const NEVER_RETURNED = ['system', 'server', 'synchronization']
 
-/** What only the back office grants, whatever a terminal uploads. */
-const GRANTS = [
-  ['cashier', 'active'],
-  ['waitsale', 'active'],
-  ['ifood', 'activePortal'],
-  ['food99', 'activePortal'],
-] as const
+/** What only the back office decides, whatever a terminal uploads: grants, secrets, and switches the terminal forgets. */
+const DECIDED_HERE: Record<string, readonly string[]> = {
+  cashier: ['active'],
+  waitsale: ['active'],
+  ifood: ['activePortal'],
+  food99: ['activePortal'],
+  presale: ['sharedAutonumber'],
+  printer: ['withdrawalPasswordEnabled'],
+  fiscal: ['certificateContent', 'certificatePemContent', 'certificatePassword'],
+}
 
 /** The settings as the back office keeps them: those of the store, and over them each terminal's own. */
 export function createStoreSettings() {
@@ -35,16 +38,19 @@ export function createStoreSettings() {
       }
       if (iddevice && !ofDevice.has(iddevice)) ofDevice.set(iddevice, mergeSections({}, patch))
     },
-    /** A terminal's upload replaces its own settings, the grants excepted. */
+    /** A terminal's upload replaces its own settings, but for what is decided here. */
     upload(iddevice: string, uploaded: Record<string, unknown>) {
       const kept = mergeSections({}, uploaded)
       for (const section of NEVER_RETURNED) delete kept[section]
-      uploads.set(iddevice, { ...kept })
-      for (const [section, key] of GRANTS) {
-        const { [key]: _granted, ...rest } = kept[section] ?? {}
-        kept[section] = { ...rest, ...pickKey(ofDevice.get(iddevice)?.[section], key) }
+      uploads.set(iddevice, kept)
+
+      const own = { ...kept }
+      for (const [section, keys] of Object.entries(DECIDED_HERE)) {
+        const decided = Object.entries(ofDevice.get(iddevice)?.[section] ?? {}).filter(([key]) => keys.includes(key))
+        const others = Object.entries(kept[section] ?? {}).filter(([key]) => !keys.includes(key))
+        own[section] = Object.fromEntries([...others, ...decided])
       }
-      ofDevice.set(iddevice, kept)
+      ofDevice.set(iddevice, own)
     },
     /** What a terminal gets, and the tag that changes with it. */
     of(iddevice: string): { settings: Settings; etag: string } {
@@ -65,8 +71,4 @@ export function mergeSections(current: Settings, patch: Record<string, unknown>)
     else if (typeof keys === 'object') merged[section] = { ...current[section], ...keys }
   }
   return merged
-}
-
-function pickKey(section: Row | undefined, key: string): Row {
-  return section && key in section ? { [key]: section[key] } : {}
 }

@@ -54,10 +54,8 @@ function printOrder(state: PortalState, place: string, identificator: string, li
     ...lines.map(line => `${Number(line.quantity)} x ${line.product_name}\n${line.note ? `   ${line.note}\n` : ''}`),
     '\n\n\n',
   ].join('')
-  return state.queueRequest({
-    type: 'printEscPos',
-    input: { printer: { address }, content: Buffer.from(plainText(content), 'latin1').toString('base64') },
-  })
+  const input = { printer: { address }, content: Buffer.from(plainText(content), 'latin1').toString('base64') }
+  return state.queueRequest({ type: 'printEscPos', input }, place)
 }
 
 /** Kitchen printers get letters without accents. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { type Paths, Refusal } from '../answer'
 import { DEMO_DEVICE, DEMO_REGISTRATION } from '../demo/store'
-import type { PortalState } from '../PortalState'
+import { formatTime, type PortalState } from '../PortalState'
 import type { Row } from '../tables'
 
 export const registration: Paths = {
@@ -24,6 +24,7 @@ export const registration: Paths = {
     const iddevice = known ? String(known.iddevice) : randomUUID()
     if (!known) reserveSeries(state, iddevice)
     state.tables.put('device', iddevice, {
+      creation: formatTime(state.now()),
       ...known,
       iddevice,
       idcontract: DEMO_DEVICE.idcontract,
@@ -42,6 +43,32 @@ export const registration: Paths = {
       fancyname: fancyName,
       settings: state.settings.uploadOf(iddevice) ?? [],
     }
+  },
+
+  'GET /device/list': state => ({
+    devices: state.tables
+      .list('device')
+      .filter(device => device.number)
+      .map(({ iddevice, reference, nickname, creation }) => ({
+        iddevice,
+        idstore: reference,
+        storename: state.tables.get('store', reference)?.fancyname,
+        nickname,
+        creation,
+      })),
+  }),
+
+  'GET /device': (state, { iddevice }) => ({
+    device: { settings: JSON.stringify(state.settings.uploadOf(iddevice) ?? {}) },
+  }),
+
+  /** For one of two computers that go by the same identity. */
+  'POST /device/renew-identity': (state, { fields, iddevice }) => {
+    const renewed = randomUUID()
+    const { serialnumber, terminalnumber } = fields
+    const device = state.tables.get('device', iddevice)
+    state.tables.put('device', renewed, { ...device, iddevice: renewed, serialnumber, number: Number(terminalnumber) })
+    return { iddevice: renewed }
   },
 
   'GET /status': () => ({}),

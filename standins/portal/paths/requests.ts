@@ -7,7 +7,7 @@ export const requests: Paths = {
     const request = state.tables
       .list('request')
       .filter(row => row.status === 'pending' || (row.status === 'processing' && row.takenby === iddevice))
-      .find(row => (row.iddevice ? row.iddevice === iddevice : row.requesttype !== 'printEscPos' || printsForOthers))
+      .find(row => (row.iddevice ? row.iddevice === iddevice : !row.productionplace || printsForOthers))
     if (!request) return {}
     state.tables.put('request', String(request.idrequest), { ...request, status: 'processing', takenby: iddevice })
     return { idrequest: request.idrequest, requesttype: request.requesttype, input: request.input }
