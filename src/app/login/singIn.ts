@@ -7,6 +7,7 @@ import {
   isCashierControlActive,
   md5Hex,
   registerSuspiciousAction,
+  sleep,
   writeNativeLog,
 } from '@/helper/Function'
 import type { UserRecord } from '@/type/database'
@@ -57,9 +58,11 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
     try {
       const form = getState().SceneLogin
       const credentials = splitCredentials(form.login, form.password)
-      const identified = manual
-        ? await identify(credentials, form)
-        : await identifyAutomatically(credentials.login, form)
+      const tryToIdentify = () =>
+        manual ? identify(credentials, form) : identifyAutomatically(credentials.login, form)
+      let identified = await tryToIdentify()
+      // A new terminal may still be fetching the store's users.
+      if ('result' in identified && (await dispatch(waitForUsers()))) identified = await tryToIdentify()
       const refusal = 'operator' in identified ? refuseOperator(identified) : identified
       if (refusal) {
         logResult(refusal.result)
@@ -95,6 +98,20 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
         ? { result: 'inactive_user', errors: { passwordError: INACTIVE_USER_MESSAGE } }
         : { result: 'permission_denied', errors: { passwordError: 'Usuário sem permissão de acesso' } }
     }
+  }
+}
+
+const USERS_LIMIT_MS = 15_000
+const USERS_POLL_MS = 50
+
+/** Answers whether the users were being downloaded and have arrived. */
+function waitForUsers(): AppThunk<Promise<boolean>> {
+  return async (_dispatch, getState) => {
+    const isDownloading = () => getState().HelperSynchronizer.synchronizingUser
+    if (!isDownloading()) return false
+    const deadline = Date.now() + USERS_LIMIT_MS
+    while (isDownloading() && Date.now() < deadline) await sleep(USERS_POLL_MS)
+    return !isDownloading()
   }
 }
 

@@ -137,7 +137,7 @@ async function discardUnregisteredAttempt({ saleAttemptId, saleStartedAt }: Scen
     .where('created')
     .aboveOrEqual(hourBefore)
     .filter(
-      document =>
+      (document): boolean =>
         document.operation === 'sale' && document.sale_attempt_id === saleAttemptId && !isDocumentRegistered(document),
     )
     .first()
