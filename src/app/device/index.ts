@@ -12,7 +12,13 @@ export {
   paymentMethodOpensDrawer,
   sendCashDrawerPulse,
 } from './print/openCashDrawer'
-export { BARCODE_CODE39, PrintBuilder, type PrintContent, type TextAlignment } from './print/PrintBuilder'
+export {
+  BARCODE_CODE39,
+  concatPrintContent,
+  PrintBuilder,
+  type PrintContent,
+  type TextAlignment,
+} from './print/PrintBuilder'
 export { buildCutCommand, printContent } from './print/printContent'
 export { showScreenPrint } from './print/showScreenPrint'
 export {

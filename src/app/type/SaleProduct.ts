@@ -83,6 +83,8 @@ export interface SaleProduct extends ComboFields, TaxFields {
   alcoholic: Flag | null
   urlphoto: string | null
   idproductreturnable: string | null
+  /** Units that returnable-packaging vouchers of this sale cover already. */
+  returnableUsedQuantity?: number
   item_kind: string
   price: number
   /** The price before an operator lowered it: what the discount limit is measured against. */

@@ -1,25 +1,100 @@
 import type { AppThunk } from '@/core'
+import { isFidelityOrVipActive, validateCnpj, validateCpf } from '@/helper/Function'
+import { removeVerantisBenefit } from '@/payment'
+import { setInteractiveHuman } from '@/sale/input'
+import {
+  OPERATION_SALE,
+  STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT,
+  STATUS_WAITING_FIDELITY_CPFCNPJ,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
+import { goToPayment } from '../payment/goToPayment'
+import { isPromotionClubActive } from '../state/saleTests'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { confirmCustomerCpfCnpj, describeInvalidCpfCnpj } from './customerCpfCnpj'
 
-export function confirmPromotionCpfCnpj(_text: string, _done?: () => void): AppThunk<Promise<void>> {
-  throw new Error('confirmPromotionCpfCnpj is not filled in yet')
+/** Takes the customer's number for the promotion club, and asks whether the document gets it too. */
+export function confirmPromotionCpfCnpj(text: string, done: () => void = () => {}): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    dispatch(setInteractiveHuman(''))
+    if (!validateCpf(text) && !validateCnpj(text)) {
+      dispatch(updateSaleReducer({ interactiveError: describeInvalidCpfCnpj(text) }))
+      return
+    }
+    dispatch(updateSaleReducer({ customerCpfCnpjPromotion: text }))
+    done()
+    if (getState().SceneSale.customerCpfCnpj) {
+      await dispatch(goToPayment())
+      return
+    }
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT,
+        nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD,
+      }),
+    )
+  }
 }
 
 export function skipPromotionCpfCnpj(): AppThunk<Promise<void>> {
-  throw new Error('skipPromotionCpfCnpj is not filled in yet')
+  return async dispatch => {
+    await dispatch(goToPayment())
+    dispatch(setInteractiveHuman(''))
+  }
 }
 
 export function acceptPromotionCpfCnpjOnDocument(): AppThunk<Promise<void>> {
-  throw new Error('acceptPromotionCpfCnpjOnDocument is not filled in yet')
+  return (dispatch, getState) => dispatch(confirmCustomerCpfCnpj(getState().SceneSale.customerCpfCnpjPromotion ?? ''))
 }
 
 export function declinePromotionCpfCnpjOnDocument(): AppThunk<Promise<void>> {
-  throw new Error('declinePromotionCpfCnpjOnDocument is not filled in yet')
+  return async dispatch => {
+    dispatch(updateSaleReducer({ nextSaleStatus: null }))
+    await dispatch(goToPayment())
+  }
 }
 
+/** Asks the promotion club's question again, from the payment screen. */
 export function reidentifyPromotionCustomer(): AppThunk<Promise<void>> {
-  throw new Error('reidentifyPromotionCustomer is not filled in yet')
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const isChoosing = sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD && sale.operation === OPERATION_SALE
+    if (!isChoosing || !isPromotionClubActive(settings)) return
+    if (sale.paymentList.length > 0) {
+      const interactiveError = 'Cancele os pagamentos lançados para identificar o cliente no clube de promoções.'
+      dispatch(updateSaleReducer({ interactiveError }))
+      return
+    }
+    await dispatch(backToProductsFromPayment())
+    await dispatch(removeVerantisBenefit())
+    dispatch(updateSaleReducer({ customerCpfCnpjPromotionAsked: false }))
+    await dispatch(goToPayment())
+  }
 }
 
+/** Asks for the customer of the fidelity club and of VIP prices. */
 export function identifyFidelityCustomer(): AppThunk<Promise<void>> {
-  throw new Error('identifyFidelityCustomer is not filled in yet')
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    if (!isFidelityOrVipActive(settings) || sale.operation !== OPERATION_SALE) return
+    if (sale.saleStatus === STATUS_WAITING_PRODUCT) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_FIDELITY_CPFCNPJ }))
+    }
+    if (sale.saleStatus !== STATUS_WAITING_PAYMENT_METHOD) return
+    if (sale.paymentList.length > 0) {
+      const interactiveError = 'Cancele os pagamentos lançados para identificar o cliente (fidelidade ou VIP).'
+      dispatch(updateSaleReducer({ interactiveError }))
+      return
+    }
+    await dispatch(backToProductsFromPayment())
+    await dispatch(removeVerantisBenefit())
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_FIDELITY_CPFCNPJ,
+        nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD,
+      }),
+    )
+  }
 }

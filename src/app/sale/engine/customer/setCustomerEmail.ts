@@ -1,5 +1,21 @@
 import type { AppThunk } from '@/core'
+import { db } from '@/helper/Database'
+import { validateEmail } from '@/helper/Function'
+import { sendReceiptByEmail } from '../document/sendReceiptByEmail'
+import { updateSaleReducer } from '../state/updateSaleReducer'
 
-export function setCustomerEmail(_text: string): AppThunk<Promise<false | undefined>> {
-  throw new Error('setCustomerEmail is not filled in yet')
+/** Takes the address for the receipt and sends it there; false when the address can't be right. */
+export function setCustomerEmail(text: string): AppThunk<Promise<false | undefined>> {
+  return async (dispatch, getState) => {
+    if (!validateEmail(text)) {
+      const interactiveError = text ? 'O e-mail informado é inválido' : 'Informe o e-mail do cliente'
+      dispatch(updateSaleReducer({ interactiveError }))
+      return false
+    }
+    dispatch(updateSaleReducer({ customerEmail: text }))
+    const iddocument = getState().SceneSale.printerScreenDocument?.iddocument
+    if (iddocument) await db.document.update(iddocument, { customer_email: text })
+    await dispatch(sendReceiptByEmail())
+    return undefined
+  }
 }

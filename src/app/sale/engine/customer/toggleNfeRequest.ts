@@ -1,6 +1,46 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, showFastMessage } from '@/core'
+import {
+  getDocumentModel,
+  hasCompleteCustomerAddress,
+  hasForeignCnpjCustomer,
+  isCpfCustomer,
+  isNfeOnDemandEnabled,
+} from '@/fiscal'
+import { openCustomerRegistration } from '@/payment'
+import { OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
+import { isPaymentStatus } from '../state/saleTests'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { requestCpfCnpjOnPinPad } from './pinPadEntry'
 
-/** Switches between the coupon and an NF-e for this sale. */
+/** Switches between the coupon and an NF-e for this sale; an NF-e needs the customer's whole record. */
 export function toggleNfeRequest(): AppThunk<Promise<void>> {
-  throw new Error('toggleNfeRequest is not filled in yet')
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const { customerCpfCnpj, selectedCustomer } = sale
+    if (sale.operation !== OPERATION_SALE || !isNfeOnDemandEnabled(settings)) return
+    if (sale.paymentList.length > 0) {
+      showFastMessage('Cancele os pagamentos lançados para pedir a NF-e.', 'warning')
+      return
+    }
+    const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: sale.totalFinal }
+    if (customerCpfCnpj && !isCpfCustomer(document, settings) && !hasForeignCnpjCustomer(document, settings)) {
+      showFastMessage('Este CPF/CNPJ não permite emitir NF-e nesta venda.', 'warning')
+      return
+    }
+
+    const isNfe =
+      sale.saleNoteModel === '55' || (customerCpfCnpj && getDocumentModel(document, settings, sale) === '55')
+    if (isNfe) {
+      dispatch(updateSaleReducer({ saleNoteModel: customerCpfCnpj ? '65' : null }))
+      return
+    }
+    dispatch(updateSaleReducer({ saleNoteModel: '55' }))
+    if (!customerCpfCnpj) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ }))
+      dispatch(requestCpfCnpjOnPinPad())
+    } else if (!hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj)) {
+      const isPaying = isPaymentStatus(sale.saleStatus, sale.lastSaleStatus)
+      await dispatch(openCustomerRegistration(customerCpfCnpj, isPaying ? 'payment' : 'product'))
+    }
+  }
 }

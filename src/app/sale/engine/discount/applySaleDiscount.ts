@@ -1,6 +1,27 @@
 import type { AppThunk } from '@/core'
+import { registerDiscountDenied, roundDecimals } from '@/helper/Function'
+import { refuseSaleAdjustmentWithServiceOrder } from '@/order'
+import { applyDocumentDiscount, sumComboDiscounts } from '@/payment'
+import { setInteractiveHuman } from '@/sale/input'
+import { updateSaleReducer } from '../state/updateSaleReducer'
 
-/** Gives the whole sale a discount. */
-export function applySaleDiscount(_value: number, _done?: () => void): AppThunk<Promise<void>> {
-  throw new Error('applySaleDiscount is not filled in yet')
+/** Gives the whole sale a discount in reais or percent, in place of the one before. */
+export function applySaleDiscount(value: number, done: () => unknown = () => {}): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
+    const { totalItems, productList, typeOfValueEntered } = getState().SceneSale
+    const base = roundDecimals(totalItems - sumComboDiscounts(productList), 2)
+    const discount = typeOfValueEntered === 'percent' ? roundDecimals((base * value) / 100, 2) : value
+    if (discount > base) {
+      registerDiscountDenied('maior-que-total-venda', { scope: 'document', attemptedValue: discount })
+      dispatch(setInteractiveHuman(''))
+      dispatch(updateSaleReducer({ interactiveError: 'Desconto maior que o valor total' }))
+      return
+    }
+    await dispatch(
+      applyDocumentDiscount(discount, false, false, [], ({ applied }) => {
+        if (applied) done()
+      }),
+    )
+  }
 }

@@ -1,4 +1,7 @@
+import { roundDecimals } from '@/helper/Function'
+import { getComboGroupIndexes, getComboItemDiscount, isComboItem } from '@/payment'
 import type { SaleProduct } from '@/type/SaleProduct'
+import { getLineGrossCents, toCents } from '../totals/splitCents'
 
 /** The most that a line, or the lines of a combo, may be discounted. */
 export interface DiscountCap {
@@ -9,26 +12,75 @@ export interface DiscountCap {
   hasPromotion: boolean
 }
 
-export function getItemDiscountCap(_line: SaleProduct): DiscountCap {
-  throw new Error('getItemDiscountCap is not filled in yet')
+const floorPercent = (part: number, whole: number) => (whole > 0 ? Math.floor((part / whole) * 10_000) / 100 : 0)
+
+/** A line with a promotion can be discounted only down to nothing of what it still costs. */
+export function getItemDiscountCap(line: SaleProduct): DiscountCap {
+  const gross = getLineGrossCents(line)
+  const promotion = toCents((line.unit_promotion ?? 0) * line.quantity)
+  const maxDiscountCents = Math.max(0, gross - promotion)
+  return {
+    maxDiscountCents,
+    maxDiscount: maxDiscountCents / 100,
+    maxPercent: floorPercent(maxDiscountCents, gross),
+    hasPromotion: promotion > 0,
+  }
 }
 
 export function getComboGroupDiscountCap(
-  _productList: readonly SaleProduct[],
-  _indexes: readonly number[],
+  productList: readonly SaleProduct[],
+  indexes: readonly number[],
 ): DiscountCap & { capsCents: number[]; netCents: number } {
-  throw new Error('getComboGroupDiscountCap is not filled in yet')
+  const lines = indexes.flatMap(index => productList[index] ?? [])
+  const comboCents = (line: SaleProduct) => toCents(getComboItemDiscount(line))
+  const capsCents = lines.map(line => Math.max(0, getItemDiscountCap(line).maxDiscountCents - comboCents(line)))
+  const netCents = lines.reduce((sum, line) => sum + getLineGrossCents(line) - comboCents(line), 0)
+  const maxDiscountCents = capsCents.reduce((sum, cap) => sum + cap, 0)
+  return {
+    capsCents,
+    netCents,
+    maxDiscountCents,
+    maxDiscount: maxDiscountCents / 100,
+    maxPercent: floorPercent(maxDiscountCents, netCents),
+    hasPromotion: false,
+  }
 }
 
-/** Puts the operator discount of a combo wholly on one of its lines. */
-export function gatherComboGroupDiscount(_productList: readonly SaleProduct[], _index: number): SaleProduct[] {
-  throw new Error('gatherComboGroupDiscount is not filled in yet')
+/** Puts the operator discount of a combo wholly on one of its lines, where it can be typed over. */
+export function gatherComboGroupDiscount(productList: readonly SaleProduct[], index: number): SaleProduct[] {
+  const indexes = getComboGroupIndexes(productList, index)
+  const total = indexes.reduce((sum, position) => {
+    const line = productList[position]
+    return line ? sum + Math.max(0, toCents(line.total_discount) - toCents(getComboItemDiscount(line))) : sum
+  }, 0)
+  return applyComboGroupDiscount(
+    productList,
+    indexes,
+    indexes.map(position => (position === index ? total : 0)),
+  )
 }
 
+/** Each line of the combo with what the combo gives on it plus its share of the operator's discount. */
 export function applyComboGroupDiscount(
-  _productList: readonly SaleProduct[],
-  _indexes: readonly number[],
-  _sharesCents: readonly number[],
+  productList: readonly SaleProduct[],
+  indexes: readonly number[],
+  sharesCents: readonly number[],
 ): SaleProduct[] {
-  throw new Error('applyComboGroupDiscount is not filled in yet')
+  const lines = [...productList]
+  for (const [position, index] of indexes.entries()) {
+    const line = lines[index]
+    if (line) lines[index] = setLineDiscount(line, getComboItemDiscount(line) + (sharesCents[position] ?? 0) / 100)
+  }
+  return lines
+}
+
+/** A discount of its own; what the line had of a discount on the whole sale is gone with it. */
+export function setLineDiscount(line: SaleProduct, discount: number): SaleProduct {
+  const total = roundDecimals(discount, 2)
+  return {
+    ...line,
+    ...(line.prorated_discount && !isComboItem(line) && { prorated_discount: 0 }),
+    total_discount: total,
+    unit_discount: line.quantity > 0 ? roundDecimals(total / line.quantity, 8) : 0,
+  }
 }

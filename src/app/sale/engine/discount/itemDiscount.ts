@@ -1,10 +1,227 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, askDiscountLimitPermission, askPermission } from '@/core'
+import {
+  type DiscountDenial,
+  formatNumber,
+  registerDiscountDenied,
+  registerSuspiciousAction,
+  roundDecimals,
+} from '@/helper/Function'
+import { refuseServiceOrderItemChange } from '@/order'
+import { getComboGroupIndexes, getComboItemDiscount, isComboGroupingModel, isComboItem } from '@/payment'
+import { setInteractiveHuman } from '@/sale/input'
+import {
+  calculateGrantedDiscount,
+  getMaxDiscountPercent,
+  isDiscountWithinLimit,
+  isLineDiscountOverLimit,
+  raisesGrantedShare,
+} from '@/sale/item'
+import type { UserRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION } from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { calculateSaleTotals } from '../totals/calculateSaleTotals'
+import { splitWithinCaps, toCents } from '../totals/splitCents'
+import { applyComboGroupDiscount, getComboGroupDiscountCap, getItemDiscountCap, setLineDiscount } from './discountCaps'
 
-/** Gives the selected line, or its combo, an operator discount. */
-export function applyItemDiscount(_value: number | null = null, _done?: () => void): AppThunk<Promise<void>> {
-  throw new Error('applyItemDiscount is not filled in yet')
+const NO_SELECTION = { selectedProductListIndex: null, selectedProductInternalUuid: null }
+
+function findSelectedIndex(sale: SceneSaleState): number {
+  const { productList, selectedProductInternalUuid, selectedProductListIndex } = sale
+  return selectedProductInternalUuid
+    ? productList.findIndex(line => line.internal_uuid === selectedProductInternalUuid)
+    : (selectedProductListIndex ?? -1)
 }
 
+/** Gives the selected line, or its combo, an operator discount; without a value, the one typed into the line. */
+export function applyItemDiscount(
+  value: number | null = null,
+  done: () => unknown = () => {},
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const index = findSelectedIndex(sale)
+    const line = sale.productList[index]
+    if (!line) {
+      await dispatch(leaveEntry('Produto não encontrado', NO_SELECTION))
+      return
+    }
+    const isCombo = isComboItem(line)
+    if (isCombo && !isComboGroupingModel(settings.general)) {
+      registerDiscountDenied('combo', { scope: 'item', product: line })
+      await dispatch(leaveEntry('Este item faz parte de um combo e não pode receber desconto individual.'))
+      return
+    }
+    if (dispatch(refuseServiceOrderItemChange(line, STATUS_WAITING_PRODUCT))) return
+
+    const comboPart = getComboItemDiscount(line)
+    const typed = value ?? roundDecimals(Math.max(0, line.total_discount - comboPart), 2)
+    // Until it is granted, the line has only what its combo gives.
+    const productList = sale.productList.with(index, setLineDiscount(line, comboPart))
+    const group = isCombo ? getComboGroupIndexes(productList, index) : []
+    if (typed <= 0) {
+      dispatch(updateSaleReducer({ productList, ...NO_SELECTION }))
+      await dispatch(calculateSaleTotals())
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+      return
+    }
+
+    const comboCap = isCombo ? getComboGroupDiscountCap(productList, group) : null
+    const cap = comboCap ?? getItemDiscountCap(line)
+    const base = comboCap ? comboCap.netCents / 100 : line.price * line.quantity
+    const discount = sale.typeOfValueEntered === 'percent' ? roundDecimals((base * typed) / 100, 2) : typed
+    if (toCents(discount) > cap.maxDiscountCents) {
+      const reason = cap.hasPromotion ? 'promocao' : 'maior-que-total-item'
+      registerDiscountDenied(reason, { scope: 'item', product: line, attemptedValue: discount })
+      dispatch(setInteractiveHuman(''))
+      dispatch(updateSaleReducer({ productList, ...NO_SELECTION }))
+      await dispatch(calculateSaleTotals())
+      const interactiveError = cap.hasPromotion
+        ? `Com a promoção já aplicada, o desconto máximo deste item é ${formatNumber(cap.maxDiscount)}`
+        : `Desconto maior que o valor total do ${isCombo ? 'combo' : 'item'}`
+      dispatch(updateSaleReducer({ interactiveError }))
+      return
+    }
+
+    dispatch(setInteractiveHuman(''))
+    dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
+    dispatch(
+      askPermission(
+        'can_apply_discount_item',
+        user => dispatch(grantDiscount({ lineUuid: line.internal_uuid, discount, done }, user, false)),
+        () => dispatch(cancelItemDiscountEntry()),
+      ),
+    )
+  }
+}
+
+function leaveEntry(interactiveError: string, fields: Partial<SceneSaleState> = {}): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(setInteractiveHuman(''))
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, interactiveError, ...fields }))
+  }
+}
+
+interface WantedDiscount {
+  lineUuid: string
+  /** In reais. */
+  discount: number
+  done: () => unknown
+}
+
+interface Excess {
+  reason: DiscountDenial
+  scope: 'item' | 'document'
+  text: string
+  attemptedPercent: number | null
+}
+
+/** Puts the discount on the lines, if the limit of who grants it allows that; else asks for somebody with a higher one. */
+function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boolean): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const index = sale.productList.findIndex(line => line.internal_uuid === wanted.lineUuid)
+    const line = sale.productList[index]
+    if (!line) return
+    const { without, with: discounted } = spreadDiscount(sale.productList, index, wanted.discount)
+
+    const excess = isReleased ? null : dispatch(findExcess(line, without, discounted, wanted.discount, user))
+    if (excess) {
+      const refuse = async () => {
+        registerDiscountDenied(excess.reason, {
+          scope: excess.scope,
+          product: line,
+          attemptedValue: wanted.discount,
+          limitPercent: getMaxDiscountPercent(settings, user),
+          limitSource: Number(user.max_discount_percent) > 0 ? 'user' : 'store',
+          userSynchronizedAt: settings.synchronization.userSynchronizedAt,
+        })
+        dispatch(updateSaleReducer({ productList: without, interactiveHumanIn: '' }))
+        await dispatch(calculateSaleTotals())
+        dispatch(updateSaleReducer({ interactiveError: excess.text }))
+      }
+      await dispatch(
+        askDiscountLimitPermission({
+          permissionType: 'can_apply_discount_item',
+          currentPercent: getMaxDiscountPercent(settings, user),
+          attemptedPercent: excess.attemptedPercent,
+          limitOf: candidate => getMaxDiscountPercent(settings, candidate),
+          success: releasedBy => dispatch(grantDiscount(wanted, releasedBy, true)),
+          fail: refuse,
+        }),
+      )
+      return
+    }
+    registerSuspiciousAction('apply-discount-item', {
+      product: discounted[index],
+      value: wanted.discount,
+      iduserpermission: user.iduser,
+      ...(isReleased && { releasedAboveLimit: true }),
+    })
+    dispatch(updateSaleReducer({ productList: discounted, ...NO_SELECTION }))
+    await dispatch(calculateSaleTotals())
+    wanted.done()
+  }
+}
+
+/** The lines without the operator's discount, and with it: on the line, or over its whole combo. */
+function spreadDiscount(productList: readonly SaleProduct[], index: number, discount: number) {
+  const group = getComboGroupIndexes(productList, index)
+  const indexes = group.length > 0 ? group : [index]
+  const { capsCents } = getComboGroupDiscountCap(productList, indexes)
+  return {
+    without: applyComboGroupDiscount(productList, indexes, []),
+    with: applyComboGroupDiscount(productList, indexes, splitWithinCaps(toCents(discount), capsCents)),
+  }
+}
+
+function findExcess(
+  line: SaleProduct,
+  without: SaleProduct[],
+  discounted: SaleProduct[],
+  discount: number,
+  user: UserRecord,
+): AppThunk<Excess | null> {
+  return (_dispatch, getState) => {
+    const state = getState()
+    const hasManualPrice = !isComboItem(line) && Boolean(line.price_before_manual_edit) && line.quantity > 0
+    const values = { unitDiscount: discount / line.quantity }
+    if (hasManualPrice && isLineDiscountOverLimit(state.HelperSettings, line, values, user)) {
+      return {
+        reason: 'limite-item-reduzido',
+        scope: 'item',
+        text: 'Com a redução de preço já feita neste item, este desconto passa do máximo permitido.',
+        attemptedPercent: null,
+      }
+    }
+    const granted = calculateGrantedDiscount(discounted)
+    const isWithin = isDiscountWithinLimit(state, { productList: discounted, permissionUser: user })
+    if (isWithin || !raisesGrantedShare(calculateGrantedDiscount(without), granted)) return null
+    return {
+      reason: 'limite-percentual',
+      scope: 'document',
+      text: 'Desconto excede o percentual máximo permitido.',
+      attemptedPercent: (granted.grantedCents / granted.referenceGrossCents) * 100,
+    }
+  }
+}
+
+/** Back to choosing the line, which keeps only what its combo gives. */
 export function cancelItemDiscountEntry(): AppThunk<Promise<void>> {
-  throw new Error('cancelItemDiscountEntry is not filled in yet')
+  return async (dispatch, getState) => {
+    const { productList, ...sale } = getState().SceneSale
+    const index = findSelectedIndex({ productList, ...sale })
+    const line = productList[index]
+    if (line && dispatch(refuseServiceOrderItemChange(line))) return
+    dispatch(setInteractiveHuman(''))
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
+        ...(line && { productList: productList.with(index, setLineDiscount(line, getComboItemDiscount(line))) }),
+        ...NO_SELECTION,
+      }),
+    )
+    await dispatch(calculateSaleTotals())
+  }
 }

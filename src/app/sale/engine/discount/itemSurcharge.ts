@@ -1,10 +1,101 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, askPermission } from '@/core'
+import { registerSuspiciousAction, roundDecimals } from '@/helper/Function'
+import { refuseServiceOrderItemChange } from '@/order'
+import { checkItemLimits, isComboItem } from '@/payment'
+import { setInteractiveHuman } from '@/sale/input'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION } from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { calculateSaleTotals } from '../totals/calculateSaleTotals'
+import { perUnit } from '../totals/perUnit'
 
-/** Gives the selected line an operator surcharge. */
-export function applyItemSurcharge(_value: number | null = null, _done?: () => void): AppThunk<Promise<void>> {
-  throw new Error('applyItemSurcharge is not filled in yet')
+const withSurcharge = (line: SaleProduct, total_surcharge: number): SaleProduct => ({
+  ...line,
+  total_surcharge,
+  unit_surcharge: perUnit(total_surcharge, line.quantity),
+  prorated_surcharge: 0,
+  prorated_delivery_fee: 0,
+  prorated_service_fee: 0,
+})
+
+/** Gives the selected line an operator surcharge; without a value, the one typed into the line. */
+export function applyItemSurcharge(
+  value: number | null = null,
+  done: () => unknown = () => {},
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const index = sale.selectedProductListIndex ?? -1
+    const line = sale.productList[index]
+    const refuse = (interactiveError: string) => {
+      dispatch(setInteractiveHuman(''))
+      dispatch(
+        updateSaleReducer({
+          saleStatus: STATUS_WAITING_PRODUCT,
+          interactiveError,
+          ...(line === undefined && { selectedProductListIndex: null }),
+        }),
+      )
+    }
+    if (!line) return refuse('Produto não encontrado')
+    if (isComboItem(line)) return refuse('Este item faz parte de um combo e não pode receber acréscimo individual.')
+    if (dispatch(refuseServiceOrderItemChange(line))) return
+
+    const typed = value ?? line.total_surcharge
+    if (typed <= 0) return
+    const surcharge =
+      sale.typeOfValueEntered === 'percent' ? roundDecimals((line.price * line.quantity * typed) / 100, 2) : typed
+    const { maxItemTotal } = settings.general
+    const excess = checkItemLimits(line.quantity, line.price, { maxItemTotal }, surcharge)
+    if (excess) {
+      await dispatch(cancelItemSurchargeEntry())
+      dispatch(updateSaleReducer({ interactiveError: excess }))
+      return
+    }
+
+    // Until it is granted, the line has none.
+    const productList = sale.productList.with(index, withSurcharge(line, 0))
+    dispatch(setInteractiveHuman(''))
+    dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
+    const grant = async (iduserpermission: string) => {
+      const { productList: lines } = getState().SceneSale
+      const position = lines.findIndex(other => other.internal_uuid === line.internal_uuid)
+      const current = lines[position]
+      if (!current) return
+      const product = withSurcharge(current, surcharge)
+      registerSuspiciousAction('apply-surcharge-item', { product, value: surcharge, iduserpermission })
+      dispatch(updateSaleReducer({ productList: lines.with(position, product) }))
+      await dispatch(calculateSaleTotals())
+      done()
+    }
+    dispatch(
+      askPermission(
+        'can_apply_discount_item',
+        user => grant(user.iduser),
+        () => dispatch(cancelItemSurchargeEntry()),
+      ),
+    )
+  }
 }
 
+/** Back to choosing the line, which loses its surcharge. */
 export function cancelItemSurchargeEntry(): AppThunk<Promise<void>> {
-  throw new Error('cancelItemSurchargeEntry is not filled in yet')
+  return async (dispatch, getState) => {
+    const { productList, selectedProductListIndex } = getState().SceneSale
+    const index = selectedProductListIndex ?? -1
+    const line = productList[index]
+    if (!line) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, selectedProductListIndex: null }))
+      return
+    }
+    if (dispatch(refuseServiceOrderItemChange(line))) return
+    dispatch(setInteractiveHuman(''))
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION,
+        productList: productList.with(index, withSurcharge(line, 0)),
+      }),
+    )
+    await dispatch(calculateSaleTotals())
+  }
 }

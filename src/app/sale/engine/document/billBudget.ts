@@ -1,6 +1,59 @@
 import type { AppThunk } from '@/core'
-import type { DocumentRecord } from '@/type/database'
+import { db } from '@/helper/Database'
+import { findItemProduct, formatCpfCnpj } from '@/helper/Function'
+import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
+import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
+import { OPERATION_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { calculateSaleTotals } from '../totals/calculateSaleTotals'
+import { restoreDocumentLine } from './restoreDocumentLine'
 
-export function billBudget(_document: DocumentRecord): AppThunk<Promise<void>> {
-  throw new Error('billBudget is not filled in yet')
+/** Turns a stored budget into the sale on screen: its lines, its payments, its customer. */
+export function billBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const lines = await db.documentproduct.where('iddocument').equals(iddocument).sortBy('sequential')
+    const payments = await db.documentpayment.where('iddocument').equals(iddocument).toArray()
+    const billed = await Promise.all(lines.map(refreshTaxes))
+
+    const { productList, paymentList } = getState().SceneSale
+    const bill = [...productList, ...billed]
+    dispatch(
+      updateSaleReducer({
+        customerCpfCnpj: customer_cpf_cnpj ? formatCpfCnpj(customer_cpf_cnpj) : null,
+        idDocumentReference: iddocument,
+        budgetOringinId: iddocument,
+        operation: OPERATION_SALE,
+        productQuantity: 1,
+        productList: bill,
+        paymentList: [...paymentList, ...payments.map(restorePayment)],
+        selectedProductListIndex: bill.length > 0 ? bill.length - 1 : null,
+        saleStatus: STATUS_WAITING_PRODUCT,
+      }),
+    )
+    await dispatch(calculateSaleTotals())
+  }
+}
+
+/** The law may have changed since the budget was given. */
+async function refreshTaxes(stored: DocumentProductRecord): Promise<SaleProduct> {
+  const line = restoreDocumentLine(stored)
+  const product = await findItemProduct(stored)
+  const taxes = product ? PRODUCT_TAX_FIELDS.slice(0, TAX_FIELDS_TO_REFRESH).map(field => [field, product[field]]) : []
+  return { ...line, ...Object.fromEntries(taxes) }
+}
+
+/** From the NCM to the COFINS rate. */
+const TAX_FIELDS_TO_REFRESH = 13
+
+function restorePayment(stored: DocumentPaymentRecord): SalePayment {
+  return {
+    ...stored,
+    name: stored.paymentmethod_name,
+    type: stored.paymentmethod_type ?? '',
+    value: stored.total_payment,
+    received: stored.total_received,
+    change: stored.total_change,
+    installments: stored.installments ?? 1,
+  }
 }

@@ -1,8 +1,87 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, showFastMessage } from '@/core'
+import { printContent, printDocument } from '@/device'
+import { db } from '@/helper/Database'
+import { getErrorMessage, parsePositiveNumber, reportCaughtError, reportError, writeNativeLog } from '@/helper/Function'
+import type { DocumentRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
+import { RETURNTYPE_CASH } from '@/type/sale'
 
+const REPEAT_MS = 10_000
+
+/** When each document was last sent to the printer: finalization and print question may both ask for it. */
+const lastPrints = new Map<string, number>()
+
+function isRepeatedPrint(iddocument: string): boolean {
+  const now = Date.now()
+  const elapsed = now - (lastPrints.get(iddocument) ?? Number.NEGATIVE_INFINITY)
+  if (elapsed < REPEAT_MS) {
+    const text = `Impressão do documento já disparada há ${elapsed} ms; disparo repetido ignorado. iddocument: ${iddocument}`
+    reportError('low', 'terminal-printer', text)
+    return true
+  }
+  for (const [id, time] of lastPrints) if (now - time >= REPEAT_MS) lastPrints.delete(id)
+  lastPrints.set(iddocument, now)
+  return false
+}
+
+/** Prints the new document in its copies, each with the card receipts. */
 export function printDocumentOnFinalize(
-  _iddocument: string,
-  _options: { printPaymentReceipts?: boolean } = {},
+  iddocument: string,
+  { printPaymentReceipts = true }: { printPaymentReceipts?: boolean } = {},
 ): AppThunk<Promise<void>> {
-  throw new Error('printDocumentOnFinalize is not filled in yet')
+  return async (dispatch, getState) => {
+    if (isRepeatedPrint(iddocument)) return
+    // The reset of the sale may overtake the printer.
+    const { paymentList } = getState().SceneSale
+    try {
+      const document = await db.document.get(iddocument)
+      if (!document) {
+        const notFound = 'Documento não encontrado para impressão.'
+        reportError('medium', 'terminal-printer', `${notFound} iddocument: ${iddocument}`)
+        writeNativeLog(notFound, 'ERROR')
+        showFastMessage(notFound, 'danger')
+        return
+      }
+      const settings = getState().HelperSettings
+      const copies = await countCopies(document, settings)
+      const receipts =
+        printPaymentReceipts && settings.printer.model !== 'screen'
+          ? paymentList.flatMap(payment => listReceipts(payment, settings.tef.receiptsToPrint))
+          : []
+      for (let print = 0; print < countPrints(document, settings); print += 1) {
+        await dispatch(printDocument(iddocument, undefined, copies))
+        for (const receipt of receipts) await printContent(getState(), dispatch, receipt)
+      }
+    } catch (error) {
+      reportCaughtError('high', 'terminal-printer', getErrorMessage(error), error)
+      writeNativeLog(`Falha ao imprimir o documento: ${getErrorMessage(error)}`, 'ERROR')
+      showFastMessage('Não foi possível imprimir o documento. Reimprima pelo menu de documentos.', 'danger')
+    }
+  }
+}
+
+/** A cash return is signed: one for the customer, one for the drawer. */
+function countPrints({ operation, return_type }: DocumentRecord, { budget }: HelperSettings): number {
+  if (operation === 'budget') return parsePositiveNumber(budget.printViasNumber) ?? 0
+  return operation === 'sale-return' && return_type === RETURNTYPE_CASH ? 2 : 1
+}
+
+async function countCopies({ iddocument }: DocumentRecord, { printer, covenant }: HelperSettings): Promise<number> {
+  const covenantCopies = parsePositiveNumber(covenant.salePrintCopies)
+  if (covenantCopies) {
+    const payments = await db.documentpayment.where('iddocument').equals(iddocument).toArray()
+    if (payments.some(payment => payment.paymentmethod_type === 'covenant')) return covenantCopies
+  }
+  return parsePositiveNumber(printer.salePrintCopies) ?? 1
+}
+
+function listReceipts(
+  { customer_print, store_print }: { customer_print?: string | null; store_print?: string | null },
+  wanted: HelperSettings['tef']['receiptsToPrint'],
+): string[] {
+  const receipts = [
+    wanted === 'all' || wanted === 'customer' ? customer_print : null,
+    wanted === 'all' || wanted === 'store' ? store_print : null,
+  ]
+  return receipts.flatMap(receipt => receipt || [])
 }

@@ -1,6 +1,51 @@
 import type { AppThunk } from '@/core'
+import { buildDocumentPrintout, printDocument, printDocumentSafely, showScreenPrint } from '@/device'
+import { db } from '@/helper/Database'
+import { parsePositiveNumber, registerSuspiciousAction } from '@/helper/Function'
+import { setInteractiveHuman } from '@/sale/input'
 import type { DocumentRecord } from '@/type/database'
+import { updateSaleReducer } from '../state/updateSaleReducer'
 
-export function reprintDocument(_document: DocumentRecord): AppThunk<Promise<void>> {
-  throw new Error('reprintDocument is not filled in yet')
+/** Prints a stored document again; whoever had a coupon printed twice is on record. */
+export function reprintDocument({ iddocument, operation }: DocumentRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { fiscal, budget } = getState().HelperSettings
+    const isBudget = operation === 'budget'
+    if (!isBudget) {
+      const iduserpermission = getState().SceneSale.documentReprintPermissionUser?.iduser ?? null
+      registerSuspiciousAction('reprint-document', { iddocument, iduserpermission })
+    }
+    if (!isBudget || parsePositiveNumber(budget.printViasNumber)) {
+      const stored = fiscal.printDanfe55 ? await db.document.get(iddocument) : undefined
+      if (stored?.model === '55' && stored.sale_xml && stored.status !== 'cancelled') {
+        await dispatch(printAndShowNfe(stored))
+        return
+      }
+      await dispatch(printDocumentSafely(iddocument))
+    }
+    dispatch(setInteractiveHuman(''))
+    dispatch(
+      updateSaleReducer({
+        saleStatus: getState().SceneSale.initialSaleStatus,
+        documentReprintPermissionUser: null,
+      }),
+    )
+  }
+}
+
+/** An NF-e also opens on screen, from where it can be sent; the screen leads the sale on. */
+function printAndShowNfe(document: DocumentRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { iddocument } = document
+    await dispatch(printDocument(iddocument))
+    dispatch(
+      updateSaleReducer({
+        idDocumentPrinting: iddocument,
+        printerScreenDocument: document,
+        documentReprintPermissionUser: null,
+      }),
+    )
+    const content = await buildDocumentPrintout(getState(), iddocument, 'screen')
+    if (content) dispatch(showScreenPrint(content))
+  }
 }

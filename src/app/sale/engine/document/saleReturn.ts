@@ -1,14 +1,162 @@
-import type { AppThunk } from '@/core'
-import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
+import { type AppThunk, dialogShow, showFastMessage } from '@/core'
+import { isAuthorizedFiscalDocument, isNfeOnSaleReturnAsked, shouldIssueNfeOnSaleReturn } from '@/fiscal'
+import { db } from '@/helper/Database'
+import { getErrorMessage, parseJsonObject, parsePositiveNumber } from '@/helper/Function'
+import { chooseExchangeVoucherReturn } from '@/sale/item'
+import { server } from '@/sync'
+import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { FoundDocument, ReturnOriginDocument, ReturnProduct, SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_SALE_RETURN, STATUS_CHOOSING_RETURN_TYPE, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
+import { resetSaleState } from '../state/resetSaleState'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { calculateSaleTotals } from '../totals/calculateSaleTotals'
+import { restoreDocumentLine } from './restoreDocumentLine'
 
-export function loadDocumentForReturn(_document: FoundDocument): AppThunk<Promise<void>> {
-  throw new Error('loadDocumentForReturn is not filled in yet')
+/** The sale on screen gives goods back and issues an NF-e for it. */
+export function isSaleReturnWithNfe(sale: Pick<SceneSaleState, 'operation' | 'returnNfeRequested'>): boolean {
+  return sale.operation === OPERATION_SALE_RETURN && sale.returnNfeRequested === true
 }
 
+interface SoldDocument {
+  lines: DocumentProductRecord[]
+  idVipMember: string | null
+}
+
+/** Fetches the lines of a sold document, for the operator to choose what comes back. */
+export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    try {
+      const isOnPortal = getState().HelperSettings.saleReturn.searchDocumentsOnPortal
+      const { lines, idVipMember } = isOnPortal ? await loadFromPortal(document) : await loadFromHere(document)
+      dispatch(
+        updateSaleReducer({
+          saleStatus: STATUS_CONFIRMING_PRODUCTS_FOR_RETURN,
+          productListForReturn: lines.map(line => ({
+            ...line,
+            complements: parseJsonObject(line.complements),
+            selected: lines.length === 1,
+          })),
+          returnIdVipMember: idVipMember,
+          returnOriginDocument: summarizeOrigin(document),
+        }),
+      )
+    } catch (error) {
+      dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+    }
+  }
+}
+
+async function loadFromHere({ iddocument, id_vip_member }: FoundDocument): Promise<SoldDocument> {
+  const lines = await db.documentproduct.where('iddocument').equals(iddocument).sortBy('sequential')
+  return { lines, idVipMember: id_vip_member ?? null }
+}
+
+async function loadFromPortal(found: FoundDocument): Promise<SoldDocument> {
+  if (!found.__iddocument) throw new Error('Venda não encontrada no Portal. Pesquise a venda novamente.')
+  try {
+    const answer = await server.get<{ document?: DocumentRecord & { documentproduct?: DocumentProductRecord[] } }>(
+      '/document/load',
+      { iddocument: found.__iddocument },
+    )
+    if (answer === true) throw new Error('Já existe uma consulta em andamento.')
+    const { document } = answer.data
+    return {
+      lines: document?.documentproduct ?? [],
+      idVipMember: (document ?? found).id_vip_member ?? null,
+    }
+  } catch (error) {
+    throw new Error(`Não foi possível buscar a venda no Portal: ${getErrorMessage(error)}`)
+  }
+}
+
+function summarizeOrigin(document: FoundDocument): ReturnOriginDocument {
+  return {
+    iddocument: document.iddocument ?? null,
+    document_number: document.document_number ?? null,
+    model: document.model ?? null,
+    status: document.status ?? null,
+    cancelled: document.cancelled ?? null,
+    sale_key: document.sale_key ?? null,
+    sale_protocol: document.sale_protocol ?? null,
+    fiscal_status: document.fiscal_status ?? null,
+    customer_cpf_cnpj: document.customer_cpf_cnpj ?? null,
+  }
+}
+
+/** Starts the return of the chosen lines. */
 export function confirmProductsForReturn(): AppThunk<Promise<void>> {
-  throw new Error('confirmProductsForReturn is not filled in yet')
+  return async (dispatch, getState) => {
+    const { productListForReturn, returnIdVipMember, returnOriginDocument } = getState().SceneSale
+    const productList = productListForReturn.filter(line => line.selected && line.quantity > 0).map(restoreReturnLine)
+    await dispatch(resetSaleState())
+    dispatch(
+      updateSaleReducer({
+        operation: OPERATION_SALE_RETURN,
+        productList,
+        idVipMember: returnIdVipMember,
+        returnOriginDocument,
+      }),
+    )
+    await dispatch(calculateSaleTotals())
+    await dispatch(decideReturnNfe(returnOriginDocument))
+  }
 }
 
-export function isSaleReturnWithNfe(_sale: SceneSaleState): boolean {
-  throw new Error('isSaleReturnWithNfe is not filled in yet')
+function restoreReturnLine(line: ReturnProduct): SaleProduct {
+  const { complements, ...stored } = line
+  const { quantity, vip_quantity, total_vip_discount } = line
+  return {
+    ...restoreDocumentLine({ ...stored, complements: complements ? JSON.stringify(complements) : null }),
+    sequential_origin: Math.trunc(parsePositiveNumber(line.sequential) ?? 0) || null,
+    ...(Number(total_vip_discount) > 0 && {
+      vip_return_base: {
+        quantity,
+        vip_quantity: Number(vip_quantity ?? 0),
+        total_vip_discount: Number(total_vip_discount),
+      },
+    }),
+  }
+}
+
+/** A return of a sale with an authorized document may need one of its own. */
+function decideReturnNfe(origin: ReturnOriginDocument | null): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings: settings } = getState()
+    const mode = settings.fiscal.nfeOnSaleReturnMode
+    const goOn = () => dispatch(chooseRefund())
+    if (!settings.fiscal.active || !mode || mode === 'disabled') return goOn()
+
+    if (isNfeOnSaleReturnAsked(origin, settings)) {
+      const issue = () => {
+        dispatch(updateSaleReducer({ returnNfeRequested: true }))
+        return goOn()
+      }
+      dispatch(
+        dialogShow({
+          title: 'Emitir NF-e de devolução?',
+          text: 'A venda original tem nota fiscal autorizada. A NF-e de devolução (modelo 55) referencia essa nota e exige o cliente identificado por CPF ou CNPJ, com cadastro completo.',
+          buttons: [
+            { text: 'Sem NF-e', icon: 'times', hotkey: 'enter', onClick: goOn },
+            { text: 'Emitir NF-e de devolução', color: 'success', icon: 'file-invoice', onClick: issue },
+          ],
+        }),
+      )
+      return
+    }
+    if (shouldIssueNfeOnSaleReturn(origin, settings)) dispatch(updateSaleReducer({ returnNfeRequested: true }))
+    else if (!isAuthorizedFiscalDocument(origin)) {
+      const text = 'A venda original não tem nota fiscal autorizada: a devolução sai sem NF-e de devolução.'
+      showFastMessage(text, 'warning', 8000)
+    }
+    await goOn()
+  }
+}
+
+function chooseRefund(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().HelperSettings.saleReturn.enableCashReturn) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_CHOOSING_RETURN_TYPE }))
+    } else await dispatch(chooseExchangeVoucherReturn())
+  }
 }

@@ -1,6 +1,132 @@
-import type { AppThunk } from '@/core'
+import type { AppState, AppThunk } from '@/core'
+import { db } from '@/helper/Database'
+import { getOpenCashierControl, parseNumber, removeMask, trustedNow } from '@/helper/Function'
+import { setInteractiveHuman } from '@/sale/input'
+import { server } from '@/sync'
+import type { DocumentRecord } from '@/type/database'
+import type { FoundDocument } from '@/type/SceneSale'
+import {
+  OPERATION_BUDGET,
+  SALEMODEL_TRADITIONAL,
+  STATUS_SEARCHING_BUDGET,
+  STATUS_SEARCHING_DOCUMENT_CANCELATION,
+  STATUS_SEARCHING_DOCUMENT_KITCHEN,
+  STATUS_SEARCHING_DOCUMENT_RELOAD,
+  STATUS_SEARCHING_DOCUMENT_RETURN,
+} from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow } from './cashierWindow'
 
-/** Lists the stored documents that the present search status admits. */
-export function searchDocuments(_query: string | null = null): AppThunk<Promise<void>> {
-  throw new Error('searchDocuments is not filled in yet')
+const MONTHS_BACK = 6
+
+interface DocumentSearch {
+  since: Date
+  admits: (document: DocumentRecord) => boolean
+}
+
+/** Lists the stored documents that the present search status admits, for the text typed or given. */
+export function searchDocuments(query: string | null = null): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (query !== null) dispatch(setInteractiveHuman(query))
+    const state = getState()
+    const { saleStatus, interactiveHumanIn } = state.SceneSale
+    const text = interactiveHumanIn.trim()
+    const limit = state.HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL ? 20 : 5
+    const isOnPortal =
+      saleStatus === STATUS_SEARCHING_DOCUMENT_RETURN && state.HelperSettings.saleReturn.searchDocumentsOnPortal
+
+    const found = isOnPortal
+      ? await searchOnPortal(text, limit)
+      : await searchLocally(await describeSearch(state), text, limit)
+    // A newer search, or another screen, does not want this answer any more.
+    const now = getState().SceneSale
+    if (!found || now.saleStatus !== saleStatus || now.interactiveHumanIn !== interactiveHumanIn) return
+    const selected = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]
+    const kept = found.findIndex(document => document.iddocument === selected?.iddocument)
+    dispatch(
+      updateSaleReducer({
+        searchDocumentResult: found,
+        searchDocumentSelectedIndex: found.length > 0 ? Math.max(kept, 0) : null,
+      }),
+    )
+  }
+}
+
+/** Null when a newer search took this one's place. */
+async function searchOnPortal(documentnumber: string, limit: number): Promise<FoundDocument[] | null> {
+  try {
+    const answer = await server.get<{ documents?: FoundDocument[] }>(
+      '/document/search',
+      { documentnumber, limit },
+      { abortOnRepeat: true },
+    )
+    return answer === true ? null : (answer.data.documents ?? [])
+  } catch (error) {
+    return error instanceof Error && /abort|cancel/i.test(error.message) ? null : []
+  }
+}
+
+async function describeSearch(state: AppState): Promise<DocumentSearch> {
+  const since = trustedNow()
+  since.setMonth(since.getMonth() - MONTHS_BACK)
+  const isActive = (document: DocumentRecord) => document.status === 'active'
+  const isSale = (document: DocumentRecord) => document.operation === 'sale'
+
+  switch (state.SceneSale.saleStatus) {
+    case STATUS_SEARCHING_DOCUMENT_CANCELATION: {
+      const operations =
+        state.SceneSale.operation === OPERATION_BUDGET ? ['budget', 'service'] : ['sale', 'sale-return', 'service']
+      const isCancellable = (document: DocumentRecord) => isActive(document) && operations.includes(document.operation)
+      if (!isCashierRuleActive(state)) return { since, admits: isCancellable }
+      const { cashier } = state.HelperSettings
+      const openCashier = await getOpenCashierControl()
+      const previousClose = await getPreviousCashierClose(openCashier, cashier)
+      return {
+        since: previousClose && previousClose > since ? previousClose : since,
+        admits: document => isCancellable(document) && isInCashierWindow(document, openCashier, cashier, previousClose),
+      }
+    }
+    case STATUS_SEARCHING_BUDGET:
+      return {
+        since,
+        admits: document => isActive(document) && document.operation === 'budget' && !document.id_service_order,
+      }
+    case STATUS_SEARCHING_DOCUMENT_KITCHEN:
+    case STATUS_SEARCHING_DOCUMENT_RETURN:
+      return { since, admits: document => isActive(document) && isSale(document) }
+    case STATUS_SEARCHING_DOCUMENT_RELOAD:
+      return { since, admits: isSale }
+    default:
+      return { since, admits: () => true }
+  }
+}
+
+/** The document of that very number first, then the newest whose number, total in cents or customer match. */
+async function searchLocally(
+  { since, admits }: DocumentSearch,
+  text: string,
+  limit: number,
+): Promise<DocumentRecord[]> {
+  const number = /^\d+$/.test(text) ? Number(text) : null
+  const created = () => db.document.where('created').above(since)
+  const hasNumber = (document: DocumentRecord) => Number.parseInt(String(document.document_number), 10) === number
+  const exact =
+    number === null
+      ? undefined
+      : await created()
+          .filter(document => admits(document) && hasNumber(document))
+          .first()
+
+  const matches = ({ iddocument, document_number, total_document, customer_cpf_cnpj }: DocumentRecord) =>
+    iddocument !== exact?.iddocument &&
+    (text === '' ||
+      String(document_number ?? '').startsWith(text) ||
+      (number !== null && number / 100 === parseNumber(total_document)) ||
+      removeMask(customer_cpf_cnpj) === text)
+  const others = await created()
+    .reverse()
+    .filter(document => admits(document) && matches(document))
+    .limit(limit)
+    .toArray()
+  return [...(exact ? [exact] : []), ...others].slice(0, limit)
 }

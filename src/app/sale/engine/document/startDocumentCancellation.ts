@@ -1,5 +1,19 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, dialogConfirm } from '@/core'
+import { getOpenCashierControl } from '@/helper/Function'
+import { STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { isCashierRuleActive } from './cashierWindow'
+import { searchDocuments } from './searchDocuments'
 
+/** Opens the search for the document to cancel. */
 export function startDocumentCancellation(): AppThunk<Promise<void>> {
-  throw new Error('startDocumentCancellation is not filled in yet')
+  return async (dispatch, getState) => {
+    if (isCashierRuleActive(getState()) && !(await getOpenCashierControl())) {
+      const text = 'Só é possível cancelar vendas do caixa aberto atual. Abra o caixa para efetuar um cancelamento.'
+      dispatch(dialogConfirm('Caixa fechado', text))
+      return
+    }
+    dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+    await dispatch(searchDocuments())
+  }
 }

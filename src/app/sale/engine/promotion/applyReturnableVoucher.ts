@@ -1,6 +1,70 @@
 import type { AppThunk } from '@/core'
+import { getErrorMessage, roundDecimals, validationError } from '@/helper/Function'
+import { refuseSaleAdjustmentWithServiceOrder } from '@/order'
+import { applyDocumentDiscount } from '@/payment'
+import { setInteractiveHuman } from '@/sale/input'
+import { server } from '@/sync'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { ReturnableProduct } from '@/type/SceneSale'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { runSaleCommand } from '../state/runSaleCommand'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 
-/** Takes the credit of a returnable-packaging voucher off the sale. */
-export function applyReturnableVoucher(_sequential: string): AppThunk<Promise<void>> {
-  throw new Error('applyReturnableVoucher is not filled in yet')
+/** Takes the credit of a returnable-packaging voucher off the sale, as far as the sale carries that packaging. */
+export function applyReturnableVoucher(sequential: string): AppThunk<Promise<void>> {
+  return runSaleCommand(
+    async (dispatch, getState) => {
+      if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
+      dispatch(setInteractiveHuman(''))
+      try {
+        const answer = await server.get<{ products?: ReturnableProduct[] }>('/returnablecontrol/search', { sequential })
+        if (answer === true) throw new Error('Já existe uma consulta deste vale-desconto em andamento.')
+        const { returnableProductList } = getState().SceneSale
+        const isUsed = returnableProductList.some(
+          used => String(used.sequential) === String(sequential) && Number(used.used) > 0,
+        )
+        if (isUsed) throw validationError(`O vale-desconto de identificador ${sequential} já foi utilizado.`)
+
+        const taken = takeVoucher(answer.data.products ?? [], getState().SceneSale.productList)
+        dispatch(
+          updateSaleReducer({
+            productList: taken.productList,
+            returnableProductList: [...returnableProductList, ...taken.products],
+          }),
+        )
+        if (taken.value > 0) await dispatch(applyDocumentDiscount(taken.value, true, true))
+        await dispatch(calculateSaleTotals())
+      } catch (error) {
+        dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+      } finally {
+        dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+      }
+    },
+    { joinAs: 'applyReturnableVoucher' },
+  )
+}
+
+/** The units of the voucher that the sale's lines cover, each line's units once. */
+function takeVoucher(products: readonly ReturnableProduct[], productList: readonly SaleProduct[]) {
+  const lines = [...productList]
+  const kept: ReturnableProduct[] = []
+  let value = 0
+  for (const product of products) {
+    let left = product.quantity - Number(product.used ?? 0) - Number(product.returned ?? 0)
+    let taken = 0
+    for (const [index, line] of lines.entries()) {
+      if (line.cancelled || line.idproductreturnable !== product.idproduct || left <= 0) continue
+      const used = line.returnableUsedQuantity ?? 0
+      const units = Math.min(left, line.quantity - used)
+      if (units <= 0) continue
+      lines[index] = { ...line, returnableUsedQuantity: used + units }
+      left -= units
+      taken += units
+    }
+    if (taken === 0) continue
+    value += taken * Number(product.price)
+    kept.push({ ...product, used: Number(product.used ?? 0) + taken })
+  }
+  return { productList: lines, products: kept, value: roundDecimals(value, 2) }
 }

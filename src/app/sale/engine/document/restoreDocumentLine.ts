@@ -1,0 +1,58 @@
+import { parseJsonObject, parseNumber } from '@/helper/Function'
+import type { DocumentProductRecord } from '@/type/database'
+import type { Complements, EntryMethod, SaleProduct } from '@/type/SaleProduct'
+
+/** A stored line as a line of the sale, with an identity of its own: buttons and live events address lines by it. */
+export function restoreDocumentLine(stored: DocumentProductRecord): SaleProduct {
+  return {
+    // What a stored line has no field for.
+    product_tags: null,
+    tags: null,
+    variable_weight: null,
+    securityweightcheck: null,
+    securityweight: null,
+    alcoholic: null,
+    urlphoto: null,
+    idproductreturnable: null,
+    price_before_manual_edit: null,
+    price_before_price_list: null,
+    customer_name: null,
+    wholesale_price: null,
+    wholesale_quantity: null,
+    vip_promotions: null,
+    comboInstanceUuid: null,
+    comboName: null,
+    comboUnitPrice: null,
+    comboQuantity: null,
+    comboBasePrice: null,
+    comboDiscount: null,
+
+    ...stored,
+    vip_quantity: stored.vip_quantity ?? 0,
+    internal_uuid: crypto.randomUUID(),
+    product_code: stored.product_code ?? null,
+    product_plu: stored.product_plu ?? null,
+    product_ean: stored.product_ean ?? null,
+    product_unit: stored.unit ?? '',
+    unit: stored.unit ?? '',
+    category_name: stored.category_name ?? null,
+    item_kind: stored.item_kind ?? 'product',
+    cancelled: false,
+    note: stored.note ?? null,
+    complements: parseJsonObject(stored.complements) as Complements | null,
+    pizzasnapshot: parseJsonObject(stored.pizzasnapshot),
+    idproductcombo: stored.idproductcombo ?? null,
+    unit_discount: parseNumber(stored.unit_discount) ?? 0,
+    total_discount: parseNumber(stored.total_discount) ?? 0,
+    unit_surcharge: parseNumber(stored.unit_surcharge) ?? 0,
+    total_surcharge: parseNumber(stored.total_surcharge) ?? 0,
+    prorated_delivery_fee: parseNumber(stored.prorated_delivery_fee) ?? 0,
+    prorated_service_fee: parseNumber(stored.prorated_service_fee) ?? 0,
+    unit_promotion: parseNumber(stored.unit_promotion) ?? 0,
+    total_promotion: parseNumber(stored.total_promotion) ?? 0,
+    iduserseller: stored.iduserseller ?? null,
+    userseller_name: stored.userseller_name ?? null,
+    registered_at: stored.registered_at ?? '',
+    entry_method: (stored.entry_method as EntryMethod | null) ?? 'imported',
+  }
+}
