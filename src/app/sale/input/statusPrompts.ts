@@ -1,11 +1,428 @@
-import type { AppThunk } from '@/core'
+/** In the touch models a status that waits for a value opens the value entry, one that asks yes or no a dialog. */
+
+import {
+  type AppState,
+  type AppThunk,
+  type DialogButton,
+  dialogHide,
+  dialogShow,
+  updateValueGetterReducer,
+  type ValueGetterRequest,
+  valueGetterHide,
+  valueGetterShow,
+} from '@/core'
+import {
+  escapeHtml,
+  getUnitDecimals,
+  isManualFractionalProduct,
+  isMasculineWord,
+  keyCodeToChar,
+  normalizeAlphanumeric,
+} from '@/helper/Function'
+import { insertPreSale, isDeliveryFeeMode } from '@/order'
+import {
+  confirmBillPaymentCpfCnpj,
+  confirmCashbackCpfCnpj,
+  confirmCovenantCpfCnpj,
+  confirmCovenantPin,
+  confirmPaymentCustomerCpfCnpj,
+  confirmPaymentInstallments,
+  confirmPaymentValue,
+  NSU_MAX_LENGTH,
+  payWithExchangeVoucherDocument,
+} from '@/payment'
+import {
+  applyItemDiscount,
+  applyItemSurcharge,
+  applyReturnableVoucher,
+  applySaleDiscount,
+  applySaleSurcharge,
+  askConsumptionType,
+  askPriorityType,
+  backToPaymentMethods,
+  cancelCovenantPinOnPinPad,
+  cancelItemDiscountEntry,
+  cancelItemSurchargeEntry,
+  confirmCustomerCpfCnpj,
+  confirmPaymentNsu,
+  confirmPromotionCpfCnpj,
+  getFocusedSaleProduct,
+  requestCovenantPinOnPinPad,
+  requestCpfCnpjOnPinPad,
+  resetSaleState,
+  showChangeDialog,
+  showPromotionMissingAlert,
+  skipCustomerCpfCnpj,
+  skipPromotionCpfCnpj,
+  updateSaleReducer,
+} from '@/sale/engine'
+import {
+  confirmProductPrice,
+  confirmProductQuantity,
+  confirmProductWeight,
+  resetProduct,
+  selectSellerByCode,
+  skipSeller,
+} from '@/sale/item'
+import type { KeyAction } from '@/type/keyActions'
+import * as is from '@/type/sale'
+import { handleSaleKeyPress } from './handleSaleKeyPress'
+
+const CPFCNPJ_MASKS = ['999.999.999-99', 'AA.AAA.AAA/AAAA-99']
+/** Digits that are a code, not a number: their leading zeros count. */
+const CODE_MASK = '9'.repeat(14)
+const SELF_CHECKOUT_PRINT_MS = 20_000
 
 /** Opens the value entry that the present status waits for, or closes it. */
 export function showStatusPrompt(): AppThunk<Promise<void>> {
-  throw new Error('showStatusPrompt is not built yet')
+  return async dispatch => {
+    const request = dispatch(describePrompt())
+    dispatch(request ? valueGetterShow(request) : valueGetterHide())
+  }
 }
 
-/** Opens the question of a confirming status. */
+function describePrompt(): AppThunk<ValueGetterRequest | null> {
+  return (dispatch, getState) => {
+    const state = getState()
+    const { SceneSale: sale, HelperSettings: settings } = state
+    const close = () => dispatch(valueGetterHide())
+    const toPaymentMethods = () => dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }))
+    const closeAnd = (leave: () => AppThunk<unknown>) => () => {
+      close()
+      dispatch(leave())
+    }
+    /** The first cancellation only takes back what was typed. */
+    const clearOrLeave = (leave: () => unknown) => (value: string) => {
+      if (value) {
+        dispatch(updateValueGetterReducer({ value: '' }))
+        return
+      }
+      close()
+      leave()
+    }
+    const askCpfCnpj = (
+      title: string,
+      confirm: (text: string, done: () => void) => AppThunk<unknown>,
+      leave: () => unknown = toPaymentMethods,
+    ): ValueGetterRequest => ({
+      title,
+      mask: CPFCNPJ_MASKS,
+      onConfirm: text => dispatch(confirm(text, close)),
+      onCancel: clearOrLeave(leave),
+    })
+    const asPercent = sale.typeOfValueEntered === 'percent'
+    const unit = { decimal: 2, money: !asPercent, percent: asPercent }
+    const switchUnit = () => {
+      close()
+      dispatch(updateSaleReducer({ typeOfValueEntered: asPercent ? 'value' : 'percent' }))
+    }
+    const { name: productName, unit: productUnit } = getProduct(state)
+
+    switch (sale.saleStatus) {
+      case is.STATUS_WAITING_COVENANT_CPFCNPJ:
+        return askCpfCnpj('CPF ou CNPJ do cliente', confirmCovenantCpfCnpj)
+      case is.STATUS_WAITING_CASHBACK_CPFCNPJ:
+        return askCpfCnpj('CPF ou CNPJ do cliente', confirmCashbackCpfCnpj)
+      case is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ:
+        // The entry closes when the status changes.
+        return askCpfCnpj('CPF ou CNPJ do cliente', text => confirmPaymentCustomerCpfCnpj(text))
+      case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT:
+        return askCpfCnpj('CPF ou CNPJ do cliente', confirmBillPaymentCpfCnpj, () => dispatch(resetSaleState()))
+      case is.STATUS_WAITING_CUSTOMER_CPFCNPJ: {
+        const isOnPinPad = dispatch(requestCpfCnpjOnPinPad()) !== null
+        return askCpfCnpj(
+          `CPF ou CNPJ do cliente${isOnPinPad ? ' (cliente pode digitar no PinPad)' : ''}`,
+          confirmCustomerCpfCnpj,
+          () => dispatch(skipCustomerCpfCnpj('')),
+        )
+      }
+      case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION:
+        return {
+          ...askCpfCnpj('CPF para promoção', confirmPromotionCpfCnpj, () => dispatch(skipPromotionCpfCnpj())),
+          value: normalizeAlphanumeric(sale.customerCpfCnpj ?? ''),
+        }
+      case is.STATUS_WAITING_COVENANT_PIN: {
+        const isOnPinPad = dispatch(requestCovenantPinOnPinPad()) !== null
+        return {
+          title: `Senha do convênio${isOnPinPad ? ' (pode digitar no PinPad)' : ''}`,
+          mask: CODE_MASK,
+          password: true,
+          onConfirm: pin => dispatch(confirmCovenantPin(pin, close)),
+          onCancel: clearOrLeave(() => {
+            dispatch(cancelCovenantPinOnPinPad())
+            dispatch(
+              updateSaleReducer({
+                saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+                covenantPaymentData: null,
+                covenantPinCpfCnpj: null,
+              }),
+            )
+          }),
+        }
+      }
+
+      case is.STATUS_WAITING_PAYMENT_VALUE: {
+        const method = sale.paymentMethodList[sale.selectedPaymentMethodIndex ?? -1]
+        return {
+          title: 'Informe o valor recebido',
+          money: true,
+          decimal: 2,
+          value: sale.paymentValue,
+          extraText: method?.requirevalueentry ? 'Digite o valor recebido conforme o comprovante' : null,
+          onConfirm: (paymentValue: number) => {
+            dispatch(updateSaleReducer({ paymentValue }))
+            dispatch(confirmPaymentValue(close))
+          },
+          onCancel: closeAnd(backToPaymentMethods),
+        }
+      }
+      case is.STATUS_WAITING_PAYMENT_INSTALLMENTS:
+        return {
+          title: 'Informe número de parcelas',
+          mask: '99',
+          value: '1',
+          onConfirm: text => {
+            dispatch(updateSaleReducer({ paymentInstallments: Number(text) }))
+            dispatch(confirmPaymentInstallments(close))
+          },
+          onCancel: closeAnd(backToPaymentMethods),
+        }
+      case is.STATUS_WAITING_PAYMENT_NSU:
+        return {
+          title: 'NSU do comprovante da maquininha',
+          freeText: true,
+          freeTextMaxLength: NSU_MAX_LENGTH,
+          onConfirm: text => dispatch(confirmPaymentNsu(text, close)),
+          onCancel: clearOrLeave(() => dispatch(backToPaymentMethods())),
+        }
+      case is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT:
+        return {
+          title: 'Informe o cupom de devolução',
+          onConfirm: (number: number) => closeAnd(() => payWithExchangeVoucherDocument(String(number)))(),
+          onCancel: () => {
+            close()
+            toPaymentMethods()
+          },
+        }
+      case is.STATUS_WAITING_RETURNABLE_SEQUENTIAL:
+        return {
+          title: 'Escaneie o vale-desconto',
+          onConfirm: (number: number) => closeAnd(() => applyReturnableVoucher(String(number)))(),
+          onCancel: () => {
+            close()
+            toPaymentMethods()
+          },
+        }
+      case is.STATUS_WAITING_SALE_DISCOUNT:
+        return {
+          title: 'Desconto na venda',
+          ...unit,
+          onClickSymbol: switchUnit,
+          onConfirm: (value: number) => dispatch(applySaleDiscount(value, close)),
+          onCancel: () => {
+            close()
+            toPaymentMethods()
+          },
+        }
+      case is.STATUS_WAITING_SALE_SURCHARGE: {
+        const isDeliveryFee = isDeliveryFeeMode(settings, sale.preSaleType)
+        return {
+          title: isDeliveryFee ? 'Taxa de entrega' : 'Acréscimo na venda',
+          ...unit,
+          onConfirm: (value: number) => closeAnd(() => applySaleSurcharge(value, undefined, false, isDeliveryFee))(),
+          onCancel: () => {
+            close()
+            toPaymentMethods()
+          },
+        }
+      }
+
+      case is.STATUS_WAITING_PRODUCT_PRICE:
+        return {
+          title: 'Preço do produto',
+          money: true,
+          decimal: 2,
+          value: getProduct(state).price,
+          extraText: productName,
+          onConfirm: (productPrice: number) => {
+            dispatch(updateSaleReducer({ productPrice }))
+            dispatch(confirmProductPrice(close))
+          },
+          onCancel: closeAnd(resetProduct),
+        }
+      case is.STATUS_WAITING_PRODUCT_QUANTITY:
+        return {
+          title: 'Quantidade do produto',
+          extraText: productName,
+          onConfirm: (productQuantity: number) => {
+            dispatch(updateSaleReducer({ productQuantity }))
+            dispatch(confirmProductQuantity(close))
+          },
+          onCancel: closeAnd(resetProduct),
+        }
+      case is.STATUS_WAITING_PRODUCT_WEIGHT:
+        return {
+          title: WEIGHT_TITLES[productUnit ?? ''] ?? 'Peso do produto',
+          decimal: getUnitDecimals(productUnit) || 3,
+          submultipleInput: isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {}),
+          extraText: productName,
+          onConfirm: (productQuantity: number) => {
+            dispatch(updateSaleReducer({ productQuantity }))
+            dispatch(confirmProductWeight(close))
+          },
+          onCancel: closeAnd(resetProduct),
+        }
+      case is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE:
+        return {
+          title: 'Desconto no produto',
+          ...unit,
+          extraText: productName,
+          onClickSymbol: switchUnit,
+          onConfirm: (value: number) => dispatch(applyItemDiscount(value, close)),
+          onCancel: closeAnd(cancelItemDiscountEntry),
+        }
+      case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
+        return {
+          title: 'Acréscimo no produto',
+          ...unit,
+          extraText: productName,
+          onConfirm: (value: number) => dispatch(applyItemSurcharge(value, close)),
+          onCancel: closeAnd(cancelItemSurchargeEntry),
+        }
+
+      case is.STATUS_WAITING_USER_SELLER:
+        // The collector asks its waiters for login and password instead.
+        if (settings.general.saleModel === is.SALEMODEL_PRESALECOLLECTOR && settings.presale.requireSellerPassword) {
+          return null
+        }
+        return {
+          title: 'Informe o vendedor',
+          mask: CODE_MASK,
+          onConfirm: code => closeAnd(() => selectSellerByCode(code))(),
+          onCancel: closeAnd(skipSeller),
+        }
+      case is.STATUS_WAITING_PRESALE_IDENTIFICATOR:
+        return {
+          title: `Informe ${isMasculineWord(sale.preSaleTerm) ? 'o' : 'a'} ${sale.preSaleTerm}`,
+          mask: CODE_MASK,
+          onConfirm: preSaleIdentificator => {
+            if (!preSaleIdentificator) return
+            close()
+            dispatch(updateSaleReducer({ preSaleIdentificator }))
+            dispatch(insertPreSale())
+          },
+          onCancel: settings.presale.keepOnlyPreSaleWorking
+            ? () => dispatch(updateValueGetterReducer({ value: '' }))
+            : closeAnd(resetSaleState),
+        }
+      default:
+        return null
+    }
+  }
+}
+
+const WEIGHT_TITLES: Record<string, string | undefined> = {
+  MT: 'Metragem do produto',
+  LT: 'Mililitragem do produto',
+  ML: 'Mililitragem do produto',
+}
+
+/** The product that a question is about: a line of the sale, or one on its way into it. */
+function getProduct({ SceneSale }: AppState) {
+  const product = getFocusedSaleProduct(SceneSale)
+  const name = product && ('product_name' in product ? product.product_name : product.name)
+  return { name: name ? escapeHtml(name) : null, unit: product?.unit, price: product?.price }
+}
+
+/** Opens the question of a confirming status. Its buttons do what the keys do. */
 export function showStatusConfirmation(): AppThunk<Promise<void>> {
-  throw new Error('showStatusConfirmation is not built yet')
+  return async (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    const press = (keyAction: KeyAction) => () => dispatch(handleSaleKeyPress({ keyAction }))
+    const ask = (no: DialogButton, yes: DialogButton) =>
+      dispatch(
+        dialogShow({
+          title: 'Confirmação',
+          text: sale.interactiveMachine,
+          buttons: [
+            { ...no, hotkey: 'escape', onClick: press('CANCEL') },
+            { ...yes, hotkey: 'enter', onClick: press('CONFIRM') },
+          ],
+        }),
+      )
+
+    switch (sale.saleStatus) {
+      case is.STATUS_CONFIRMING_EXIT:
+      case is.STATUS_CONFIRMING_BILL_BUDGET:
+      case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
+      case is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT:
+      case is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT:
+        ask({ text: 'Cancelar', color: 'danger', icon: 'undo' }, { text: 'Confirmar', color: 'success', icon: 'check' })
+        return
+      case is.STATUS_CONFIRMING_PRODUCT_CANCELATION:
+      case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
+      case is.STATUS_CONFIRMING_PRESALE_DELETION:
+      case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
+        ask({ text: 'Voltar', color: 'light', icon: 'undo' }, { text: 'Confirmar', color: 'danger', icon: 'check' })
+        return
+      case is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
+      case is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:
+        ask({ text: 'Não', color: 'danger', icon: 'thumbs-down' }, { text: 'Sim', color: 'success', icon: 'thumbs-up' })
+        return
+      case is.STATUS_CONFIRMING_DOCUMENT_PRINT:
+        dispatch(askToPrint(press))
+        return
+      case is.STATUS_WAITING_PAYMENT_CHANGE:
+        dispatch(showChangeDialog())
+        return
+      case is.STATUS_WAITING_CONSUMPTION_TYPE:
+        dispatch(askConsumptionType())
+        return
+      case is.STATUS_WAITING_PRIORITY_TYPE:
+        dispatch(askPriorityType())
+        return
+      case is.STATUS_WAITING_PROMOTION_MISSING:
+        dispatch(showPromotionMissingAlert())
+        return
+    }
+  }
+}
+
+/** At the self-checkout the customer may already have left: after a while nobody is asked any more. */
+function askToPrint(press: (action: KeyAction) => () => unknown): AppThunk {
+  return (dispatch, getState) => {
+    const { general, hotkey } = getState().HelperSettings
+    const isSelfCheckout = general.saleModel === is.SALEMODEL_SELFCHECKOUT
+    const timer = isSelfCheckout ? window.setTimeout(() => dispatch(dialogHide()), SELF_CHECKOUT_PRINT_MS) : undefined
+    const answer = (action: KeyAction) => () => {
+      window.clearTimeout(timer)
+      return press(action)()
+    }
+    const emailKey = keyCodeToChar(Number(hotkey.INFORM_EMAIL)) || undefined
+    dispatch(
+      dialogShow({
+        title: 'Impressão do cupom',
+        text: 'Deseja efetuar a impressão do cupom da venda?',
+        buttons: [
+          isSelfCheckout
+            ? { text: 'Não imprimir', color: 'success', icon: 'ban', hotkey: 'enter', onClick: answer('CANCEL') }
+            : { text: 'Não', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: answer('CANCEL') },
+          {
+            text: 'Sim, imprimir',
+            color: isSelfCheckout ? 'light' : 'success',
+            icon: 'print',
+            ...(!isSelfCheckout && { hotkey: 'enter' }),
+            onClick: answer('CONFIRM'),
+          },
+          {
+            text: 'Enviar por e-mail',
+            color: 'primary',
+            icon: 'envelope',
+            hotkey: emailKey,
+            onClick: answer('INFORM_EMAIL'),
+          },
+        ],
+      }),
+    )
+  }
 }

@@ -2,11 +2,18 @@
 
 import type { AppThunk } from '@/core'
 import {
+  confirmBillPaymentCpfCnpj,
+  confirmCashbackCpfCnpj,
+  confirmCovenantCpfCnpj,
+  confirmPaymentCustomerCpfCnpj,
+} from '@/payment'
+import {
   acceptPromotionCpfCnpjOnDocument,
   cancelCpfCnpjOnPinPad,
   confirmCustomerCpfCnpj,
   confirmPromotionCpfCnpj,
   declinePromotionCpfCnpjOnDocument,
+  resetSaleState,
   searchDocuments,
   skipCustomerCpfCnpj,
   skipPromotionCpfCnpj,
@@ -28,13 +35,19 @@ import {
   STATUS_CREATING_CUSTOMER,
   STATUS_REVIEWING_CUSTOMER,
   STATUS_SEARCHING_BUDGET,
+  STATUS_SEARCHING_CUSTOMER,
+  STATUS_WAITING_CASHBACK_CPFCNPJ,
+  STATUS_WAITING_COVENANT_CPFCNPJ,
   STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
   STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+  STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
+import { leaveToPaymentMethods } from './payment'
 import { askToReprintDocument, switchOperation } from './productEntry'
 import { clearCpfCnpjRule, clearRule, isDigit, typeCpfCnpjRule, typeRule } from './textEntry'
 
@@ -55,6 +68,10 @@ export function customerKeys(): StatusKeys {
       { key: 'CONFIRM', act: () => reusePaymentCustomerCpfCnpj() },
       { key: 'CANCEL', act: () => askPaymentCustomerCpfCnpj() },
     ],
+    [STATUS_WAITING_COVENANT_CPFCNPJ]: payerRules(confirmCovenantCpfCnpj),
+    [STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: payerRules(confirmPaymentCustomerCpfCnpj),
+    [STATUS_WAITING_CASHBACK_CPFCNPJ]: payerRules(confirmCashbackCpfCnpj),
+    [STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: payerRules(confirmBillPaymentCpfCnpj, resetSaleState),
     [STATUS_WAITING_USER_SELLER]: [
       { key: 'CANCEL', act: () => skipSeller() },
       clearRule(),
@@ -64,6 +81,20 @@ export function customerKeys(): StatusKeys {
     [STATUS_CREATING_CUSTOMER]: [{ key: 'CANCEL', act: leaveCustomerForm }],
     [STATUS_REVIEWING_CUSTOMER]: [{ key: 'CANCEL', act: leaveCustomerForm }],
   }
+}
+
+/** Who pays: typed here, or found in the customer search. */
+function payerRules(
+  confirm: (text: string) => AppThunk<unknown>,
+  leave: () => AppThunk<unknown> = leaveToPaymentMethods,
+): KeyRule[] {
+  return [
+    { key: 'CANCEL', act: () => leave() },
+    clearCpfCnpjRule(),
+    { key: 'CONFIRM', act: ({ line }) => confirm(line) },
+    { key: 'CONSULT_CUSTOMER', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_CUSTOMER }) },
+    typeCpfCnpjRule(),
+  ]
 }
 
 /** This can be the first question of a sale, so the keys of an empty sale work here too. */

@@ -7,6 +7,7 @@ import {
   cancelPayment,
   confirmPaymentInstallments,
   confirmPaymentValue,
+  NSU_MAX_LENGTH,
   payWithExchangeVoucherDocument,
 } from '@/payment'
 import {
@@ -60,7 +61,6 @@ import {
   valueUnit,
 } from './textEntry'
 
-const NSU_MAX_LENGTH = 20
 const RETURN_COUPON_MAX_LENGTH = 8
 const QR_CODE_SIZE = 8
 
@@ -280,7 +280,7 @@ function leaveSaleSurcharge({ sale }: KeyPress): AppThunk {
   }
 }
 
-function leaveToPaymentMethods() {
+export function leaveToPaymentMethods() {
   return updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, ...lineFields('') })
 }
 
