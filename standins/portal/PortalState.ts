@@ -23,6 +23,7 @@ export const CATALOGUE_TABLES = [
 const KEYS: Record<string, string> = {
   stock: 'idproduct',
   codestatus: 'code',
+  voucher: 'code',
   documentcancellation: 'iddocument',
   company: 'cnpj',
   postalcode: 'cep',

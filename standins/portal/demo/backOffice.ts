@@ -36,6 +36,8 @@ export const DEMO_BACK_OFFICE: Record<string, Row[]> = {
     },
   ],
 
+  voucher: [{ code: 'MODELO10' }],
+
   // The public look-ups.
   company: [
     {

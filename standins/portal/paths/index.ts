@@ -1,6 +1,7 @@
 import type { Paths } from '../answer'
 import { cashier } from './cashier'
 import { catalogue } from './catalogue'
+import { clubs } from './clubs'
 import { customerOrders } from './customerOrders'
 import { customers } from './customers'
 import { documents } from './documents'
@@ -22,6 +23,7 @@ export const PATHS: Paths = {
   ...catalogue,
   ...products,
   ...customers,
+  ...clubs,
   ...cashier,
   ...documents,
   ...fiscal,
