@@ -118,8 +118,18 @@ export type ShellEvents = {
   tcp_server_failed: { server: TcpServerHandle; code: string; message: string }
 }
 
+/** Outside services, decided by the installation; an empty address turns that use off. */
+export type ServiceAddresses = {
+  /** Base address of the Portal, without "/api/device". */
+  portalAddress: string
+  /** Stands before the full address of an outside service; without it that service is called directly. */
+  relayAddress: string
+  companyRegistryAddress: string
+  postalCodeAddress: string
+}
+
 /** Facts that the page has before its first script runs, so that synchronous code can use them. */
-export type StartRecord = {
+export type StartRecord = ServiceAddresses & {
   /** `Quenvar` in the user's home folder: settings mirror, logs, snapshots. */
   productFolder: string
   /** The browser profile with the local database, of which snapshots are taken. */
@@ -132,8 +142,6 @@ export type StartRecord = {
   deviceManufacturer: string
   /** The program's version. */
   version: string
-  /** Base address of the Portal, without "/api/device". */
-  portalAddress: string
   /** 32 bytes in hexadecimal: protects the secret settings wherever they are stored. */
   secretKey: string
   /** The content of `storage` at this load of the page. */

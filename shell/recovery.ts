@@ -89,9 +89,11 @@ export function keepSnapshots(environment: Environment): SnapshotKeeper {
       take_snapshot: async () => {
         if (!isWindows(environment) || running) return false
         const copy = keep(() => takeSnapshot(environment, 'application'))
-        running = copy.catch(() => {}).finally(() => {
-          running = null
-        })
+        running = copy
+          .catch(() => {})
+          .finally(() => {
+            running = null
+          })
         return (await copy) ?? false
       },
       prune_snapshots: ({ keep }) => cleanupOldBackups(environment, Math.max(0, Math.floor(keep))),

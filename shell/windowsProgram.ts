@@ -5,7 +5,7 @@ const PLACES = {
   'powershell.exe': 'System32/WindowsPowerShell/v1.0/powershell.exe',
   'reg.exe': 'System32/reg.exe',
   'shutdown.exe': 'System32/shutdown.exe',
-  'explorer.exe': 'explorer.exe',
+  'rundll32.exe': 'System32/rundll32.exe',
 } as const
 
 /** The system's own program, by its full path: a file of the same name elsewhere is never run. */

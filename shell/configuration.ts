@@ -1,0 +1,43 @@
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
+import type { ServiceAddresses } from './channels'
+import type { Environment } from './environment'
+import { getErrorCode } from './writeFileWhole'
+
+/** What an installation decides before the application runs. */
+export type ShellConfiguration = ServiceAddresses & {
+  title: string
+  /** Where new versions are announced; null turns updates off. */
+  updateFeed: string | null
+  /** The browser that draws the window; the first one found when null. */
+  browser: string | null
+  /** Whom the page may ask for fonts that the terminal doesn't carry. */
+  fontAddresses: string[]
+}
+
+const DEFAULTS: ShellConfiguration = {
+  title: 'Quenvar PDV',
+  portalAddress: '',
+  relayAddress: '',
+  companyRegistryAddress: '',
+  postalCodeAddress: '',
+  updateFeed: null,
+  browser: null,
+  fontAddresses: [],
+}
+
+/** `QuenvarPDV/shell.json` in the machine's program data, over the defaults; what the command line names comes last. */
+export function readConfiguration(
+  { programDataFolder, log }: Environment,
+  chosen: Partial<ShellConfiguration>,
+): ShellConfiguration {
+  const file = path.join(programDataFolder, 'QuenvarPDV', 'shell.json')
+  let installed: Partial<ShellConfiguration> = {}
+  try {
+    installed = JSON.parse(readFileSync(file, 'utf8'))
+  } catch (error) {
+    if (getErrorCode(error) !== 'ENOENT') log.error(`Configuração ilegível em ${file}:`, error)
+  }
+  const named = Object.fromEntries(Object.entries(chosen).filter(([, value]) => value !== undefined))
+  return { ...DEFAULTS, ...installed, ...named }
+}

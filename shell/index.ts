@@ -1,0 +1,56 @@
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { parseArgs } from 'node:util'
+import { createEnvironment } from './environment'
+import { takeInstanceLock } from './instanceLock'
+import { getMessage } from './log'
+import { runTerminal, type Terminal } from './runTerminal'
+
+const { values: options } = parseArgs({
+  options: {
+    /** Keeps everything in this folder instead of the user's own. */
+    data: { type: 'string' },
+    portal: { type: 'string' },
+    browser: { type: 'string' },
+    /** Runs the branches of another system: "win32". */
+    platform: { type: 'string' },
+    headless: { type: 'boolean' },
+    /** A development server in place of the built page. */
+    page: { type: 'string' },
+    /** Further switches of the browser. */
+    switch: { type: 'string', multiple: true },
+  },
+})
+
+const environment = createEnvironment({
+  dataFolder: options.data && path.resolve(options.data),
+  platform: options.platform as NodeJS.Platform | undefined,
+})
+const { log } = environment
+process.on('uncaughtException', error => log.error('[CRASH] uncaughtException', error))
+process.on('unhandledRejection', error => log.error('[CRASH] unhandledRejection', error))
+
+let terminal: Terminal | undefined
+const lock = await takeInstanceLock(environment, () => terminal?.comeForward())
+if (!lock) {
+  console.error('O Quenvar PDV já está aberto.')
+  process.exit(1)
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => terminal?.quit())
+
+try {
+  do {
+    terminal = runTerminal(environment, {
+      // This file lies in `shell`, beside `app`.
+      programFolder: path.dirname(path.dirname(fileURLToPath(import.meta.url))),
+      pageServer: options.page,
+      configuration: { portalAddress: options.portal, browser: options.browser },
+      switches: [...(options.headless ? ['--headless=new'] : []), ...(options.switch ?? [])],
+    })
+  } while ((await terminal.ended) === 'restart')
+  process.exit(0)
+} catch (error) {
+  log.error('O PDV não abriu:', error)
+  console.error(`O PDV não abriu: ${getMessage(error)}`)
+  process.exit(1)
+}

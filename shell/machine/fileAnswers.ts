@@ -1,0 +1,100 @@
+import { appendFile, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import path from 'node:path'
+import type { ShellAnswers } from '../answers'
+import type { Environment } from '../environment'
+import { getErrorCode, writeFileWhole } from '../writeFileWhole'
+
+/** The folders through which the card programs of this machine exchange files with the terminal. */
+const CARD_PROGRAM_FOLDERS = ['C:/Cliente', 'C:/Tef_Dial', 'C:/PAYGO']
+
+type FileAnswers = Pick<
+  ShellAnswers,
+  'read_file' | 'write_file' | 'delete_file' | 'list_folder' | 'write_ticket_gate_file'
+>
+
+/** Files of the product folder and of the card programs; nothing else of the machine. */
+export function answerFiles(environment: Environment): FileAnswers {
+  const getPath = (name: string) => getAllowedPath(environment, name)
+  return {
+    read_file: ({ path: name, encoding = 'utf8' }) => readFile(getPath(name), encoding).catch(nullWhenMissing),
+
+    write_file: async ({ path: name, text, encoding = 'utf8', append = false }) => {
+      const file = getPath(name)
+      if (append) {
+        await mkdir(path.dirname(file), { recursive: true })
+        await appendFile(file, text, encoding)
+      } else {
+        await writeFileWhole(file, Buffer.from(text, encoding))
+      }
+      return file
+    },
+
+    delete_file: async ({ path: name }) => {
+      const file = getPath(name)
+      if (file === environment.productFolder) throw new Error('A pasta do programa não pode ser apagada.')
+      try {
+        await rm(file, { recursive: true })
+        return true
+      } catch (error) {
+        if (getErrorCode(error) === 'ENOENT') return false
+        throw error
+      }
+    },
+
+    list_folder: async ({ path: name }) => {
+      const folder = getPath(name)
+      const names = await readdir(folder).catch(nullWhenMissing)
+      if (!names) return null
+      const entries = names.map(async entry => {
+        // A file may go between the list and the look at it.
+        const found = await stat(path.join(folder, entry)).catch(nullWhenMissing)
+        return found && { name: entry, isFolder: found.isDirectory(), size: found.size, modifiedAt: found.mtimeMs }
+      })
+      return (await Promise.all(entries)).filter(entry => entry !== null)
+    },
+
+    write_ticket_gate_file: async ({ folder, name, text }) => {
+      if (!isPlainName(name)) throw new Error(`Nome de arquivo inválido: ${name}`)
+      await writeFileWhole(path.join(getMachinePath(environment, folder), `${name}.xml`), text)
+    },
+  }
+}
+
+/** Refuses whatever lies outside the allowed folders, however the name spells it. */
+export function getAllowedPath(environment: Environment, name: string): string {
+  const file = isAbsolute(name) ? getMachinePath(environment, name) : path.join(environment.productFolder, name)
+  const folders = [
+    environment.productFolder,
+    ...CARD_PROGRAM_FOLDERS.map(folder => getMachinePath(environment, folder)),
+  ]
+  if (name.includes('\0') || !folders.some(folder => isInside(folder, file))) {
+    throw new Error(`Arquivo fora das pastas do PDV: ${name}`)
+  }
+  return file
+}
+
+function isAbsolute(name: string): boolean {
+  return path.isAbsolute(name) || path.win32.isAbsolute(name)
+}
+
+/** A Windows path on the machine it names, or below `driveFolder` where there are no drives. */
+function getMachinePath({ driveFolder }: Environment, name: string): string {
+  const drive = /^([a-z]):[\\/]*/i.exec(name)
+  if (driveFolder === null || !drive?.[1]) return path.resolve(name)
+  return path.join(driveFolder, drive[1].toLowerCase(), name.slice(drive[0].length).replaceAll('\\', '/'))
+}
+
+function isInside(folder: string, file: string): boolean {
+  const way = path.relative(folder, file)
+  return !way.startsWith('..') && !path.isAbsolute(way)
+}
+
+/** No folder, no drive, no device of Windows. */
+function isPlainName(name: string): boolean {
+  return /^[\p{L}\p{N} _.-]+$/u.test(name) && !/^\.|^(con|prn|aux|nul|com\d|lpt\d)(\.|$)/i.test(name)
+}
+
+function nullWhenMissing(error: unknown): null {
+  if (['ENOENT', 'ENOTDIR'].includes(getErrorCode(error) ?? '')) return null
+  throw error
+}

@@ -1,0 +1,106 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import puppeteer, { type Browser, type Page } from 'puppeteer-core'
+
+const PATIENCE_MS = 30_000
+/** Some compilers call this in every function; those of a test run in the page. */
+const KEEP_NAMES = 'globalThis.__name = work => work'
+/** The usual one at a counter. */
+const SCREEN = { width: 1366, height: 768 }
+const ORIGIN = 'http://terminal.localhost/'
+
+export type ShellOptions = {
+  /** What `buildTerminal` answered. */
+  build: string
+  dataFolder: string
+  portalAddress: string
+  platform: string | undefined
+}
+
+/** The real shell as a process of its own, and a second line into its window. */
+export class ShellProcess {
+  page: Page
+  readonly #process: ChildProcess
+  readonly #browser: Browser
+
+  private constructor(process: ChildProcess, browser: Browser, page: Page) {
+    this.#process = process
+    this.#browser = browser
+    this.page = page
+  }
+
+  static async start({ build, dataFolder, portalAddress, platform }: ShellOptions): Promise<ShellProcess> {
+    const portFile = path.join(dataFolder, 'profile', 'DevToolsActivePort')
+    rmSync(portFile, { force: true })
+    const place = path.join(dataFolder, 'profile', 'window.json')
+    if (!existsSync(place)) {
+      mkdirSync(path.dirname(place), { recursive: true })
+      writeFileSync(place, JSON.stringify({ left: 0, top: 0, ...SCREEN }))
+    }
+    const options = [
+      `--data=${dataFolder}`,
+      `--portal=${portalAddress}`,
+      '--headless',
+      '--switch=--remote-debugging-port=0',
+      `--switch=--screen-info={${SCREEN.width}x${SCREEN.height}}`,
+      ...(platform ? [`--platform=${platform}`] : []),
+    ]
+    // A process group of its own, so that a power cut takes shell and browser at once.
+    const shell = spawn(process.execPath, [path.join(build, 'shell', 'index.js'), ...options], {
+      detached: true,
+      stdio: ['ignore', 'ignore', 'pipe'],
+    })
+    let errors = ''
+    shell.stderr.on('data', text => {
+      errors += text
+    })
+    const address = await waitFor(() => {
+      if (shell.exitCode !== null) throw new Error(`O PDV terminou ao abrir: ${errors}`)
+      const [port, way] = existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n') : []
+      return port && way && `ws://127.0.0.1:${port}${way}`
+    })
+    const browser = await puppeteer.connect({ browserWSEndpoint: address, defaultViewport: null })
+    const page = await waitFor(async () => (await browser.pages()).find(found => found.url().startsWith(ORIGIN)))
+    await page.evaluateOnNewDocument(KEEP_NAMES)
+    await page.evaluate(KEEP_NAMES)
+    return new ShellProcess(shell, browser, page)
+  }
+
+  /** Quits as the operating system asks it to. */
+  async quit(): Promise<void> {
+    this.#process.kill('SIGTERM')
+    await this.ended()
+  }
+
+  /** The plug is pulled: shell and browser are gone in the same moment. */
+  async kill(): Promise<void> {
+    if (this.#process.pid && this.isRunning) process.kill(-this.#process.pid, 'SIGKILL')
+    await this.ended()
+  }
+
+  get isRunning(): boolean {
+    return this.#process.exitCode === null && this.#process.signalCode === null
+  }
+
+  async ended(): Promise<number | null> {
+    if (this.isRunning) await new Promise(resolve => this.#process.once('exit', resolve))
+    await this.#browser.disconnect()
+    return this.#process.exitCode
+  }
+}
+
+/** Asks again until there is an answer. */
+export async function waitFor<Result>(
+  ask: () => Result | Promise<Result>,
+  patience = PATIENCE_MS,
+): Promise<NonNullable<Exclude<Result, false | ''>>> {
+  const deadline = performance.now() + patience
+  for (;;) {
+    const result = await ask()
+    if (result) return result as NonNullable<Exclude<Result, false | ''>>
+    if (performance.now() > deadline) throw new Error(`Nada em ${patience} ms.`)
+    await sleep(20)
+  }
+}

@@ -1,0 +1,83 @@
+/** These run in the terminal's page: nothing from outside may be used in them. */
+
+/** The centre of the control that shows this text and that nothing covers, or null. */
+export function findControl(text: string): { x: number; y: number } | null {
+  const normalize = (value: string | null | undefined) => (value ?? '').replace(/\s+/g, ' ').trim().toLowerCase()
+  const wanted = normalize(text)
+  const getLabels = (element: Element) =>
+    [
+      (element as HTMLElement).innerText,
+      element.getAttribute('aria-label'),
+      element.getAttribute('placeholder'),
+      element.getAttribute('title'),
+      (element as HTMLInputElement).labels?.[0]?.innerText,
+    ].map(normalize)
+  const isExact = (element: Element) => getLabels(element).includes(wanted)
+  const isPart = (element: Element) => getLabels(element).some(label => label.includes(wanted))
+  const getReachablePoint = (element: Element) => {
+    element.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    const { left, top, width, height } = element.getBoundingClientRect()
+    const point = { x: left + width / 2, y: top + height / 2 }
+    const hit = width > 0 && height > 0 ? document.elementFromPoint(point.x, point.y) : null
+    return hit && (element.contains(hit) || hit.contains(element)) ? point : null
+  }
+  // A control first; else whatever shows the text, the innermost one.
+  const controls = [
+    ...document.querySelectorAll('button, a, input, select, textarea, label, [role], [tabindex], li, tr'),
+  ]
+  const others = [...document.body.querySelectorAll('*')].reverse()
+  for (const isMatch of [isExact, isPart]) {
+    for (const elements of [controls, others]) {
+      for (const element of elements) {
+        const point = isMatch(element) ? getReachablePoint(element) : null
+        if (point) return point
+      }
+    }
+  }
+  return null
+}
+
+/** What the operator reads: the visible text, and what stands in the fields. */
+export function readScreen(): string {
+  const fields = [...document.querySelectorAll<HTMLInputElement>('input, textarea')]
+    .filter(
+      field =>
+        field.offsetParent !== null && field.value !== '' && !['password', 'checkbox', 'radio'].includes(field.type),
+    )
+    .map(field => field.value)
+  return [document.body.innerText, ...fields].join('\n')
+}
+
+/** A slice as plain data: elements and circles cannot be copied out of the page. */
+export function readSlice(name: string): unknown {
+  const { getState } = window as unknown as { getState: () => Record<string, unknown> }
+  const copy = (value: unknown, parents: readonly unknown[]): unknown => {
+    if (value === null || typeof value !== 'object') return typeof value === 'function' ? undefined : value
+    if (value instanceof Node || parents.includes(value)) return undefined
+    if (value instanceof Date) return value.toISOString()
+    const copyChild = (child: unknown) => copy(child, [...parents, value])
+    if (Array.isArray(value)) return value.map(copyChild)
+    return Object.fromEntries(Object.entries(value).map(([key, child]) => [key, copyChild(child)]))
+  }
+  return copy(getState()[name], [])
+}
+
+/** All records of a table, read beside the application; dates come as text. */
+export function readTable(table: string): Promise<unknown[]> {
+  return new Promise((resolve, reject) => {
+    const opening = indexedDB.open('quenvar')
+    opening.onerror = () => reject(opening.error)
+    opening.onsuccess = () => {
+      const database = opening.result
+      try {
+        const reading = database.transaction(table).objectStore(table).getAll()
+        reading.onerror = () => reject(reading.error)
+        reading.onsuccess = () => resolve(JSON.parse(JSON.stringify(reading.result)))
+      } catch (error) {
+        reject(error)
+      } finally {
+        database.close() // once the reading has ended
+      }
+    }
+  })
+}

@@ -1,0 +1,39 @@
+import type { KeyInput } from 'puppeteer-core'
+
+const NAMED: Record<number, KeyInput> = {
+  8: 'Backspace',
+  9: 'Tab',
+  13: 'Enter',
+  27: 'Escape',
+  32: 'Space',
+  33: 'PageUp',
+  34: 'PageDown',
+  35: 'End',
+  36: 'Home',
+  37: 'ArrowLeft',
+  38: 'ArrowUp',
+  39: 'ArrowRight',
+  40: 'ArrowDown',
+  45: 'Insert',
+  46: 'Delete',
+  106: 'NumpadMultiply',
+  107: 'NumpadAdd',
+  109: 'NumpadSubtract',
+  110: 'NumpadDecimal',
+  111: 'NumpadDivide',
+  187: 'Equal',
+  188: 'Comma',
+  189: 'Minus',
+  190: 'Period',
+}
+
+/** The key of a code that the settings bind an action to. */
+export function getKeyOfCode(code: number): KeyInput {
+  const named = NAMED[code]
+  if (named) return named
+  if (code >= 112 && code <= 123) return `F${code - 111}` as KeyInput
+  if (code >= 96 && code <= 105) return `Numpad${code - 96}` as KeyInput
+  const character = String.fromCharCode(code).toLowerCase()
+  if (/^[a-z0-9]$/.test(character)) return character as KeyInput
+  throw new Error(`Nenhuma tecla tem o código ${code}.`)
+}

@@ -1,0 +1,66 @@
+import { execFileSync } from 'node:child_process'
+import { rmSync } from 'node:fs'
+import path from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+import { openTerminal, type Terminal } from './terminal'
+
+const JOURNEY_MS = 120_000
+
+let terminal: Terminal | undefined
+afterEach(async () => {
+  await terminal?.close()
+  terminal = undefined
+})
+
+const reportsOf = async ({ portal }: Terminal, category: string) =>
+  (await portal.calls('/logerror')).map(({ fields }) => fields).filter(({ errortype }) => errortype === category)
+
+/** The files below the folder that hold the text. */
+function findText(text: string, folder: string): string {
+  try {
+    return execFileSync('grep', ['-rl', text, folder], { encoding: 'utf8' })
+  } catch {
+    return '' // grep fails when it finds nothing
+  }
+}
+
+test(
+  'a new terminal asks for its registration and reports nothing',
+  async () => {
+    terminal = await openTerminal({ registered: false })
+    expect(terminal.page.url()).toMatch(/\/InitialSetting$/)
+    const { system, cashier } = await terminal.state('HelperSettings')
+    expect(system).toMatchObject({ loaded: true, initialized: false, lastUpdateCommand: 20260011 })
+    expect(cashier.autoPrintOnClose).toBe(true)
+    expect(await reportsOf(terminal, 'terminal-settings')).toEqual([])
+  },
+  JOURNEY_MS,
+)
+
+test(
+  "a terminal that lost the browser's profile keeps its registration and its secrets",
+  async () => {
+    terminal = await openTerminal({ operator: null })
+    await terminal.portal.settings({ ifood: { activePortal: true, clientSecret: 'S3gr3d0-X' } })
+    await terminal.synchronize()
+    await terminal.synchronize() // its first step copies the settings that the last one brought
+    const registration = (await terminal.state('HelperSettings')).server
+
+    await terminal.kill()
+    expect(findText('S3gr3d0-X', terminal.dataFolder)).toBe('')
+    rmSync(path.join(terminal.dataFolder, 'profile'), { recursive: true })
+
+    await terminal.start()
+    expect(terminal.page.url()).toMatch(/\/Login$/)
+    const { server, ifood } = await terminal.state('HelperSettings')
+    expect(server).toEqual(registration)
+    expect(ifood.clientSecret).toBe('S3gr3d0-X')
+    expect(await reportsOf(terminal, 'terminal-settings')).toMatchObject([
+      {
+        technicallevel: 'medium',
+        errortext: 'Configurações do terminal recuperadas do arquivo local após perda do armazenamento do navegador.',
+      },
+    ])
+  },
+  JOURNEY_MS,
+)

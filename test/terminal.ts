@@ -1,0 +1,268 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdir, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import type { KeyInput, Page } from 'puppeteer-core'
+import { buildTerminal } from '../scripts/buildTerminal'
+import type { AppState } from '../src/app/core/store'
+import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
+import { type Printer, startPrinter } from '../standins/printer'
+import { type Scale, startScale } from '../standins/scale'
+import { findControl, readScreen, readSlice, readTable } from './operator/inPage'
+import { getKeyOfCode } from './operator/keys'
+import { ShellProcess, waitFor } from './operator/ShellProcess'
+
+const SCREENSHOTS = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'screenshots')
+/** A person; a scanner leaves less than 40 ms between two keys. */
+const TYPING_DELAY_MS = 60
+const PATIENCE_MS = 20_000
+
+const DEMO_PASSWORDS: Record<string, string> = { ana: '1234', caio: '5555', sup: '9999' }
+
+export type TerminalOptions = {
+  saleModel?: string
+  /** Changes to the store's settings, section by section. */
+  settings?: Record<string, Record<string, unknown>>
+  /** false stops at the registration. */
+  registered?: boolean
+  /** A login of the demo store; null stops at the login. */
+  operator?: string | null
+  /** false stops at the home menu. */
+  cashierOpen?: boolean
+  /** Table by table, added to the demo store before the first synchronization. */
+  records?: Record<string, Record<string, unknown>[]>
+  /** Adds so many products to the catalogue. */
+  products?: number
+  /** "win32" runs the branches of Windows. */
+  platform?: string
+  /** Another terminal's: two checkouts of one store. */
+  portal?: Portal
+  /** Background loops run so many times faster. */
+  pace?: number
+  dataFolder?: string
+}
+
+/** Starts the real terminal with its partners and works it like a person at the counter. */
+export async function openTerminal(options: TerminalOptions = {}): Promise<Terminal> {
+  const portal = options.portal ?? (await startPortal({ moreProducts: options.products }))
+  const terminal = new Terminal(options, portal, await startPrinter(), startScale(), await buildTerminal())
+  try {
+    await terminal.prepareStore()
+    await terminal.start()
+    return terminal
+  } catch (error) {
+    await terminal.close()
+    throw error
+  }
+}
+
+export class Terminal {
+  readonly dataFolder: string
+  #shell: ShellProcess | undefined
+
+  constructor(
+    private readonly options: TerminalOptions,
+    readonly portal: Portal,
+    readonly printer: Printer,
+    readonly scale: Scale,
+    private readonly build: string,
+  ) {
+    this.dataFolder = options.dataFolder ?? mkdtempSync(path.join(tmpdir(), 'quenvar-'))
+  }
+
+  /** What the store's back office decides for this terminal. */
+  async prepareStore(): Promise<void> {
+    const { settings = {}, saleModel, records = {} } = this.options
+    for (const [table, rows] of Object.entries(records)) await this.portal.records(table, rows)
+    const printer = { active: true, connection: 'network', address: this.printer.address, ...settings.printer }
+    const balance = { port: this.scale.path, ...settings.balance }
+    const general = { ...(saleModel && { saleModel }), ...settings.general }
+    await this.portal.settings({ ...settings, printer, balance, general })
+  }
+
+  /** Starts the program and goes on to where the options end; after a kill or a quit, on the same data. */
+  async start(): Promise<void> {
+    const { platform, pace } = this.options
+    this.#shell = await ShellProcess.start({
+      build: this.build,
+      dataFolder: this.dataFolder,
+      portalAddress: this.portal.url,
+      platform,
+    })
+    if (pace) await this.#hurry(pace)
+    try {
+      await this.#getReady()
+    } catch (error) {
+      const screen = await this.text().catch(() => '(a tela não responde)')
+      throw new Error(`O terminal não ficou pronto: ${(error as Error).message}\nNa tela:\n${screen}`)
+    }
+  }
+
+  get page(): Page {
+    if (!this.#shell) throw new Error('O terminal está desligado.')
+    return this.#shell.page
+  }
+
+  /** Like a keyboard scanner: a few ms between the keys, then Enter. */
+  async scan(code: string): Promise<void> {
+    await this.page.keyboard.type(code)
+    await this.page.keyboard.press('Enter')
+  }
+
+  /** Like a person. */
+  async type(text: string): Promise<void> {
+    await this.page.keyboard.type(text, { delay: TYPING_DELAY_MS })
+  }
+
+  /** A key by its DOM name. */
+  async press(key: KeyInput): Promise<void> {
+    await this.page.keyboard.press(key)
+  }
+
+  /** The key that the settings bind to this action. */
+  async action(name: string): Promise<void> {
+    const { hotkey } = await this.state('HelperSettings')
+    const code = (hotkey as Record<string, unknown>)[name]
+    if (!code) throw new Error(`Nenhuma tecla para ${name}.`)
+    await this.press(getKeyOfCode(Number(code)))
+  }
+
+  /** The visible control with this text; it waits until there is one. */
+  async click(text: string): Promise<void> {
+    const point = await waitFor(() => this.page.evaluate(findControl, text), PATIENCE_MS).catch(async () => {
+      throw new Error(`Nada com o texto "${text}" na tela:\n${await this.text()}`)
+    })
+    await this.page.mouse.click(point.x, point.y)
+  }
+
+  /** What the operator reads now. */
+  text(): Promise<string> {
+    return this.page.evaluate(readScreen)
+  }
+
+  /** Waits until the operator reads this. */
+  async see(text: string | RegExp, patience = PATIENCE_MS): Promise<void> {
+    const isThere = async () => {
+      const screen = await this.text()
+      return typeof text === 'string' ? screen.includes(text) : text.test(screen)
+    }
+    await waitFor(isThere, patience).catch(async () => {
+      throw new Error(`"${text}" não apareceu na tela:\n${await this.text()}`)
+    })
+  }
+
+  state<Name extends keyof AppState>(slice: Name): Promise<AppState[Name]> {
+    return this.page.evaluate(readSlice, slice) as Promise<AppState[Name]>
+  }
+
+  /** Waits until a slice is as the test expects it. */
+  async reach<Name extends keyof AppState>(slice: Name, isReached: (state: AppState[Name]) => boolean): Promise<void> {
+    await waitFor(async () => isReached(await this.state(slice)), PATIENCE_MS)
+  }
+
+  rows<Row = Record<string, unknown>>(table: string): Promise<Row[]> {
+    return this.page.evaluate(readTable, table) as Promise<Row[]>
+  }
+
+  evaluate: Page['evaluate'] = (...call) => this.page.evaluate(...call)
+
+  /** Answers where the picture is. */
+  async screenshot(name: string): Promise<string> {
+    const file = path.resolve(SCREENSHOTS, name)
+    await mkdir(path.dirname(file), { recursive: true })
+    await writeFile(file, await this.page.screenshot())
+    return file
+  }
+
+  /** Fetches what the store changed and sends what waits. */
+  async synchronize(): Promise<void> {
+    await this.page.evaluate(async () => {
+      const { synchronizeAll } = window as unknown as { synchronizeAll: () => Promise<unknown> }
+      await synchronizeAll()
+    })
+  }
+
+  /** Quits properly and starts again on the same data. */
+  async restart(): Promise<void> {
+    await this.#shell?.quit()
+    await this.start()
+  }
+
+  /** A power cut. */
+  async kill(): Promise<void> {
+    await this.#shell?.kill()
+    this.#shell = undefined
+  }
+
+  async close(): Promise<void> {
+    await this.#shell?.quit()
+    this.#shell = undefined
+    await this.printer.close()
+    this.scale.close()
+    if (!this.options.portal) await this.portal.close()
+    if (!this.options.dataFolder) rmSync(this.dataFolder, { recursive: true, force: true, maxRetries: 5 })
+  }
+
+  async #hurry(pace: number): Promise<void> {
+    await this.page.evaluateOnNewDocument(speed => {
+      const { setInterval, setTimeout } = window
+      const LONG_MS = 1000
+      const shorten = (delay = 0) => (delay >= LONG_MS ? delay / speed : delay)
+      window.setInterval = ((work: TimerHandler, delay?: number, ...rest: unknown[]) =>
+        setInterval(work, shorten(delay), ...rest)) as typeof setInterval
+      window.setTimeout = ((work: TimerHandler, delay?: number, ...rest: unknown[]) =>
+        setTimeout(work, shorten(delay), ...rest)) as typeof setTimeout
+    }, pace)
+    await this.page.reload()
+  }
+
+  async #getReady(): Promise<void> {
+    const { registered = true, operator = 'ana', cashierOpen = true } = this.options
+    await this.#reachScene('InitialSetting', 'Login', 'Home', 'Sale')
+    // The scene's own code is still on its way.
+    await this.see(/\S/)
+    if (!registered) return
+    if (this.#isAt('InitialSetting')) await this.#register()
+    if (operator === null) return
+    if (this.#isAt('Login')) await this.#logIn(operator)
+    if (cashierOpen && this.#isAt('Home')) await this.#openCashier()
+  }
+
+  #isAt(...scenes: string[]): boolean {
+    return scenes.includes(this.page.url().split('/').at(-1) ?? '')
+  }
+
+  async #reachScene(...scenes: string[]): Promise<void> {
+    await waitFor(() => this.#isAt(...scenes), PATIENCE_MS)
+  }
+
+  async #register(): Promise<void> {
+    await this.#fill('CNPJ da loja', DEMO_REGISTRATION.cnpj)
+    await this.#fill('Token de acesso', DEMO_REGISTRATION.token)
+    await this.#fill('Número do terminal', '1')
+    await this.#fill('Apelido do terminal', 'Caixa 1')
+    await this.click('Confirmar')
+    await this.#reachScene('Login', 'Home')
+  }
+
+  async #logIn(operator: string): Promise<void> {
+    // A person types longer than the users take to arrive.
+    await waitFor(async () => (await this.rows('user')).length > 0, PATIENCE_MS)
+    await this.#fill('Usuário de acesso', operator)
+    await this.#fill('Senha de acesso', DEMO_PASSWORDS[operator] ?? '')
+    await this.press('Enter')
+    await this.#reachScene('Home', 'Sale')
+  }
+
+  async #openCashier(): Promise<void> {
+    await this.click('Abrir caixa')
+    await this.#reachScene('CashierOpenClose')
+    await this.click('Confirmar')
+    await this.#reachScene('Sale')
+  }
+
+  async #fill(label: string, text: string): Promise<void> {
+    await this.click(label)
+    await this.page.keyboard.type(text)
+  }
+}
