@@ -571,7 +571,8 @@ export interface HelperSettings {
   store: typeof store & { phone?: string | null }
   screenSaver: typeof screenSaver
   stock: typeof stock
-  fiscal: typeof fiscal
+  /** `transmit55WhenCpf` is of earlier versions; an update command turns it into `nfeForCpfMode`. */
+  fiscal: typeof fiscal & { transmit55WhenCpf?: boolean }
   developer: typeof developer
   reseller: Replaced<typeof reseller>
   pricelist: typeof pricelist
@@ -582,7 +583,8 @@ export interface HelperSettings {
   tef: typeof tef
   budget: typeof budget
   cashier: typeof cashier
-  presale: typeof presale
+  /** `printProductionPlace` comes from the Portal only: "presale_confirmation" prints when a presale is saved. */
+  presale: typeof presale & { printProductionPlace?: string | null }
   priceCheckerTerminal: typeof priceCheckerTerminal
   delivery: typeof delivery
   saleReturn: typeof saleReturn

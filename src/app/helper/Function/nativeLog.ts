@@ -1,10 +1,11 @@
 import type { NativeLogLevel } from './android'
 import { getErrorMessage } from './errors'
+import { hideSecrets } from './settings/hideSecrets'
 
 /** Writes a line to the log of an Android device; nothing elsewhere. Never fails its caller. */
 export function writeNativeLog(message: string, level: NativeLogLevel = 'INFO'): void {
   globalThis.android
-    ?.writeLog({ level, message })
+    ?.writeLog({ level, message: hideSecrets(message) })
     .catch((error: unknown) => console.error('Erro ao enviar log nativo.', error))
 }
 
