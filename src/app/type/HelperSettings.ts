@@ -584,7 +584,7 @@ export interface HelperSettings {
   budget: typeof budget
   cashier: typeof cashier
   /** `printProductionPlace` comes from the Portal only: "presale_confirmation" prints when a presale is saved. */
-  presale: typeof presale & { printProductionPlace?: string | null }
+  presale: typeof presale & { printProductionPlace?: string }
   priceCheckerTerminal: typeof priceCheckerTerminal
   delivery: typeof delivery
   saleReturn: typeof saleReturn
