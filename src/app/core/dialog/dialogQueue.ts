@@ -27,7 +27,9 @@ export function dialogHide(): AppThunk {
   return (dispatch, getState) => {
     const [closed] = getState().HelperDialog.dialogs
     dispatch({ type: 'HELPER_DIALOG_SHIFT' })
-    if (closed?.focusOnClose) document.querySelector<HTMLElement>(closed.focusOnClose)?.focus()
+    const selector = closed?.focusOnClose
+    // Once the dialog is off the screen: until then it keeps the focus, and then gives it back to who had it before.
+    if (selector) queueMicrotask(() => document.querySelector<HTMLElement>(selector)?.focus())
   }
 }
 

@@ -1,4 +1,4 @@
-import { md5Hex } from '@/helper/Function'
+import { getErrorMessage, md5Hex, reportCaughtError } from '@/helper/Function'
 import {
   findUserByBadge,
   findUsersByLogin,
@@ -16,24 +16,46 @@ const validation = { isRunning: false }
 
 /** Checks the credentials in the prompt; answers whether they were accepted. */
 export function validateAskPermission(scanned = false): AppThunk<Promise<boolean>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     if (validation.isRunning) return false
     validation.isRunning = true
+    const { success } = getState().HelperAskPermission
+    let authoriser: UserRecord | null = null
     try {
-      return await dispatch(validateCredentials(scanned))
+      authoriser = await dispatch(findAuthoriser(scanned))
+    } catch (error) {
+      reportCaughtError(
+        'medium',
+        'terminal-database',
+        `Falha ao conferir a permissão: ${getErrorMessage(error)}`,
+        error,
+      )
+      dispatch(updateAskPermissionReducer({ error: 'Não foi possível conferir o usuário. Tente novamente.' }))
     } finally {
       validation.isRunning = false
     }
+    if (!authoriser) return false
+    dispatch(
+      updateAskPermissionReducer({ visible: false, permissionType: null, requiredIduser: null, validateUser: null }),
+    )
+    success(authoriser, { scanned })
+    return true
   }
 }
 
-function validateCredentials(scanned: boolean): AppThunk<Promise<boolean>> {
+/** The user whose credentials stand in the prompt, when he may authorise; else the prompt shows why not. */
+function findAuthoriser(scanned: boolean): AppThunk<Promise<UserRecord | null>> {
   return async (dispatch, getState) => {
     const prompt = getState().HelperAskPermission
     dispatch(updateAskPermissionReducer({ error: '' }))
+    /** The operator may have given up, or another request come, while the users were looked up. */
+    const isStillAsked = () => {
+      const { visible, success } = getState().HelperAskPermission
+      return visible && success === prompt.success
+    }
     const refuse = (error: string, clear: { login?: ''; password?: '' } = {}) => {
       dispatch(updateAskPermissionReducer({ error, ...clear }))
-      return false
+      return null
     }
 
     const badgeUser = await findUserByBadge(prompt.login, prompt.password)
@@ -45,6 +67,7 @@ function validateCredentials(scanned: boolean): AppThunk<Promise<boolean>> {
     const clearSecrets = isOneSecret ? ({ login: '', password: '' } as const) : ({ password: '' } as const)
 
     const candidates = badgeUser ? [badgeUser] : await findUsersByLogin(login, md5Hex(password))
+    if (!isStillAsked()) return null
     const user = candidates.find(candidate => !isUserInactive(candidate))
     if (!user) {
       const isInactive = candidates.length > 0 || (await isLoginInactiveInStore(login))
@@ -71,14 +94,6 @@ function validateCredentials(scanned: boolean): AppThunk<Promise<boolean>> {
       return refuse(refusal, { login: '', password: '' })
     }
 
-    grant(user)
-    return true
-
-    function grant(authoriser: UserRecord) {
-      dispatch(
-        updateAskPermissionReducer({ visible: false, permissionType: null, requiredIduser: null, validateUser: null }),
-      )
-      prompt.success(authoriser, { scanned })
-    }
+    return user
   }
 }

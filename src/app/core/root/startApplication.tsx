@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client'
-import { onUnhandledRejection, onWindowError, writeNativeLog } from '@/helper/Function'
+import { onUnhandledRejection, onWindowError, publishFunctions, writeNativeLog } from '@/helper/Function'
 import { createSaleMiddleware } from '@/sale'
 import { openKeyRoad } from '../keyboard/keyRoad'
 import { askPermission } from '../permission/askPermission'
@@ -20,6 +20,7 @@ declare global {
 /** What happens between the loaded page and the first scene, in this order. */
 export function startApplication() {
   installTextHelpers()
+  publishFunctions()
   void writeWindowTitle()
   window.setInterval(hideOrphanBackdrops, 1000)
   filterConsoleErrors()

@@ -1,17 +1,54 @@
 import { defineSlice } from '../defineSlice'
 
-export const HelperCashierMovement = defineSlice('HELPER_CASHIERMOVEMENT', {
-  visible: false,
-  stepActiveIndex: 0,
-  moveType: null as string | null,
-  operation: null as string | null,
-  operationAuthorized: false,
-  paymentMethodList: [] as unknown[],
+/** What belongs to one operation: another operation starts with none of it. */
+const NO_ENTRY = {
   paymentMethodIndex: null as number | null,
   balanceByPaymentMethod: null as unknown,
   amount: 0,
   amountRaw: '',
   description: '',
   userIdentification: null as string | null,
+  operationAuthorized: false,
+}
+
+const INITIAL_STATE = {
+  ...NO_ENTRY,
+  visible: false,
+  /** 0 asks for the kind of movement, 1 for the operation, 2 for the payment method, 3 for the rest. */
+  stepActiveIndex: 0,
+  moveType: null as string | null,
+  operation: null as string | null,
+  paymentMethodList: [] as unknown[],
   inputIsPristine: true,
+}
+
+/** The steps of a cash movement: each answer leads to the next question and forgets what was answered after it. */
+export const HelperCashierMovement = defineSlice('HELPER_CASHIERMOVEMENT', INITIAL_STATE, (state, given) => {
+  const data = { ...given }
+  if (data.moveType !== undefined && data.moveType !== state.moveType) {
+    data.operation = null
+    if (data.moveType !== null) data.stepActiveIndex = 1
+  }
+  if (data.operation !== undefined && data.operation !== state.operation) {
+    Object.assign(data, NO_ENTRY)
+    if (data.operation !== null) data.stepActiveIndex = 2
+  }
+  const { paymentMethodIndex } = data
+  if (
+    paymentMethodIndex !== undefined &&
+    paymentMethodIndex !== null &&
+    paymentMethodIndex !== state.paymentMethodIndex
+  ) {
+    data.stepActiveIndex = 3
+  }
+
+  if (data.stepActiveIndex !== undefined && data.stepActiveIndex !== state.stepActiveIndex) data.inputIsPristine = true
+  else if (state.inputIsPristine && hasTyped(state, data)) data.inputIsPristine = false
+  return { ...state, ...data }
 })
+
+function hasTyped(state: typeof INITIAL_STATE, data: Partial<typeof INITIAL_STATE>): boolean {
+  return (['amount', 'description', 'userIdentification'] as const).some(
+    field => data[field] !== undefined && data[field] !== state[field] && data[field] !== INITIAL_STATE[field],
+  )
+}

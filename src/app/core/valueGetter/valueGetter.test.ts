@@ -19,7 +19,7 @@ beforeEach(() => {
   store = createAppStore()
 })
 
-const useComma = () => {
+const turnOnCommaMode = () => {
   const { general } = store.getState().HelperSettings
   store.dispatch({ type: 'HELPER_SETTINGS', data: { general: { ...general, useCommaForCents: true } } })
 }
@@ -136,7 +136,7 @@ const CASES: { name: string; request: ValueGetterRequest; keys: string; comma?: 
   ]
 for (const { name, request, keys, comma, result } of CASES) {
   test(name, () => {
-    if (comma) useComma()
+    if (comma) turnOnCommaMode()
     expect(enter(request, keys)).toEqual(result)
   })
 }

@@ -1,0 +1,198 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { DialogHost } from '../dialog/DialogHost'
+import { dialogShow } from '../dialog/dialogQueue'
+import { Button } from '../kit/Button'
+import { Modal } from '../kit/Modal'
+import { TextField } from '../kit/TextField'
+import { type AppStore, createAppStore } from '../store'
+import { ValueGetterKeypad } from '../valueGetter/ValueGetterKeypad'
+import { valueGetterShow } from '../valueGetter/valueGetter'
+import { setLoading, setLoadingKeyFilter } from '../veil/setLoading'
+import { captureNextKey, getKeyNote, openKeyRoad, takeKeys } from './keyRoad'
+
+let store: AppStore
+let heard: string[]
+let stop: (() => void)[]
+const hear = (text: string) => () => void heard.push(text)
+
+function draw(content: React.ReactNode) {
+  const element = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(element)
+  act(() => root.render(<Provider store={store}>{content}</Provider>))
+  stop.push(() => act(() => root.unmount()))
+}
+
+const KEY_CODES: Record<string, number> = { Enter: 13, Escape: 27, F2: 113, ArrowRight: 39 }
+
+/** Presses keys as fast as told and answers whether the browser's own act was cancelled for the last. */
+function press(keys: string[], gap = 200, init: KeyboardEventInit = {}): boolean {
+  let isCancelled = false
+  for (const key of keys) {
+    act(() => void vi.advanceTimersByTime(gap))
+    const event = new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true, ...init })
+    Object.defineProperty(event, 'keyCode', { value: KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0) })
+    Object.defineProperty(event, 'timeStamp', { value: Date.now() })
+    act(() => void (document.activeElement ?? document.body).dispatchEvent(event))
+    isCancelled = event.defaultPrevented
+  }
+  return isCancelled
+}
+const settle = () => act(() => void vi.advanceTimersByTime(100))
+
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  vi.useFakeTimers()
+  store = createAppStore()
+  heard = []
+  stop = [openKeyRoad(store)]
+})
+afterEach(() => {
+  for (const end of stop.reverse()) end()
+  vi.useRealTimers()
+  document.body.innerHTML = ''
+})
+
+const askAboutOrder = () =>
+  act(() =>
+    store.dispatch(
+      dialogShow({
+        text: 'Aceitar o cancelamento?',
+        buttons: [
+          { text: 'Não', hotkey: 'escape', onClick: hear('não') },
+          { text: 'Sim', hotkey: 'enter', onClick: hear('sim') },
+        ],
+      }),
+    ),
+  )
+
+test('a barcode scanned into a dialog that opened by itself answers nothing', () => {
+  draw(<DialogHost />)
+  askAboutOrder()
+  press([...'7892000122106'], 5)
+  press(['Enter'], 5)
+  settle()
+  expect(heard).toEqual([])
+
+  press(['2'])
+  settle()
+  expect(heard).toEqual(['sim'])
+})
+
+test('each Enter answers one dialog, however fast they come', () => {
+  draw(<DialogHost />)
+  for (const text of ['1', '2', '3']) {
+    act(() => store.dispatch(dialogShow({ text, buttons: [{ text: 'Ok', onClick: hear(text) }] })))
+  }
+  press(['Enter', 'Enter', 'Enter'], 2)
+  settle()
+  expect(heard).toEqual(['1', '2', '3'])
+})
+
+test('a held Enter does not answer the dialog that it opened', () => {
+  draw(<DialogHost />)
+  stop.push(
+    takeKeys('scene', () => {
+      askAboutOrder()
+      return true
+    }),
+  )
+  press(['Enter'])
+  press(['Enter', 'Enter'], 30, { repeat: true })
+  settle()
+  expect(heard).toEqual([])
+  expect(store.getState().HelperDialog.dialogs).toHaveLength(1)
+})
+
+test('of value entry and dialog the one that opened last has the keys', () => {
+  draw([<DialogHost key="dialog" />, <ValueGetterKeypad key="getter" />])
+  act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))
+  press(['4'])
+  askAboutOrder()
+  press(['2'])
+  settle()
+  press(['2', 'Enter'])
+  settle()
+  expect(heard).toEqual(['sim', 'valor 42'])
+})
+
+test('the veil holds every key back, but the filter still sees the cancel key', () => {
+  draw(<Button text="Reimprimir" keyAction="REPRINT_SALE" onClick={hear('reimprimir')} />)
+  act(() => store.dispatch(setLoading(true)))
+  setLoadingKeyFilter(event => {
+    if (event.key === 'Escape') heard.push('cancelar')
+    return event.key === 'Escape'
+  })
+  press(['F2', 'Escape'])
+  setLoadingKeyFilter(null)
+  act(() => store.dispatch(setLoading(false)))
+  press(['F2'])
+  expect(heard).toEqual(['cancelar', 'reimprimir'])
+})
+
+test('a button leaves letters to the field that has the focus, and its key works from there', () => {
+  draw([
+    <Button key="a" text="Item avulso" hotkey="a" onClick={hear('a')} />,
+    <Button key="F2" text="Reimprimir" keyAction="REPRINT_SALE" onClick={hear('F2')} />,
+    <TextField key="field" label="Nome" value="" />,
+  ])
+  document.querySelector('input')?.focus()
+  expect(press(['a'])).toBe(false)
+  press(['F2'])
+  document.querySelector('input')?.blur()
+  press(['A'])
+  expect(heard).toEqual(['F2', 'a'])
+})
+
+test('only the buttons of the dialog in front answer to keys', () => {
+  draw([
+    <Button key="behind" text="Atrás" hotkey="Enter" onClick={hear('atrás')} />,
+    <Modal key="front" show footer={<Button text="Frente" hotkey="Enter" onClick={hear('frente')} />} />,
+  ])
+  expect(press(['Enter'])).toBe(true)
+  expect(heard).toEqual(['frente'])
+})
+
+test('the note tells the owner and the state before anybody acted', () => {
+  const owners: unknown[] = []
+  stop.push(takeKeys('sale', event => owners.push(getKeyNote(event)?.owner) > 0))
+  press(['Enter'])
+  const field = document.body.appendChild(document.createElement('input'))
+  field.focus()
+  press(['Enter'])
+  expect(owners).toEqual(['sale', 'field'])
+})
+
+test('digits go on to the sale while a dialog allows them, letters do not', () => {
+  draw(<DialogHost />)
+  stop.push(takeKeys('sale', event => heard.push(event.key) > 0))
+  act(() => store.dispatch(dialogShow({ title: 'Troco', allowNumericKeys: true })))
+  press(['7', 'x'])
+  expect(heard).toEqual(['7'])
+})
+
+test('the next key goes to whoever waits for it, and to nobody else', () => {
+  draw(<Button text="Reimprimir" keyAction="REPRINT_SALE" onClick={hear('reimprimir')} />)
+  captureNextKey(event => heard.push(event.key))
+  press(['F2', 'F2'])
+  expect(heard).toEqual(['F2', 'reimprimir'])
+})
+
+const BROWSER_KEYS: { key: string; modifiers?: KeyboardEventInit; cancelled: boolean }[] = [
+  { key: 'F5', cancelled: true },
+  { key: 'w', modifiers: { ctrlKey: true }, cancelled: true },
+  { key: 'Delete', modifiers: { ctrlKey: true, shiftKey: true }, cancelled: true },
+  { key: 'ArrowLeft', modifiers: { altKey: true }, cancelled: true },
+  { key: 'c', modifiers: { ctrlKey: true }, cancelled: false },
+  { key: 'ArrowLeft', modifiers: { ctrlKey: true }, cancelled: false },
+  { key: '/', modifiers: { ctrlKey: true, altKey: true }, cancelled: false },
+  { key: 'a', cancelled: false },
+]
+for (const { key, modifiers, cancelled } of BROWSER_KEYS) {
+  test(`${Object.keys(modifiers ?? {}).join(' ')} ${key} ${cancelled ? 'never reaches' : 'is left to'} the browser`, () => {
+    expect(press([key], 200, modifiers)).toBe(cancelled)
+  })
+}
