@@ -25,6 +25,7 @@ export default defineConfig({
     ],
     // The local database works in memory.
     setupFiles: ['fake-indexeddb/auto'],
+    testTimeout: 20_000,
     env: { TZ: 'America/Sao_Paulo' },
   },
 })

@@ -1,4 +1,5 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+// @vitest-environment jsdom
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core'
 import { hurry, openTestTerminal } from '../openTestTerminal'
 import { getHttpStatus } from './getHttpStatus'
@@ -14,7 +15,6 @@ beforeEach(async () => {
   await portal.reset()
   await portal.script()
 })
-afterEach(() => vi.useRealTimers())
 
 test('every request says who asks, and the fields of the caller win', async () => {
   storage.setItem('loggedUser', JSON.stringify({ iduser: 'ana', name: 'Ana' }))

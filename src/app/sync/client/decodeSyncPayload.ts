@@ -3,6 +3,6 @@ export async function decodeSyncPayload<Records = unknown>(payload: string): Pro
   const text = atob(payload)
   const bytes = new Uint8Array(text.length)
   for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index)
-  const inflated = new Blob([bytes]).stream().pipeThrough(new DecompressionStream('deflate'))
+  const inflated = new Response(bytes).body?.pipeThrough(new DecompressionStream('deflate'))
   return new Response(inflated).json()
 }

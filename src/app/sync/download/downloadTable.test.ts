@@ -1,0 +1,98 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { storage } from '@/core'
+import { hurry, openTestTerminal } from '../openTestTerminal'
+import { synchronizeProduct } from './synchronizeProduct'
+import { synchronizeUser } from './synchronizeUser'
+
+let terminal: Awaited<ReturnType<typeof openTestTerminal>>
+beforeEach(async () => {
+  terminal = await openTestTerminal()
+})
+afterEach(() => terminal.portal.close())
+
+const markers = () => terminal.getState().HelperSettings.synchronization
+const wordsOf = async (idproduct: string) =>
+  (await terminal.db.productname.where({ idproduct }).toArray()).map(({ partname }) => partname).sort()
+
+test('a catalogue cut off by a broken line goes on where it stopped, and keeps the time of its start', async () => {
+  const { portal, db, dispatch } = terminal
+  await portal.reset({ products: 5_000 })
+  await portal.script({ path: '/synchronize/product', skip: 2, times: 5, drop: true })
+  const stopHurrying = hurry()
+  await dispatch(synchronizeProduct())
+  stopHurrying()
+
+  expect(await db.product.count()).toBe(4_000)
+  expect(markers().productSynchronizedAt).toBeNull()
+  const interrupted = await portal.calls('/synchronize/product')
+  expect(interrupted.slice(2).map(call => call.fields.lastid)).toEqual(Array(5).fill('p04000'))
+  const { value: progress } = (await db.meta.get('syncProgress:product')) ?? {}
+  expect(progress).toEqual({ since: null, startedAt: expect.any(String), lastid: 'p04000', count: 4_000 })
+
+  await portal.clock(60)
+  await dispatch(synchronizeProduct())
+  expect(await db.product.count()).toBe(5_000)
+  expect(markers().productSynchronizedAt).toBe((progress as { startedAt: string }).startedAt)
+  expect(await db.meta.get('syncProgress:product')).toBeUndefined()
+  const resumed = (await portal.calls('/synchronize/product')).slice(interrupted.length)
+  expect(resumed.map(({ fields }) => [fields.offset, fields.lastid])).toEqual([
+    ['0', 'p04000'],
+    ['2000', 'p05000'],
+  ])
+})
+
+test('a complete download replaces the old catalogue, also where thousands of products have no code', async () => {
+  const { portal, db, dispatch } = terminal
+  await dispatch(synchronizeProduct())
+  expect(await db.product.get('refrigerante-lata')).toMatchObject({ name: 'REFRIGERANTE LATA' })
+
+  await portal.reset({ products: 5_200 })
+  const codes = await portal.records('productcode')
+  const silent = codes.filter(({ idproduct }) => String(idproduct) <= 'p05000')
+  await portal.records(
+    'productcode',
+    silent.map(({ reference }) => ({ reference, deleted: true })),
+  )
+  await dispatch(synchronizeProduct(true))
+  expect(await db.product.count()).toBe(5_200)
+  expect(await db.productcode.count()).toBe(200)
+  expect(await db.productname.where('idproduct').equals('refrigerante-lata').count()).toBe(0)
+})
+
+test('a name that changed, and a product that came back, are found by their words again', async () => {
+  const { portal, db, dispatch } = terminal
+  await dispatch(synchronizeProduct())
+  expect(await wordsOf('arroz-5kg')).toEqual(['5KG', 'ARROZ'])
+
+  await portal.records('product', [{ reference: 'arroz-5kg', name: 'FEIJÃO 5KG' }])
+  await dispatch(synchronizeProduct())
+  expect(await wordsOf('arroz-5kg')).toEqual(['5KG', 'FEIJAO'])
+
+  await db.product.update('arroz-5kg', { active: 0 })
+  await db.productname.where({ idproduct: 'arroz-5kg' }).delete()
+  await portal.records('product', [{ reference: 'arroz-5kg', active: 1 }])
+  await dispatch(synchronizeProduct())
+  expect(await wordsOf('arroz-5kg')).toEqual(['5KG', 'FEIJAO'])
+})
+
+test('a deleted product stays for the documents, without words; its codes go', async () => {
+  const { portal, db, dispatch } = terminal
+  await dispatch(synchronizeProduct())
+  await portal.clock(10)
+  await portal.records('product', [{ reference: 'arroz-5kg', deleted: true }])
+  await portal.records('productcode', [{ reference: 'arroz-5kg-plu', deleted: true }])
+  await dispatch(synchronizeProduct())
+  expect(await db.product.get('arroz-5kg')).toMatchObject({ active: 0 })
+  expect(await wordsOf('arroz-5kg')).toEqual([])
+  expect(await db.productcode.get('arroz-5kg-plu')).toBeUndefined()
+})
+
+test('the operator at work gets the permissions that the back office just gave', async () => {
+  const { portal, dispatch } = terminal
+  await dispatch(synchronizeUser())
+  storage.setItem('loggedUser', JSON.stringify(await terminal.db.user.get('ana')))
+  await portal.records('user', [{ reference: 'ana', can_open_cash_drawer: 1, max_discount_percent: 15 }])
+  await dispatch(synchronizeUser())
+  expect(JSON.parse(storage.getItem('loggedUser') ?? '')).toMatchObject({ iduser: 'ana', max_discount_percent: 15 })
+})

@@ -1,0 +1,76 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { storage } from '@/core'
+import { getLocalSettings } from '@/helper/Function'
+import { openTestTerminal } from '../openTestTerminal'
+import { synchronizeSettings } from './synchronizeSettings'
+
+let terminal: Awaited<ReturnType<typeof openTestTerminal>>
+/** What the shell was asked to keep protected. */
+let secrets: Record<string, string | null>
+
+beforeEach(async () => {
+  secrets = {}
+  terminal = await openTestTerminal({
+    settings: {
+      fiscal: { nextDocumentNumber65: 135, documentSeries65: '1' },
+      cashier: { active: false, activePortal: false },
+      ifood: { active: true },
+    },
+  })
+  globalThis.shell = {
+    start: {} as never,
+    send: () => {},
+    on: () => () => {},
+    request: async (name, data) => {
+      if (name === 'write_secret')
+        Object.assign(secrets, { [(data as { name: string }).name]: (data as { value: string }).value })
+    },
+  }
+})
+afterEach(async () => {
+  globalThis.shell = undefined
+  await terminal.portal.close()
+})
+
+test('the back office and the counter each win where they must', async () => {
+  const { portal, dispatch, getState } = terminal
+  const settings = () => getState().HelperSettings
+  await portal.settings({
+    logo: { extension: 'png', content: 'AAAA' },
+    fiscal: { nextDocumentNumber65: 120, documentSeries65: '', certificatePassword: 'segredo-demo-77' },
+    cashier: { active: true },
+  })
+  await dispatch(synchronizeSettings())
+  expect(settings().fiscal).toMatchObject({ nextDocumentNumber65: 135, documentSeries65: '1' })
+  expect(settings().cashier).toMatchObject({ active: true, activePortal: true })
+  expect(settings().ifood.active).toBe(false)
+  expect(secrets.certificatePassword).toBe('segredo-demo-77')
+  expect(
+    storage
+      .keys()
+      .map(key => storage.getItem(key))
+      .join(),
+  ).not.toContain('segredo-demo-77')
+  expect(JSON.parse(storage.getItem('logo') ?? '')).toEqual({ extension: 'png', content: 'AAAA' })
+
+  // Switched off at the counter: the same grant does not switch it on again.
+  await terminal.change({ cashier: { active: false } })
+  await portal.settings({ fiscal: { nextDocumentNumber65: 150 } })
+  await dispatch(synchronizeSettings())
+  expect(settings().fiscal.nextDocumentNumber65).toBe(150)
+  expect(settings().cashier).toMatchObject({ active: false, activePortal: true })
+
+  await dispatch(synchronizeSettings())
+  const calls = await portal.calls('/settings')
+  expect(calls).toHaveLength(3)
+  expect(calls[2].headers['if-none-match']).toBe(getLocalSettings().synchronization?.settingsEtag)
+})
+
+test('settings that could not be stored are fetched again', async () => {
+  const { portal, dispatch, getState } = terminal
+  await portal.settings({ general: { theme: 'dark' } })
+  if (globalThis.shell) globalThis.shell.request = () => Promise.reject(new Error('disco cheio'))
+  await dispatch(synchronizeSettings())
+  expect(getState().HelperSettings.synchronization.settingsEtag).toBeNull()
+})
