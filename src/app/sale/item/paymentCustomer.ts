@@ -4,11 +4,11 @@ import { confirmCashbackCustomer, confirmCovenantCustomer, confirmPaymentCustome
 import { updateSaleReducer } from '@/sale/engine'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
+  type SaleStatus,
   STATUS_WAITING_CASHBACK_CPFCNPJ,
   STATUS_WAITING_COVENANT_CPFCNPJ,
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_METHOD,
-  type SaleStatus,
 } from '@/type/sale'
 
 const getSelectedMethod = ({ paymentMethodList, selectedPaymentMethodIndex }: SceneSaleState) =>
