@@ -57,7 +57,8 @@ export function reserveFiscalNumber(
     )
     const key = model === '55' ? 'nextDocumentNumber55' : 'nextDocumentNumber65'
     const current = Number(getState().HelperSettings.fiscal[key]) || 0
-    await dispatch(saveSettings({ fiscal: { [key]: Math.max(current, reserved.next_number) } }))
+    // Changed, on the screen and on the disk, before the first wait inside: the customer need not wait for the rest.
+    void dispatch(saveSettings({ fiscal: { [key]: Math.max(current, reserved.next_number) } }))
     return reserved
   }
 }

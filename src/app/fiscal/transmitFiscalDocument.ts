@@ -166,7 +166,7 @@ function transmitToPortal(
     timing.responded_at = reply?.respondedat ?? null
     const { fiscalmodel, documentnumber, documentseries, fiscalkey, ...rest } = validateTransmitReply(reply)
 
-    await dispatch(raiseNextNumber(fiscalmodel, documentnumber))
+    dispatch(raiseNextNumber(fiscalmodel, documentnumber))
     return {
       model: fiscalmodel,
       document_number: documentnumber,
@@ -210,11 +210,11 @@ export function validateTransmitReply(reply: TransmitReply | null) {
 }
 
 /** The settings never fall behind a number that the Portal used. */
-function raiseNextNumber(model: string, number: number): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+function raiseNextNumber(model: string, number: number): AppThunk {
+  return (dispatch, getState) => {
     if (model !== '55' && model !== '65') return
     const key = model === '55' ? 'nextDocumentNumber55' : 'nextDocumentNumber65'
     const next = Number.parseInt(String(getState().HelperSettings.fiscal[key]), 10) || 0
-    if (next < number + 1) await dispatch(saveSettings({ fiscal: { [key]: number + 1 } }))
+    if (next < number + 1) void dispatch(saveSettings({ fiscal: { [key]: number + 1 } }))
   }
 }
