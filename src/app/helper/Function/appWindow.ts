@@ -1,6 +1,6 @@
 import { type AppThunk, HelperUpdaterWindows, requestShell, sendToShell } from '@/core'
 import { checkAndroidUpdate } from '@/login'
-import { isAndroid, isDesktopShell } from './platform'
+import { isDesktopShell } from './platform'
 
 export function setAppFullScreen(active = true): void {
   if (isDesktopShell()) sendToShell('set_full_screen', { active })
@@ -13,11 +13,10 @@ export function openDevTools(): void {
 
 /** Opens a page outside the application. Addresses come from outside too, so only web pages are opened. */
 export function openExternalUrl(address: string): void {
-  const url = URL.parse(address)
-  if (!url || !['http:', 'https:'].includes(url.protocol)) return
-  if (isDesktopShell()) sendToShell('open_external_url', { url: url.href })
-  else if (globalThis.android) void globalThis.android.openExternalUrl(url.href)
-  else window.open(url.href, '_blank', 'noopener')
+  if (!URL.canParse(address) || !['http:', 'https:'].includes(new URL(address).protocol)) return
+  if (isDesktopShell()) sendToShell('open_external_url', { url: address })
+  else if (globalThis.android) void globalThis.android.openExternalUrl(address)
+  else window.open(address, '_blank', 'noopener')
 }
 
 /** Starts the program again; what it stored is on the disk before. */
@@ -50,5 +49,5 @@ export async function getLocalIpAddress(): Promise<string | null> {
 
 /** A barcode read with the camera of an Android terminal; null everywhere else. */
 export async function captureCameraBarcode(): Promise<string | null> {
-  return isAndroid() ? ((await globalThis.android?.captureBarcode()) ?? null) : null
+  return (await globalThis.android?.captureBarcode()) ?? null
 }

@@ -121,7 +121,6 @@ export { loadSettings, readStoredSettings } from './settings/loadSettings'
 export { isFidelityOrVipActive, shouldAskFidelityOrVipCpf } from './settings/loyaltySettings'
 export { mergeSettings } from './settings/mergeSettings'
 export { saveSettings } from './settings/saveSettings'
-export { maskSecrets } from './settings/secretSettings'
 export {
   resetSynchronizationMarkers,
   SYNCHRONIZATION_MARKER_KEYS,

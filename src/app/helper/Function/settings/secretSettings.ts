@@ -14,9 +14,9 @@ const NONCE_BYTES = 12
 const cipher = (nonce: Uint8Array) => gcm(hexToBytes(startRecord.secretKey), nonce)
 
 function protect(value: unknown): unknown {
-  if (typeof value !== 'string' || value === '') return value
+  if (!value) return value
   const nonce = randomBytes(NONCE_BYTES)
-  return MARK + bytesToHex(nonce) + bytesToHex(cipher(nonce).encrypt(utf8ToBytes(value)))
+  return MARK + bytesToHex(nonce) + bytesToHex(cipher(nonce).encrypt(utf8ToBytes(String(value))))
 }
 
 /** Null when the key is not the one it was protected with: the secret is lost, the other settings are not. */
@@ -50,9 +50,4 @@ export function protectSecrets<Settings extends Sections>(settings: Settings): S
 
 export function revealSecrets<Settings extends Sections>(settings: Settings): Settings {
   return changeSecrets(settings, reveal)
-}
-
-/** For logs and reports: tells whether a secret is set, never which. */
-export function maskSecrets<Settings extends Sections>(settings: Settings): Settings {
-  return changeSecrets(settings, secret => (secret ? '***' : secret))
 }
