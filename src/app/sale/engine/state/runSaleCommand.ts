@@ -53,15 +53,16 @@ export function runSaleCommand<Result>(
     if (joined) return joined as Promise<Result>
 
     const run = () => runCommand(queue, command, dispatch, getState)
-    const result = passes ? command(dispatch, getState, undefined) : queue.last ? queue.last.then(run) : run()
+    const started = passes ? command(dispatch, getState, undefined) : queue.last ? queue.last.then(run) : run()
+    // Whoever waited for it may call the same command again at once, and then means a new run.
+    const result = started.finally(() => {
+      if (queue.last === end) queue.last = null
+      if (joinAs !== undefined && queue.joinable.get(joinAs) === result) queue.joinable.delete(joinAs)
+    })
     // The caller hears of a failure; the next command runs all the same.
     const end = result.then(doNothing, doNothing)
     if (!passes) queue.last = end
     if (joinAs !== undefined) queue.joinable.set(joinAs, result)
-    end.then(() => {
-      if (queue.last === end) queue.last = null
-      if (joinAs !== undefined && queue.joinable.get(joinAs) === result) queue.joinable.delete(joinAs)
-    })
     return result
   }
 }
