@@ -43,8 +43,8 @@ export class PortalState {
   lastProtocol = 0
   /** Where the pictures of the products are served. */
   url = ''
-  /** Settings of the card machine that the card methods are charged on; none without one. */
-  tef: (Row & { model: string }) | null = null
+  /** Settings of this run over those of the demo store: where its printer and its card machine are. */
+  besides: Record<string, Row> = {}
 
   now(): Date {
     return new Date(Date.now() + this.clockOffsetMs)
@@ -56,7 +56,7 @@ export class PortalState {
     this.settings.reset()
     this.calls = []
     this.clockOffsetMs = 0
-    if (this.tef) this.settings.patch({ tef: this.tef })
+    this.settings.patch(this.besides)
     fillDemoStore(this, options)
   }
 

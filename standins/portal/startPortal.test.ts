@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
 import { inflateSync } from 'node:zlib'
 import { stringify } from 'qs'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -194,6 +197,23 @@ test('the relay looks companies up here and only notes what would go outside', a
   const club = fetch(`${portal.url}/relay/https://clube.example/saldo?cpf=1`, { method: 'POST', body: '{"valor":2}' })
   expect(await answer(club)).toMatchObject({ has_balance: true })
   expect(await portal.calls('/relay/*')).toMatchObject([{ fields: { cpf: '1', body: { valor: 2 } } }])
+})
+
+test('a store that is opened again knows its terminals and their sales', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'portal-'))
+  const file = path.join(folder, 'store.json')
+  const first = await startPortal({ file })
+  const fields = { ...DEMO_REGISTRATION, reference: '1', cashiernumber: 3, serialnumber: 's' }
+  const registration = await fetch(`${first.url}/api/device/register`, { method: 'POST', body: stringify(fields) })
+  const { iddevice } = await registration.json()
+  await first.records('document', [{ iddocument: 'a' }])
+  await first.close()
+
+  const second = await startPortal({ file })
+  expect((await fetch(`${second.url}/api/device/settings?iddevice=${iddevice}`)).status).toBe(200)
+  expect(await second.records('document')).toEqual([{ iddocument: 'a' }])
+  await second.close()
+  rmSync(folder, { recursive: true })
 })
 
 test('an unknown terminal is refused; 5 000 ids and deep records arrive whole', async () => {

@@ -1,19 +1,23 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
+import { Refusal } from './answer'
 import { answerControl } from './answerControl'
 import { answerDevice } from './answerDevice'
 import { answerLookup } from './answerLookup'
 import { createControls, type PortalControls } from './controls'
 import { answerPicture } from './demo/pictures'
 import type { ResetOptions } from './demo/store'
+import { keepState } from './keepState'
 import { PortalState } from './PortalState'
 import type { Row } from './tables'
 
 export type PortalOptions = ResetOptions & {
   /** A free one when absent. */
   port?: number
-  /** The card machine on which the store charges cards, by its settings (`card.settings()`). */
-  tef?: Row & { model: string }
+  /** Keeps what the terminals did in this file, so that they are known at the next start. */
+  file?: string
+  /** What the store's terminals are set to besides: `{ printer: printer.settings(), tef: card.settings() }`. */
+  settings?: Record<string, Row>
 }
 
 export type Portal = PortalControls & {
@@ -30,8 +34,9 @@ export async function startPortal(options: PortalOptions = {}): Promise<Portal> 
 
   const server = createServer((request, response) => {
     route(state, controls, request, response).catch(error => {
-      console.error('[PORTAL]', error)
-      if (!response.headersSent) response.writeHead(500)
+      const status = error instanceof Refusal ? error.status : 500
+      if (status === 500) console.error('[PORTAL]', error)
+      if (!response.headersSent) response.writeHead(status)
       response.end()
     })
   })
@@ -46,14 +51,16 @@ export async function startPortal(options: PortalOptions = {}): Promise<Portal> 
 
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   state.url = url
-  state.tef = options.tef ?? null
+  state.besides = options.settings ?? {}
   state.reset(options)
+  const saveLast = options.file ? keepState(state, options.file) : () => {}
 
   return {
     ...controls,
     url,
     close: () =>
       new Promise(resolve => {
+        saveLast()
         server.close(() => resolve())
         for (const socket of sockets) socket.destroy()
       }),

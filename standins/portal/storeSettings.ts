@@ -58,6 +58,12 @@ export function createStoreSettings() {
       const digest = createHash('sha256').update(JSON.stringify(settings)).digest('hex')
       return { settings, etag: `"${digest.slice(0, 32)}"` }
     },
+    /** The terminals' own settings, to be kept and put back. */
+    saveDevices: () => ({ ofDevice: [...ofDevice], uploads: [...uploads] }),
+    loadDevices(saved: { ofDevice: [string, Settings][]; uploads: [string, Settings][] }) {
+      ofDevice = new Map(saved.ofDevice)
+      uploads = new Map(saved.uploads)
+    },
     /** What a terminal uploaded last, for whoever takes its place. */
     uploadOf: (iddevice: string): Settings | undefined => uploads.get(iddevice),
   }

@@ -21,6 +21,7 @@ export function createTables(now: () => number) {
   const sorted = new Map<string, Entry[]>()
   const grouped = new Map<string, Map<unknown, Row[]>>()
   let deletions: Deletion[] = []
+  let version = 0
 
   const read = ({ row }: Entry): Row => (typeof row === 'function' ? row() : row)
 
@@ -42,6 +43,7 @@ export function createTables(now: () => number) {
   }
 
   const touch = (table: string) => {
+    version += 1
     sorted.delete(table)
     grouped.delete(table)
   }
@@ -79,6 +81,12 @@ export function createTables(now: () => number) {
       deletions
         .filter(({ table, id, changed }) => changed >= since && !entries(table).has(id))
         .map(({ table, id }) => ({ table, id })),
+    names: () => [...tables.keys()],
+    /** The records with their ids. */
+    pairs: (table: string): [id: string, row: Row][] =>
+      [...entries(table).values()].map(entry => [entry.id, read(entry)]),
+    /** Rises with every change. */
+    version: () => version,
     clear() {
       tables.clear()
       sorted.clear()

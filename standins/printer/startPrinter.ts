@@ -14,6 +14,8 @@ export type Printer = {
   port: number
   /** What the terminal's settings name as the printer's address. */
   address: string
+  /** Settings of the section `printer` that lead a terminal here. */
+  settings(): { active: true; model: 'escpos'; connection: 'network'; address: string }
   /** The finished jobs, oldest first; with a count it waits until so many came, at most 10 s. */
   jobs(count?: number): Promise<PrintJob[]>
   /** Connections turned away because another job was being printed. */
@@ -53,10 +55,12 @@ export async function startPrinter(options: PrinterOptions = {}): Promise<Printe
     server.listen(options.port ?? 0, '127.0.0.1', resolve)
   })
   const { port } = server.address() as AddressInfo
+  const address = `127.0.0.1:${port}`
 
   return {
     port,
-    address: `127.0.0.1:${port}`,
+    address,
+    settings: () => ({ active: true, model: 'escpos', connection: 'network', address }),
     async jobs(count = 0) {
       const deadline = performance.now() + PATIENCE_MS
       while (jobs.length < count && performance.now() < deadline) await new Promise(resolve => setTimeout(resolve, 20))

@@ -10,7 +10,6 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
       sequence: 1,
       type: 'cash',
       allowchange: 1,
-      allowchangeprint: 1,
       opencashdrawer: 1,
       cashiercontrol: 1,
       cashieropen: 1,

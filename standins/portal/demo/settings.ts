@@ -26,7 +26,7 @@ export const DEMO_SETTINGS = {
     federalAverageTax: 13.45,
     stateAverageTax: 18,
   },
-  sound: { volume: 100 },
+  sound: { volume: 100, playOnInsertProduct: true },
   balance: {
     parseLabel: true,
     codeProductStart: 2,

@@ -50,7 +50,7 @@ export function fillDemoStore(state: PortalState, { products, moreProducts }: Re
   state.tables.put('device', DEMO_DEVICE.iddevice, DEMO_DEVICE)
   state.change('category', DEMO_CATEGORIES)
   state.change('user', DEMO_USERS)
-  state.change('paymentmethod', demoPaymentMethods(state.tef?.model ?? null))
+  state.change('paymentmethod', demoPaymentMethods((state.besides.tef?.model as string) ?? null))
   state.change('store', [{ reference: '1', fancyname: 'Mercado Modelo' }])
   state.change('customer', DEMO_CUSTOMERS)
   state.change('receivable', demoReceivables(state.now()))
