@@ -10,7 +10,7 @@ export type RecoveryReason = 'open_unavailable' | 'canary' | 'reactive' | 'manua
 const WARNING_MS = 5_000
 
 /** One run of the program asks for at most one recovery. */
-const recovery = { started: false }
+export const recovery = { started: false }
 
 /** The database of this start is sound: recoveries may be counted anew. */
 export function clearRecoveryState(): Promise<boolean> {

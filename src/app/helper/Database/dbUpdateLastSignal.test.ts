@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startRecord, storage } from '@/core'
+import { recovery } from './backup/recovery'
+import { db } from './database'
+import { dbUpdateLastSignal } from './dbUpdateLastSignal'
+import { dropDatabase, openDatabase } from './openDatabase'
+
+/** What the shell was asked. */
+let requests: string[]
+
+beforeEach(async () => {
+  requests = []
+  storage.clear()
+  recovery.started = false
+  await dropDatabase()
+  await openDatabase()
+  startRecord.platform = 'win32'
+  globalThis.shell = {
+    start: startRecord,
+    on: () => () => {},
+    send: () => {},
+    request: async name => {
+      requests.push(name)
+      return []
+    },
+  }
+  storage.setItem('settings', JSON.stringify({ system: { enableBackupRecovery: true } }))
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  globalThis.shell = undefined
+})
+
+const failWith = (name: string) => Object.assign(new Error('gravação recusada'), { name })
+
+test('one failure is made good without a word', async () => {
+  vi.spyOn(db.meta, 'put').mockRejectedValueOnce(failWith('UnknownError'))
+  await dbUpdateLastSignal()
+  expect((await db.meta.get('lastSignal'))?.value).toBe(Number(storage.getItem('lastSignal')))
+  expect(requests).not.toContain('list_snapshots')
+})
+
+const FAILURES = [
+  { name: 'UnknownError', asks: true },
+  // The copy would be older than the sale just stored, and the disk as full as before.
+  { name: 'QuotaExceededError', asks: false },
+  { name: 'AbortError', asks: false },
+]
+for (const { name, asks } of FAILURES) {
+  test(`a canary that fails twice with ${name} ${asks ? 'asks' : 'does not ask'} for the recovery`, async () => {
+    vi.spyOn(db.meta, 'put').mockRejectedValue(failWith(name))
+    await expect(dbUpdateLastSignal()).rejects.toThrow('gravação recusada')
+    expect(storage.getItem('lastSignal')).toBeNull()
+    expect(requests.includes('list_snapshots')).toBe(asks)
+  })
+}

@@ -1,0 +1,79 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { startRecord } from '@/core'
+import type { DocumentRecord } from '@/type/database'
+import { startPortal } from '../../../../standins/portal'
+import { db } from './database'
+import { dropDatabase, isDatabaseOpen, openDatabase } from './openDatabase'
+
+beforeEach(dropDatabase)
+
+test('the first start creates the thirty tables', async () => {
+  expect(await openDatabase()).toEqual({ opened: true, attempts: 1, error: null, errorType: null })
+  expect(isDatabaseOpen()).toBe(true)
+  expect(db.tables).toHaveLength(30)
+  expect(db.backendDB().version).toBe(550)
+})
+
+test('a database written by a newer program is left as it is', async () => {
+  await openDatabase()
+  db.close()
+  const openNative = (version?: number) =>
+    new Promise<IDBDatabase>((resolve, reject) => {
+      const request = indexedDB.open('quenvar', version)
+      request.onsuccess = () => resolve(request.result)
+      request.onerror = () => reject(request.error)
+    })
+  ;(await openNative(560)).close()
+
+  vi.resetModules()
+  const nextStart = await import('./openDatabase')
+  expect(await nextStart.openDatabase()).toMatchObject({ opened: false, attempts: 1, errorType: 'version' })
+  const stored = await openNative()
+  expect(stored.version).toBe(560)
+  stored.close()
+})
+
+const CHANGES = [
+  { name: 'a new key sends a sent document again', change: { sale_key: 'novo' }, synchronization: 1 },
+  {
+    name: 'numbers that come with the acceptance do not',
+    stored: 1,
+    change: { sale_key: 'novo', synchronization: 2 },
+    synchronization: 2,
+  },
+  { name: 'a contingency document stays sent', contingency: 1, change: { sale_key: 'novo' }, synchronization: 2 },
+  { name: 'another field changes nothing', change: { customer_email: 'ana@loja.com' }, synchronization: 2 },
+]
+for (const { name, stored = 2, contingency = 0, change, synchronization } of CHANGES) {
+  test(name, async () => {
+    await openDatabase()
+    await db.document.add({
+      iddocument: 'A',
+      sale_key: 'velho',
+      synchronization: stored,
+      contingency,
+    } as DocumentRecord)
+    await db.document.update('A', change)
+    expect(await db.document.get('A')).toMatchObject({ ...change, synchronization })
+  })
+}
+
+test('a transaction that stays open is reported with its tables, and goes on', async () => {
+  const portal = await startPortal()
+  startRecord.portalAddress = portal.url
+  await openDatabase()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const holdOpenFor = (milliseconds: number) =>
+    db.transaction('rw', db.meta, db.user, async () => {
+      await db.meta.put({ key: 'a', value: 1 })
+      vi.advanceTimersByTime(milliseconds)
+      return db.meta.count()
+    })
+  expect(await holdOpenFor(9_000)).toBe(1)
+  expect(await holdOpenFor(12_000)).toBe(1)
+  vi.useRealTimers()
+  await expect.poll(() => portal.calls('logerror')).toHaveLength(1)
+  const [{ fields }] = await portal.calls('logerror')
+  expect(fields.errortext).toBe('Transação aberta há mais de 10 segundos:\n{"mode":"rw","tables":["meta","user"]}')
+  await portal.close()
+})
