@@ -172,6 +172,7 @@ const ALIASES: Record<string, keyof typeof DRAWN> = {
   rotate: 'arrows-rotate',
   'rotate-left': 'undo',
   'rotate-right': 'redo',
+  running: 'sign-out',
   'scale-balanced': 'scale',
   'scale-unbalanced': 'scale',
   'screwdriver-wrench': 'wrench',

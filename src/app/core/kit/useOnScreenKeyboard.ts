@@ -1,14 +1,31 @@
-import type { FocusEvent } from 'react'
+import { type FocusEvent, useEffect, useRef } from 'react'
 import { hideVirtualKeyboard, showVirtualKeyboard } from '../onScreenKeyboard/virtualKeyboard'
 import type { KeyboardField } from '../slices/HelperKeyboard'
-import { useAppDispatch } from '../store'
+import { type AppThunk, useAppDispatch } from '../store'
 
 /** What a field needs so that a touch screen offers its keyboard while the field has the focus. */
 export function useOnScreenKeyboard(onType: (text: string) => void) {
   const dispatch = useAppDispatch()
+  const type = useRef(onType)
+  const field = useRef<KeyboardField | null>(null)
+  useEffect(() => {
+    type.current = onType
+  })
+  // A field that is taken off the screen never hears that it lost the focus.
+  useEffect(() => () => void dispatch(closeFor(field.current)), [dispatch])
+
   return {
-    open: (event: FocusEvent<KeyboardField>) =>
-      dispatch(showVirtualKeyboard(event.currentTarget, ({ target }) => onType(target.value))),
-    close: () => dispatch(hideVirtualKeyboard()),
+    open: (event: FocusEvent<KeyboardField>) => {
+      field.current = event.currentTarget
+      dispatch(showVirtualKeyboard(event.currentTarget, ({ target }) => type.current(target.value)))
+    },
+    close: () => dispatch(closeFor(field.current)),
+  }
+}
+
+/** Another field may have taken the keyboard over in the meantime. */
+function closeFor(field: KeyboardField | null): AppThunk {
+  return (dispatch, getState) => {
+    if (field && getState().HelperKeyboard.inputElement === field) dispatch(hideVirtualKeyboard())
   }
 }

@@ -1,7 +1,9 @@
 import { useSyncExternalStore } from 'react'
-import { ToastContainer } from 'react-toastify'
+import { cssTransition, ToastContainer } from 'react-toastify'
 import { appHistory } from '../history'
 import { useAppState } from '../store'
+
+const APPEAR = cssTransition({ enter: 'notice-enter', exit: 'notice-exit' })
 
 const MODELS_WITHOUT_FOOTER = ['SALEMODEL_SELFCHECKOUT', 'SALEMODEL_PRESALECOLLECTOR']
 
@@ -17,6 +19,7 @@ export function FastMessageContainer() {
       limit={5}
       closeButton={false}
       icon={false}
+      transition={APPEAR}
       closeOnClick
       draggable
       pauseOnHover={false}

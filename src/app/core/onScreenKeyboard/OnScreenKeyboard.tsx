@@ -22,7 +22,12 @@ export function OnScreenKeyboard() {
   const keyboard = useRef<SimpleKeyboard | null>(null)
 
   useEffect(() => {
-    if (visible && inputElement) keyboard.current?.setInput(inputElement.value)
+    if (!visible || !inputElement) return
+    keyboard.current?.setInput(inputElement.value)
+    // Scenes and dialogs leave room for the keyboard (overlays.css); the field moves out from under it.
+    document.documentElement.classList.add('with-keyboard')
+    inputElement.scrollIntoView({ block: 'nearest' })
+    return () => document.documentElement.classList.remove('with-keyboard')
   }, [visible, inputElement])
 
   if (!visible || !inputElement) return null

@@ -1,14 +1,16 @@
-import { Suspense, useEffect, useSyncExternalStore } from 'react'
+import { Suspense, startTransition, useEffect, useState } from 'react'
 import { appHistory } from '../history'
 import { ROUTES } from './routes'
 
 /** Shows the scene of the current route; an unknown route shows none. */
 export function SceneArea() {
-  const route = useSyncExternalStore(appHistory.listen, () => appHistory.location)
+  const [route, setRoute] = useState(appHistory.location)
+  // While the next scene is loaded the last one stays: the window is never empty between two scenes.
+  useEffect(() => appHistory.listen(next => startTransition(() => setRoute(next))), [])
   useEffect(() => {
     if (route === '/') appHistory.replace('/Splash')
   }, [route])
-  const Shown = ROUTES[route]
-  // A scene is on the local disk: what could be drawn meanwhile would only flicker.
-  return <Suspense fallback={null}>{Shown && <Shown key={route} />}</Suspense>
+
+  const Scene = ROUTES[route]
+  return <Suspense fallback={null}>{Scene && <Scene key={route} />}</Suspense>
 }
