@@ -25,6 +25,7 @@ const KEYS: Record<string, string> = {
   codestatus: 'code',
   voucher: 'code',
   documentcancellation: 'iddocument',
+  screensaverimage: 'idstorescreensaverimage',
   company: 'cnpj',
   postalcode: 'cep',
 }
@@ -51,6 +52,7 @@ export class PortalState {
   }
 
   reset(options: ResetOptions = {}): void {
+    const devices = this.tables.list('device')
     this.script.clear()
     this.tables.clear()
     this.settings.reset()
@@ -58,6 +60,9 @@ export class PortalState {
     this.clockOffsetMs = 0
     this.settings.patch(this.besides)
     fillDemoStore(this, options)
+    // A terminal that runs meanwhile is still known, but its number is free.
+    for (const { iddevice, idcontract } of devices)
+      this.tables.put('device', String(iddevice), { iddevice, idcontract })
   }
 
   /** Adds or changes records; one with `deleted` true goes. */

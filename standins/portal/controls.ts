@@ -1,5 +1,5 @@
 import type { ResetOptions } from './demo/store'
-import type { PortalState } from './PortalState'
+import type { CATALOGUE_TABLES, PortalState } from './PortalState'
 import { matchesPath, normalizePath, type ScriptRule } from './script'
 import type { Row } from './tables'
 
@@ -15,8 +15,25 @@ export type PortalCall = {
 /** What the back office asks of a terminal. */
 export type RemoteRequest = { type: string; iddevice?: string; [field: string]: unknown }
 
-/** A table the terminal downloads, or one it fills by its uploads. */
-export type StoreTable = string
+/** Any table of the store: those the terminals download, those they fill, and those only the back office keeps. */
+export type StoreTable =
+  | (typeof CATALOGUE_TABLES)[number]
+  | 'document'
+  | 'cashiercontrol'
+  | 'suspiciousaction'
+  | 'uselessnumber'
+  | 'presale'
+  | 'customer'
+  | 'receivable'
+  /** Sales cancelled in the back office: `iddocument`, `cancelled`. */
+  | 'documentcancellation'
+  /** `idproduct`, `quantity`; a product without a record is not counted. */
+  | 'stock'
+  /** Codes that the terminals don't have: `code`, `reason`, `name`. */
+  | 'codestatus'
+  /** `idstorescreensaverimage`, `mime`, `content` in Base64. */
+  | 'screensaverimage'
+  | (string & {})
 
 /** What a developer or a test does to the Portal from outside the device API. */
 export type PortalControls = {
