@@ -15,11 +15,16 @@ export function dialogShow(request: DialogRequest): AppThunk {
       hideOnButtonClick: true,
       focusOnClose: null,
       allowNumericKeys: false,
-      ...request,
+      ...withoutAbsent(request),
       dialogId: crypto.randomUUID(),
     }
     dispatch({ type: 'HELPER_DIALOG_PUSH', payload })
   }
+}
+
+/** A field given as undefined is left out, so that it takes its default. */
+function withoutAbsent(request: DialogRequest): DialogRequest {
+  return Object.fromEntries(Object.entries(request).filter(([, value]) => value !== undefined))
 }
 
 /** Removes the dialog at the front, whichever it is, and gives the focus to the element it names. */

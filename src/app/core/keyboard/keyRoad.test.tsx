@@ -166,6 +166,13 @@ test('the note tells the owner and the state before anybody acted', () => {
   expect(owners).toEqual(['sale', 'field'])
 })
 
+test('what the sale does with a key leaves the focused field its editing', () => {
+  stop.push(takeKeys('sale', () => true))
+  document.body.appendChild(document.createElement('input')).focus()
+  expect(press(['Backspace'])).toBe(false)
+  expect(press(['Enter'])).toBe(true)
+})
+
 test('digits go on to the sale while a dialog allows them, letters do not', () => {
   draw(<DialogHost />)
   stop.push(takeKeys('sale', event => heard.push(event.key) > 0))

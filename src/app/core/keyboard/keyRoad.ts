@@ -171,7 +171,10 @@ export function openKeyRoad(store: AppStore): () => void {
     for (const place of ['tools', ...placesOf(note)] as const) {
       for (const taker of takers.get(place) ?? []) {
         if (note.used) return
-        if (taker(event, note)) markKeyUsed(event)
+        if (!taker(event, note)) continue
+        note.used = true
+        // Whatever else the key did, the focused field still loses a letter or moves its cursor.
+        if (!isTextEditing(event)) event.preventDefault()
       }
     }
   }
@@ -212,6 +215,14 @@ function placesOf({ owner, state, keyCode, isTyping }: KeyNote): KeyTakerPlace[]
     case 'scene':
       return isTyping ? [] : ['button', 'sale', 'scene']
   }
+}
+
+/** Whether the key changes or walks through the text of the focused field. */
+function isTextEditing({ key }: KeyboardEvent): boolean {
+  const field = document.activeElement
+  if (!isEditableElement(field)) return false
+  if (['Backspace', 'Delete', 'ArrowLeft', 'ArrowRight', 'Home', 'End', 'Tab'].includes(key)) return true
+  return ['ArrowUp', 'ArrowDown'].includes(key) && field instanceof HTMLTextAreaElement
 }
 
 /** A dialog counts from when it reaches the front with buttons, the value entry from when it opens. */

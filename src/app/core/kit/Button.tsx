@@ -46,7 +46,7 @@ export interface ButtonProps extends Omit<ComponentPropsWithoutRef<'button'>, 'c
   onClick?: () => unknown
 }
 
-const SHOWN_KEY = /^(.|f\d|f1[0-2])$/i
+const SHOWN_KEY = /^(\S|f\d|f1[0-2])$/i
 
 export function Button(props: ButtonProps) {
   const {

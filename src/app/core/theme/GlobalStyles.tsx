@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react'
 import type { BrandSide, Theme } from './buildTheme'
-import { adjustColorForContrast, CONTRAST_MIN_TEXT } from './contrast'
+import { adjustColorForContrast, CONTRAST_MIN_TEXT, parseColor } from './contrast'
 import { useTheme } from './useTheme'
 
 /** Writes the theme onto the document, where the rules of `theme.css` read it. */
@@ -41,6 +41,8 @@ function sideProperties(name: 'primary' | 'secondary', side: BrandSide, minimum:
   const properties: Record<string, string> = {
     [`--qv-on-${name}`]: side.on,
     [`--qv-on-${name}-overlay`]: side.onOverlay,
+    // The toolkit's surfaces and borders read the colour as three numbers.
+    [`--bs-${name}-rgb`]: parseColor(side.color, '#000000').rgb().array().map(Math.round).join(', '),
     // What buttons are filled with, from the lighter shade to the darker one.
     [`--${name}-fill`]: `${shade('lighten')}, ${shade('darken')}`,
   }

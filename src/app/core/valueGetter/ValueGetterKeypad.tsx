@@ -150,7 +150,7 @@ export function takeValueGetterKey(event: KeyboardEvent, { keyCode }: KeyNote): 
     if (event.key === 'Enter') return act(valueGetterConfirm())
     if (event.key === 'Escape') return act(valueGetterCancel())
     // The field of a free text takes its typing by itself.
-    if (getter.freeText && document.activeElement instanceof HTMLInputElement) return false
+    if (getter.freeText && document.activeElement?.closest('.ValueGetterKeypad input')) return false
     if (event.key === 'Backspace') return act(valueGetterBackspace())
 
     if (event.ctrlKey && event.key.toLowerCase() === 'v') {
