@@ -26,6 +26,7 @@ export default defineConfig({
     // The local database works in memory.
     setupFiles: ['fake-indexeddb/auto'],
     testTimeout: 20_000,
+    silent: 'passed-only',
     env: { TZ: 'America/Sao_Paulo' },
   },
 })

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { PrintBuilder } from '../print/PrintBuilder'
+import { buildHighlightBlock, buildItemLine, padDocumentNumber } from './blocks'
+
+const paper = (columns: number) => new PrintBuilder({ printer: { model: 'screen', columns } as never })
+
+test('an item fills the paper exactly; a name gives way to the figures', () => {
+  const wide = '      2 UN X 12,50       25,00'
+  expect(buildItemLine(paper(48), '001', 'Cafe Torrado 500g', '', wide)).toBe(`001 Cafe Torrado  ${wide}\n`)
+  const narrow = '      2 UN X 12,50      25,00'
+  expect(buildItemLine(paper(32), '001', 'Cafe Torrado 500g', '', narrow)).toBe(`001  ${narrow}\n`)
+  expect(buildItemLine(paper(32), '001', 'Cafe Torrado 500g', '7891000000106', narrow)).toBe(
+    '001 Cafe Torrado 500g           \n78910000 2 UN X 12,50      25,00\n',
+  )
+})
+
+test('a document without a number says so', () => {
+  expect([
+    padDocumentNumber(123, 6),
+    padDocumentNumber('', 6),
+    padDocumentNumber('null', 6),
+    padDocumentNumber(1234567, 6),
+  ]).toEqual(['000123', 'sem numeração', 'sem numeração', '1234567'])
+})
+
+test('two short numbers stand side by side, longer ones under each other', () => {
+  const lines = (value: string) =>
+    buildHighlightBlock(
+      paper(32),
+      [
+        ['COMANDA', '12'],
+        ['MESA', value],
+      ],
+      false,
+    ).split('\n').length - 1
+  expect(lines('7')).toBe(2)
+  expect(lines('Varanda do fundo')).toBe(4)
+})

@@ -1,0 +1,154 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { storage } from '@/core'
+import { db } from '@/helper/Database'
+import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { OPERATION_BUDGET, STATUS_WAITING_PAYMENT_CHANGE } from '@/type/sale'
+import { finalizeSale } from './finalizeSale'
+import { finishSaleEarly } from './postSale'
+
+const STORE: SettingsPatch = {
+  store: { stateCode: '35', cnpj: '11.222.333/0001-81' },
+  fiscal: { active: true, documentSeries65: 1, nextDocumentNumber65: 1 },
+  printer: { active: false },
+}
+const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange: 1 }
+
+/** A counter with its Portal, and a sale of R$ 10,00 that is paid in cash. */
+async function openPaidSale({ settings, records }: TestSaleOptions = {}) {
+  const counter = await openTestSale({
+    settings: { ...STORE, ...settings, fiscal: { ...STORE.fiscal, ...settings?.fiscal } },
+    records: {
+      product: [{ idproduct: 'rice', name: 'Arroz', active: 1 }],
+      paymentmethod: [CASH],
+      ...records,
+    },
+  })
+  await counter.fill({ productList: [makeLine()], paymentList: [makePayment({ received: 15, change: 5 })] })
+  return counter
+}
+
+test('a paid sale becomes one numbered document, and its change is shown', async () => {
+  const { dispatch, sale } = await openPaidSale()
+  const onSuccess = vi.fn()
+  expect(await dispatch(finalizeSale({ onSuccess }))).toBe(true)
+
+  const [document, ...others] = await db.document.toArray()
+  expect(others).toEqual([])
+  expect(document).toMatchObject({
+    document_number: 1,
+    model: '65',
+    contingency: 0,
+    total_document: 10,
+    total_change: 5,
+  })
+  expect(await db.documentproduct.toArray()).toMatchObject([{ sequential: 1, total_item: 10 }])
+  await vi.waitFor(() => expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE))
+
+  // The next customer is already being served: what the sale owes to others is still settled, once.
+  expect(onSuccess).not.toHaveBeenCalled()
+  await dispatch(finishSaleEarly())
+  expect(sale().productList).toEqual([])
+  expect(onSuccess).toHaveBeenCalledTimes(1)
+})
+
+test('two presses at once store one sale', async () => {
+  const { dispatch } = await openPaidSale()
+  const results = await Promise.all([dispatch(finalizeSale()), dispatch(finalizeSale())])
+  expect(results).toEqual([true, false])
+  expect(await db.document.count()).toBe(1)
+})
+
+test('the Portal refuses: the sale goes out in contingency with the number and key it was sent with', async () => {
+  const { dispatch, portal } = await openPaidSale()
+  await portal.script({ path: '/fiscal/transmit', status: 500, message: 'fora do ar' })
+  await dispatch(finalizeSale())
+  const [call] = await portal.calls('/fiscal/transmit')
+  const sent = call?.fields.document as Record<string, string>
+  const [document] = await db.document.toArray()
+  expect(document).toMatchObject({ contingency: 1, document_number: 1, sale_key: sent.sale_key, synchronization: 1 })
+  expect(storage.getItem('settings')).toContain('"nextDocumentNumber65":2')
+})
+
+test('a sale that gets no number leaves nothing behind, and is no success', async () => {
+  const { dispatch, portal, sale } = await openPaidSale({ settings: { fiscal: { documentSeries65: null } } })
+  await portal.script({ path: '/fiscal/transmit', status: 500, message: 'fora do ar' })
+  const onSuccess = vi.fn()
+  const onError = vi.fn()
+  expect(await dispatch(finalizeSale({ onSuccess, onError }))).toBe(false)
+
+  expect([await db.document.count(), await db.documentproduct.count(), await db.documentpayment.count()]).toEqual([
+    0, 0, 0,
+  ])
+  expect(onError).toHaveBeenCalledTimes(1)
+  expect(onSuccess).not.toHaveBeenCalled()
+  expect(sale().productList).toEqual([])
+})
+
+test('a first try that was never numbered gives its identity and its number to the next one', async () => {
+  const { dispatch, sale } = await openPaidSale()
+  const { saleAttemptId } = sale()
+  const leftBehind = {
+    iddocument: 'first-try',
+    created: new Date(),
+    status: 'active',
+    operation: 'sale',
+    sale_attempt_id: saleAttemptId,
+    synchronization: 0,
+  }
+  await db.table('document').add(leftBehind)
+  await db.table('documentpayment').add({ iddocumentpayment: 'old', iddocument: 'first-try', total_payment: 10 })
+  await dispatch(finalizeSale())
+
+  expect(await db.document.toArray()).toMatchObject([{ iddocument: 'first-try', document_number: 1 }])
+  expect((await db.documentpayment.toArray()).map(payment => payment.iddocumentpayment)).not.toContain('old')
+})
+
+test('what was paid beyond the total goes back as change', async () => {
+  const { dispatch, fill } = await openPaidSale()
+  await fill({ paymentList: [makePayment({ value: 4, received: 4 }), makePayment({ value: 8.5, received: 8.5 })] })
+  await dispatch(finalizeSale())
+  const payments = await db.documentpayment.toArray()
+  expect(payments.map(row => [row.total_payment, row.total_change]).sort()).toEqual([
+    [4, 0],
+    [6, 2.5],
+  ])
+})
+
+const REFUSALS = [
+  { name: 'nothing in it', sale: { productList: [] }, message: 'O total deve ser maior zero.' },
+  { name: 'nothing paid', sale: { paymentList: [] }, message: 'Deve haver ao menos 1 pagamento.' },
+  {
+    name: 'something still due',
+    sale: { paymentList: [makePayment({ value: 4 })] },
+    message: 'Ainda existe valor restante a ser pago.',
+  },
+  {
+    name: 'a product without a name',
+    sale: { productList: [makeLine({ product_name: ' - ' })] },
+    message: 'Há um produto sem nome válido',
+  },
+]
+for (const { name, sale: fields, message } of REFUSALS) {
+  test(`a sale with ${name} stays on screen, and the operator reads why`, async () => {
+    const { dispatch, fill, getState, sale } = await openPaidSale()
+    await fill(fields)
+    expect(await dispatch(finalizeSale())).toBe(false)
+    expect(getState().HelperDialog.dialogs[0]?.text).toContain(message)
+    expect(sale()).toMatchObject({ finalizeFailed: true, loading: false })
+    expect(await db.document.count()).toBe(0)
+  })
+}
+
+test('two budgets never share a number, and need no payment', async () => {
+  const taken = { iddocument: 'old', created: new Date(), operation: 'budget', document_number: 5, status: 'active' }
+  const { dispatch, fill, getState } = await openPaidSale({
+    settings: { budget: { active: true, nextBudgetNumber: 5 } },
+    records: { document: [taken as never] },
+  })
+  await fill({ operation: OPERATION_BUDGET, paymentList: [] })
+  await dispatch(finalizeSale())
+  expect((await db.document.toArray()).map(document => document.document_number).sort()).toEqual([5, 6])
+  expect(getState().HelperSettings.budget.nextBudgetNumber).toBe(7)
+})
