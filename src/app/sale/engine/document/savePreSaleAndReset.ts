@@ -1,12 +1,11 @@
 import type { AppThunk } from '@/core'
 import { savePreSale } from '@/order'
-import type { HelperSettings } from '@/type/HelperSettings'
 import { resetSaleState } from '../state/resetSaleState'
 
 /** Saves the open presale; the next sale starts only once it is saved. */
 export function savePreSaleAndReset(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const presale: HelperSettings['presale'] & { printProductionPlace?: string } = getState().HelperSettings.presale
+    const { presale } = getState().HelperSettings
     const printsNow = presale.printProductionPlace === 'presale_confirmation'
     await dispatch(savePreSale(() => dispatch(resetSaleState()), false, printsNow))
   }
