@@ -1,5 +1,4 @@
 // @vitest-environment jsdom
-import 'fake-indexeddb/auto'
 import { expect, test } from 'vitest'
 import { resetSaleState, updateSaleReducer } from '@/sale/engine'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -9,7 +8,7 @@ import { confirmProductNote } from './confirmProductNote'
 import { confirmProductPrice } from './confirmProductPrice'
 import { confirmProductQuantity } from './confirmProductQuantity'
 import { confirmProductWeight } from './confirmProductWeight'
-import { CATALOGUE, fillCatalogue, openCounter } from './counterFixture'
+import { CATALOGUE, openCounter, putProducts } from './counterFixture'
 import { resetProduct } from './resetProduct'
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
 import { searchProductByCode } from './searchProductByCode'
@@ -26,7 +25,7 @@ test('everything that is asked for a product comes together on its line', async 
   const { dispatch, sale } = await openCounter({
     settings: { general: { alwaysAskQuantity: true, askForProductNote: true } },
   })
-  await fillCatalogue([
+  await putProducts([
     { idproduct: 'acai', name: 'AÇAÍ', price: 10, complementgroups: '[{"name":"Extras"}]', codes: [['plu', '9']] },
   ])
   await dispatch(searchProductByCode('9'))
@@ -215,7 +214,7 @@ test('a combo is sold by its children, and asks once after all of them', async (
 
 test('Esc while a child of a combo is being completed takes the whole combo out', async () => {
   const { dispatch, sale, lines } = await openCounter()
-  await fillCatalogue([{ idproduct: 'suco', name: 'SUCO', price: 10, add_note_on_sale: 1 }])
+  await putProducts([{ idproduct: 'suco', name: 'SUCO', price: 10, add_note_on_sale: 1 }])
   await dispatch(searchProductByCode('101'))
   await dispatch(searchProductByCode('106'))
   expect(sale().saleStatus).toBe('STATUS_WAITING_PRODUCT_NOTE')

@@ -1,12 +1,7 @@
-import { createAppStore, storage } from '@/core'
 import { db } from '@/helper/Database'
-import { mergeSettings } from '@/helper/Function'
-import { createSaleMiddleware, resetSaleState } from '@/sale/engine'
-import type { ProductCodeRecord, ProductRecord, UserRecord } from '@/type/database'
-import { DEFAULT_SETTINGS, type SettingsPatch } from '@/type/HelperSettings'
-import type { SceneSaleState } from '@/type/SceneSale'
-
-/** A traditional counter for tests: the real store over a small catalogue, with the network down. */
+import { indexProductNames } from '@/helper/Function'
+import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
+import type { ProductRecord } from '@/type/database'
 
 type CatalogueProduct = Partial<ProductRecord> & {
   idproduct: string
@@ -63,74 +58,44 @@ export const CATALOGUE: CatalogueProduct[] = [
   { idproduct: 'suco', name: 'SUCO', price: 10, codes: [['plu', '108']] },
 ]
 
-const OPERATOR: Partial<UserRecord> = {
-  iduser: 'ana',
-  name: 'Ana Souza',
-  can_proceed_not_found_product: 1,
-  can_multiply_product: 1,
-  can_sell_variable_price_product: 1,
-  can_consult_price: 1,
-  can_release_security_balance: 1,
-}
-
 /** Labels of the demo shop: the product at 2, length 6; the weight at 8, length 5; then the check digit. */
-const SETTINGS: SettingsPatch = {
-  general: { saleModel: 'SALEMODEL_TRADITIONAL' },
-  sound: { active: false },
-  balance: { codeQuantityLength: 5 },
+const LABEL_SETTINGS = { codeQuantityLength: 5 }
+
+const toRecords = (products: readonly CatalogueProduct[]) => ({
+  product: products.map(({ codes: _codes, ...product }) => ({ active: 1, unit: 'UN', price: 1, ...product })),
+  productcode: products.flatMap(({ idproduct, codes = [] }) =>
+    codes.map(([codetype, code, quantity]) => ({
+      idproductcode: `${idproduct}-${code}`,
+      idproduct,
+      codetype,
+      code,
+      normalizedcode: code.match(/^0*(\d+)/)?.[1] ?? 'NaN',
+      quantity,
+    })),
+  ),
+})
+
+/** Adds products to the catalogue, or changes those of the same id. */
+export async function putProducts(products: readonly CatalogueProduct[]) {
+  const { product, productcode } = toRecords(products)
+  await db.product.bulkPut(product)
+  await db.productcode.bulkPut(productcode)
+  await indexProductNames(product)
 }
 
-export async function fillCatalogue(products: readonly CatalogueProduct[]) {
-  const codes = products.flatMap(({ idproduct, codes = [] }) =>
-    codes.map(
-      ([codetype, code, quantity]): ProductCodeRecord => ({
-        idproductcode: `${idproduct}-${code}`,
-        idproduct,
-        codetype,
-        code,
-        normalizedcode: code.match(/^0*(\d+)/)?.[1] ?? 'NaN',
-        quantity,
-      }),
-    ),
-  )
-  await db.product.bulkPut(
-    products.map(({ codes: _codes, ...product }) => ({ active: 1, unit: 'UN', price: 1, ...product })),
-  )
-  await db.productcode.bulkPut(codes)
-  await db.productname.bulkPut(
-    products.flatMap(({ idproduct, name }) =>
-      [...new Set(name.toUpperCase().split(' '))].map(partname => ({ idproduct, partname, name })),
-    ),
-  )
-}
-
-export async function openCounter({
-  settings = {},
-  operator = {},
-}: {
-  settings?: SettingsPatch
-  operator?: Partial<UserRecord>
-} = {}) {
-  Object.defineProperty(navigator, 'onLine', { value: false, configurable: true })
-  storage.clear()
-  storage.setItem('loggedUser', JSON.stringify({ ...OPERATOR, ...operator }))
-  await Promise.all(db.tables.map(table => table.clear()))
-  await fillCatalogue(CATALOGUE)
-
-  const store = createAppStore([createSaleMiddleware()])
-  store.dispatch({
-    type: 'HELPER_SETTINGS',
-    data: mergeSettings(mergeSettings(DEFAULT_SETTINGS, SETTINGS), settings),
+/** The counter of the demo shop with the heart of its catalogue. */
+export async function openCounter({ settings = {}, operator }: Omit<TestSaleOptions, 'records'> = {}) {
+  const counter = await openTestSale({
+    settings: { sound: { active: false }, ...settings, balance: { ...LABEL_SETTINGS, ...settings.balance } },
+    operator,
+    records: toRecords(CATALOGUE),
   })
-  await store.dispatch(resetSaleState())
-  const sale = (): SceneSaleState => store.getState().SceneSale
+  const { getState, sale } = counter
   return {
-    store,
-    dispatch: store.dispatch,
-    sale,
+    ...counter,
     /** Quantity, price and name of each line, as the receipt shows them. */
     lines: () => sale().productList.map(line => `${line.quantity} x ${line.price} ${line.product_name}`),
-    dialog: () => store.getState().HelperDialog.dialogs[0],
-    permission: () => store.getState().HelperAskPermission,
+    dialog: () => getState().HelperDialog.dialogs[0],
+    permission: () => getState().HelperAskPermission,
   }
 }

@@ -1,9 +1,8 @@
 // @vitest-environment jsdom
-import 'fake-indexeddb/auto'
 import { expect, test } from 'vitest'
 import { updateSaleReducer } from '@/sale/engine'
 import { confirmProductPrice } from './confirmProductPrice'
-import { fillCatalogue, openCounter } from './counterFixture'
+import { openCounter, putProducts } from './counterFixture'
 import { resetProduct } from './resetProduct'
 import { runProductSearch } from './runProductSearch'
 import { searchProductByCode } from './searchProductByCode'
@@ -23,7 +22,7 @@ test('a can, two packs of twelve and a code with leading zeros', async () => {
 
 test('an unknown, an inactive and an unreadable code sell nothing, and leave nothing to the next entry', async () => {
   const { dispatch, sale, lines } = await openCounter()
-  await fillCatalogue([{ idproduct: 'doze', name: 'CODIGO 12', codes: [['plu', '12']] }])
+  await putProducts([{ idproduct: 'doze', name: 'CODIGO 12', codes: [['plu', '12']] }])
   const cases = [
     ['105', 'Produto inativo no cadastro: BALA ANTIGA (código 105)'],
     ['12,5', 'Produto não encontrado: 12,5'],
@@ -53,13 +52,13 @@ test('the setting decides which of two products with the same code is sold', asy
   const twins = [
     { idproduct: 'a', name: 'POR PLU', codes: [['plu', '777']] },
     { idproduct: 'b', name: 'POR EAN', codes: [['ean13', '777']] },
-  ] as Parameters<typeof fillCatalogue>[0]
+  ] as Parameters<typeof putProducts>[0]
   for (const [preferEanOverPlu, name] of [
     [false, 'POR PLU'],
     [true, 'POR EAN'],
   ] as const) {
     const { dispatch, lines } = await openCounter({ settings: { general: { preferEanOverPlu } } })
-    await fillCatalogue(twins)
+    await putProducts(twins)
     await dispatch(searchProductByCode('777'))
     expect(lines()).toEqual([`1 x 1 ${name}`])
   }
@@ -94,7 +93,7 @@ test('a label with a wrong check digit is refused', async () => {
 
 test('a label that is registered as an EAN is that product', async () => {
   const { dispatch, lines } = await openCounter()
-  await fillCatalogue([{ idproduct: 'x', name: 'PROMOCIONAL', codes: [['ean13', '2000045005006']] }])
+  await putProducts([{ idproduct: 'x', name: 'PROMOCIONAL', codes: [['ean13', '2000045005006']] }])
   await dispatch(searchProductByCode('2000045005006'))
   expect(lines()).toEqual(['1 x 1 PROMOCIONAL'])
 })

@@ -1,5 +1,4 @@
 // @vitest-environment jsdom
-import 'fake-indexeddb/auto'
 import { expect, test } from 'vitest'
 import { updateSaleReducer } from '@/sale/engine'
 import type { SettingsPatch } from '@/type/HelperSettings'
