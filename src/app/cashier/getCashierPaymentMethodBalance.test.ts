@@ -1,0 +1,76 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { openTestSale } from '@/sale/engine/openTestSale'
+import { getCashierPaymentMethodBalance } from './getCashierPaymentMethodBalance'
+
+const opened = new Date(2026, 11, 26, 8)
+const later = new Date(2026, 11, 26, 10)
+const CASH = { idpaymentmethod: 'cash' }
+
+const stated = (operation: string, amount: number) => ({
+  idcashiercontrolpaymentmethod: operation,
+  idcashiercontrol: 'C',
+  operation,
+  idpaymentmethod: 'cash',
+  amount,
+})
+const movement = (operation: string, amount: number) => ({
+  idcashiercontrolmovement: operation,
+  idcashiercontrol: 'C',
+  operation,
+  idpaymentmethod: 'cash',
+  amount,
+})
+const sale = (iddocument: string, fields: object) => ({
+  iddocument,
+  created: later,
+  status: 'active',
+  operation: 'sale',
+  iduser: 'ana',
+  ...fields,
+})
+const paid = (iddocument: string, total_payment: number | string) => ({
+  iddocumentpayment: iddocument,
+  iddocument,
+  idpaymentmethod: 'cash',
+  total_payment,
+})
+
+const RECORDS = {
+  cashiercontrol: [{ idcashiercontrol: 'C', opened, iduser: 'ana', synchronization: 1 }],
+  cashiercontrolpaymentmethod: [stated('open', 100), stated('close', 125)],
+  cashiercontrolmovement: [movement('reinforcement', 20), movement('bleed', 30), movement('cash-refund', 10)],
+  document: [
+    sale('sold', {}),
+    sale('cancelled', { status: 'cancelled' }),
+    sale('budget', { operation: 'budget' }),
+    sale('before', { created: new Date(2026, 11, 26, 7) }),
+    sale('colleague', { iduser: 'caio' }),
+  ],
+  documentpayment: [
+    paid('sold', '50,00'),
+    paid('cancelled', 5),
+    paid('budget', 7),
+    paid('before', 9),
+    paid('colleague', 3),
+  ],
+}
+
+const CASES = [
+  { name: 'sales of the shift count, budgets and cancelled ones do not', settings: {}, merge: false, sold: 53 },
+  { name: 'a store may count budgets as sales', settings: {}, merge: true, sold: 60 },
+  { name: 'each operator answers for his own sales', settings: { enableOperatorChange: true }, merge: false, sold: 50 },
+]
+for (const { name, settings, merge, sold } of CASES) {
+  test(name, async () => {
+    await openTestSale({ settings: { cashier: settings }, records: RECORDS as never })
+    const balance = await getCashierPaymentMethodBalance(CASH, null, merge)
+    const current = 100 + sold + 20 - 30 - 10
+    expect(balance).toMatchObject({ open: 100, sale: sold, current, difference: 125 - current })
+  })
+}
+
+test('without an open cashier there is no balance', async () => {
+  await openTestSale()
+  expect(await getCashierPaymentMethodBalance(CASH)).toBeNull()
+})
