@@ -1,0 +1,27 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { db } from '@/helper/Database'
+import { md5Hex } from '@/helper/Function'
+import { openCounter } from './counterFixture'
+import { loginSeller } from './seller'
+
+test.each([
+  { login: 'caio', password: '5555', accepted: true, error: '' },
+  { login: 'caio', password: '1', accepted: false, error: 'Usuário ou senha incorretos.' },
+  { login: ' ', password: '5555', accepted: false, error: 'Informe o usuário e a senha.' },
+  {
+    login: 'beto',
+    password: '7777',
+    accepted: false,
+    error: 'Usuário inativo nesta loja. Peça para reativar no Portal ou no ERP.',
+  },
+])('$login logs in as seller with $password: $accepted', async ({ login, password, accepted, error }) => {
+  const { dispatch, sale } = await openCounter()
+  await db.user.bulkAdd([
+    { iduser: 'u1', name: 'Caio', identificator: 'caio', password: md5Hex('5555') },
+    { iduser: 'u2', name: 'Beto', identificator: 'beto', password: md5Hex('7777'), active: 0 },
+  ])
+  expect(await dispatch(loginSeller(login, password))).toBe(accepted)
+  expect(sale()).toMatchObject({ sellerLoginError: error, sellerAuthenticated: accepted })
+  expect(sale().userSeller?.name).toBe(accepted ? 'Caio' : undefined)
+})
