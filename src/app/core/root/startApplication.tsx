@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { onUnhandledRejection, onWindowError, publishFunctions, writeNativeLog } from '@/helper/Function'
-import { createSaleMiddleware } from '@/sale'
+import { createSaleMiddleware, publishSaleActions } from '@/sale'
 import { openKeyRoad } from '../keyboard/keyRoad'
 import { askPermission } from '../permission/askPermission'
 import { createAppStore } from '../store'
@@ -25,6 +25,7 @@ export function startApplication() {
   window.setInterval(hideOrphanBackdrops, 1000)
   filterConsoleErrors()
   const store = createAppStore([createSaleMiddleware()])
+  publishSaleActions(store.dispatch)
   window.addEventListener('error', onWindowError)
   window.addEventListener('unhandledrejection', onUnhandledRejection)
   writeNativeLog('event=app_start')

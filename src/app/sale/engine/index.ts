@@ -126,6 +126,7 @@ export { cancelTotalValueEntry, confirmTotalValueEntry } from './payment/totalVa
 export { applyPromotions } from './promotion/applyPromotions'
 export { applyReturnableVoucher } from './promotion/applyReturnableVoucher'
 export { getStatusPrompt } from './state/getStatusPrompt'
+export { publishSaleActions } from './state/publishSaleActions'
 export { requestStorageFlush } from './state/requestStorageFlush'
 export { type ResetSaleOptions, resetSaleState } from './state/resetSaleState'
 export { runSaleCommand, type SaleCommandOptions } from './state/runSaleCommand'
