@@ -32,7 +32,8 @@ const SIZES = ['100 g', '250 g', '500 g', '1 kg', '200 ml', '500 ml', '1 L']
 
 /** A large catalogue: p00001, p00002, … with names that a search can tell apart. */
 export function manyProducts(state: PortalState, count: number): void {
-  const template = completeRecord('product', '', {})
+  // With every field in it: a copy that only changes fields is ten times faster than one that adds some.
+  const template = completeRecord('product', '', { name: '', idcategory: '' })
   for (let number = 1; number <= count; number += 1) {
     const reference = `p${String(number).padStart(5, '0')}`
     const kind = KINDS[Math.floor(number / GOODS.length) % KINDS.length]
