@@ -1,7 +1,2 @@
-export {
-  type CardBehaviour,
-  type CardOperation,
-  type CardTerminal,
-  type CardTerminalOptions,
-  startCardTerminal,
-} from './startCardTerminal'
+export type { CardBehaviour, CardOperation } from './createCardMachine'
+export { type CardTerminal, type CardTerminalOptions, startCardTerminal } from './startCardTerminal'
