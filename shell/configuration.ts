@@ -11,6 +11,8 @@ export type ShellConfiguration = ServiceAddresses & {
   updateFeed: string | null
   /** The browser that draws the window; the first one found when null. */
   browser: string | null
+  /** The software house's 14 digits, which the card library asks for. */
+  softwareHouseCnpj: string
   /** Whom the page may ask for fonts that the terminal doesn't carry. */
   fontAddresses: string[]
 }
@@ -23,6 +25,7 @@ const DEFAULTS: ShellConfiguration = {
   postalCodeAddress: '',
   updateFeed: null,
   browser: null,
+  softwareHouseCnpj: '',
   fontAddresses: [],
 }
 

@@ -14,11 +14,15 @@ import { writeBridgeScript } from './host/pageBridge'
 import type { PageLoad } from './host/pageLoad'
 import { developmentServer, ORIGIN, pageFolder } from './host/servePage'
 import { getMessage } from './log'
+import { enumerateHardware, listSerialPorts } from './machine/enumerateHardware'
 import { answerFiles } from './machine/fileAnswers'
-import { answerHardware } from './machine/hardwareAnswers'
+import { driveKeyboardDisplay } from './machine/keyboardDisplay'
 import { answerNetwork } from './machine/networkAnswers'
 import { openExternalUrl } from './machine/openExternalUrl'
+import { answerPrinters } from './machine/printerAnswers'
 import { answerSecrets, readSecretKey } from './machine/secretAnswers'
+import { answerSerial } from './machine/serialAnswers'
+import { answerSiTef } from './machine/siTefAnswers'
 import { recoverScreen } from './recoverScreen'
 import { keepSnapshots } from './recovery'
 import { processRestoreFlag } from './restore'
@@ -67,6 +71,8 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
   }
 
   const run = async (): Promise<TerminalEnd> => {
+    const browser = findBrowser(configuration.browser ?? undefined)
+    if (!browser) throw new Error('Nenhum navegador da família Chromium foi encontrado.')
     await processRestoreFlag(environment)
     const snapshots = keepSnapshots(environment)
     const [device] = await Promise.all([describeDevice(environment), snapshots.takeBootSnapshot()])
@@ -76,12 +82,19 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     const emit = <Name extends ShellEventName>(name: Name, data: ShellEvents[Name]) => getWindow()?.emit(name, data)
     const updater = createUpdater(environment, configuration, version, emit)
 
+    const cardLibrary = answerSiTef(environment.programDataFolder, configuration.softwareHouseCnpj)
+    const keyboardDisplay = driveKeyboardDisplay(environment, version)
+
     const answers: ShellAnswers = {
       ...snapshots.answers,
       ...answerFiles(environment),
       ...answerSecrets(environment, secretKey),
       ...answerNetwork(),
-      ...answerHardware(environment, version),
+      ...answerSerial(),
+      ...answerPrinters(environment, browser),
+      sitef_call: cardLibrary.sitef_call,
+      list_serial_ports: () => listSerialPorts(environment),
+      list_system_printers: () => enumerateHardware('printers'),
       // A failure is logged; the sale goes on.
       flush_storage_data: () => storage.flush().catch(logStorageFailure),
       get_free_disk_space: () => getFreeDiskSpace(environment, environment.userDataFolder),
@@ -91,7 +104,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
 
     const listeners: ShellListeners = {
       storage_write: ({ key, value }) => storage.write(key, value),
-      keyboard_screen_write: () => {},
+      keyboard_screen_write: keyboardDisplay.onKeyboardScreenWrite,
       check_updates: updater.check,
       restart_and_install: async () => {
         if (await updater.install()) await finish('quit')
@@ -146,8 +159,6 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
       wait: sleep,
     })
 
-    const browser = findBrowser(configuration.browser ?? undefined)
-    if (!browser) throw new Error('Nenhum navegador da família Chromium foi encontrado.')
     const isVideoOff = isHardwareAccelerationDisabled(environment)
     if (isVideoOff) log.info('[VIDEO] Aceleracao de video desativada por configuracao do terminal')
 
@@ -173,6 +184,8 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
       else if (!end) await onRenderProcessGone({ ...death, url: ORIGIN })
     }
 
+    cardLibrary.stop()
+    keyboardDisplay.stop()
     await storage.flush().catch(logStorageFailure)
     if (end === 'quit') await snapshots.takeShutdownSnapshot()
     if (shutdownComputerOnQuit) await shutdownComputerNow(environment)

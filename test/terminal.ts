@@ -225,7 +225,7 @@ export class Terminal {
     if (this.#isAt('InitialSetting')) await this.#register()
     if (operator === null) return
     if (this.#isAt('Login')) await this.#logIn(operator)
-    if (cashierOpen && this.#isAt('Home')) await this.#openCashier()
+    if (cashierOpen && this.#isAt('Home')) await this.#startSelling()
   }
 
   #isAt(...scenes: string[]): boolean {
@@ -254,11 +254,18 @@ export class Terminal {
     await this.#reachScene('Home', 'Sale')
   }
 
-  async #openCashier(): Promise<void> {
-    await this.click('Abrir caixa')
-    await this.#reachScene('CashierOpenClose')
-    await this.click('Confirmar')
-    await this.#reachScene('Sale')
+  /** The menu's large tile leads to the sale, by way of the opening when no cashier is open. */
+  async #startSelling(): Promise<void> {
+    const tile = await this.page.waitForSelector('.HomeMenuTile.large:enabled', { timeout: PATIENCE_MS })
+    await tile?.click()
+    await this.#reachScene('CashierOpenClose', 'Sale')
+    if (this.#isAt('CashierOpenClose')) {
+      await this.see('Dinheiro')
+      await this.type('10000') // R$ 100,00 of change in the drawer
+      await this.click('Confirmar abertura')
+      await this.#reachScene('Sale')
+    }
+    await waitFor(async () => !/Confirmar abertura|Sincronizar tudo/.test(await this.text()), PATIENCE_MS)
   }
 
   async #fill(label: string, text: string): Promise<void> {

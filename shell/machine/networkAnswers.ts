@@ -108,6 +108,7 @@ export function connect(host: string, port: number, timeoutMs = CONNECT_LIMIT_MS
     socket.once('error', fail)
     socket.connect(port, host, () => {
       socket.setTimeout(0)
+      socket.removeAllListeners('timeout')
       socket.removeListener('error', fail)
       resolve(socket)
     })

@@ -52,6 +52,9 @@ export class ShellProcess {
       detached: true,
       stdio: ['ignore', 'ignore', 'pipe'],
     })
+    const killGroup = () => shell.pid && shell.exitCode === null && process.kill(-shell.pid, 'SIGKILL')
+    process.once('exit', killGroup) // a test that breaks off leaves no terminal behind
+    shell.once('exit', () => process.removeListener('exit', killGroup))
     let errors = ''
     shell.stderr.on('data', text => {
       errors += text

@@ -15,23 +15,24 @@ export function findControl(text: string): { x: number; y: number } | null {
   const isExact = (element: Element) => getLabels(element).includes(wanted)
   const isPart = (element: Element) => getLabels(element).some(label => label.includes(wanted))
   const getReachablePoint = (element: Element) => {
+    if (element.closest(':disabled')) return null
     element.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     const { left, top, width, height } = element.getBoundingClientRect()
     const point = { x: left + width / 2, y: top + height / 2 }
     const hit = width > 0 && height > 0 ? document.elementFromPoint(point.x, point.y) : null
     return hit && (element.contains(hit) || hit.contains(element)) ? point : null
   }
-  // A control first; else whatever shows the text, the innermost one.
+  // A control first, then whatever shows the text; of elements within each other the innermost.
   const controls = [
     ...document.querySelectorAll('button, a, input, select, textarea, label, [role], [tabindex], li, tr'),
   ]
-  const others = [...document.body.querySelectorAll('*')].reverse()
+  const everything = [...document.body.querySelectorAll('*')]
   for (const isMatch of [isExact, isPart]) {
-    for (const elements of [controls, others]) {
-      for (const element of elements) {
-        const point = isMatch(element) ? getReachablePoint(element) : null
-        if (point) return point
-      }
+    for (const elements of [controls, everything]) {
+      const matches = elements.filter(element => isMatch(element) && element.getClientRects().length > 0)
+      const innermost = matches.filter(element => !matches.some(other => other !== element && element.contains(other)))
+      // One that is disabled or covered will be ready later: nothing else is meant.
+      if (innermost.length > 0) return innermost.map(getReachablePoint).find(point => point !== null) ?? null
     }
   }
   return null

@@ -1,0 +1,27 @@
+import { loadDll, type NativeLibrary } from './functions'
+import { getMessage } from './log'
+
+const DISPLAY = {
+  Clear_Disp: { result: 'void', arguments: [] },
+  Disp: { result: 'void', arguments: ['string'] },
+  Cursor_Off: { result: 'void', arguments: [] },
+} as const
+
+let smak: NativeLibrary<typeof DISPLAY> | undefined
+
+/** The display's library ends the process that calls it when the keyboard is not there: here it ends only this one. */
+function getSmak(): NativeLibrary<typeof DISPLAY> {
+  smak ??= loadDll('sk_access', DISPLAY, process.argv[2] ?? '')
+  return smak
+}
+
+process.on('message', ({ text }: { text: string }) => {
+  try {
+    const display = getSmak()
+    display.Clear_Disp()
+    display.Disp(text)
+    display.Cursor_Off()
+  } catch (error) {
+    process.send?.({ ok: false, error: getMessage(error) })
+  }
+})

@@ -1,0 +1,86 @@
+import { execFile } from 'node:child_process'
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { connectDevTools, type DevTools } from '../host/devTools'
+import { launchBrowser } from '../host/launchBrowser'
+
+const LIMIT_MS = 60_000
+const OUT_OF_SIGHT = ['--kiosk-printing', '--window-position=-32000,-32000', '--window-size=100,100']
+
+type PageTools = (method: string, data?: Record<string, unknown>) => Promise<unknown>
+
+/**
+ * Prints a page of HTML on a printer of the system, its own choice when none is named, without a question. A browser of
+ * its own does it, out of sight, so that the checkout's window never waits for a printer.
+ */
+export async function printPage(browser: string, printer: string, html: string): Promise<void> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-print-'))
+  if (process.platform === 'win32') choosePrinter(folder, printer)
+  const child = launchBrowser({
+    browser,
+    profileFolder: folder,
+    crashFolder: path.join(folder, 'crashes'),
+    title: 'Impressão',
+    switches: process.platform === 'win32' ? OUT_OF_SIGHT : ['--headless=new'],
+  })
+  const devTools = connectDevTools(child, () => {})
+  const ended = new Promise<void>(resolve => {
+    const end = () => {
+      devTools.end('a impressão foi interrompida')
+      resolve()
+    }
+    child.once('error', end).once('exit', end)
+  })
+  const tooLate = setTimeout(() => child.kill('SIGKILL'), LIMIT_MS)
+  try {
+    const page = await openPage(devTools, html)
+    if (process.platform === 'win32') await page('Runtime.evaluate', { expression: 'print()' })
+    else await printSheets(folder, printer, page)
+    await devTools.send('Browser.close')
+  } finally {
+    clearTimeout(tooLate)
+    child.kill()
+    await ended
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
+
+async function openPage(devTools: DevTools, html: string): Promise<PageTools> {
+  const { targetInfos } = await devTools.send<{ targetInfos: { targetId: string; type: string }[] }>(
+    'Target.getTargets',
+  )
+  const targetId = targetInfos.find(({ type }) => type === 'page')?.targetId
+  const { sessionId } = await devTools.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true })
+  const page: PageTools = (method, data) => devTools.send(method, data, sessionId)
+  const { frameTree } = (await page('Page.getFrameTree')) as { frameTree: { frame: { id: string } } }
+  // Nothing of an invoice's text may run.
+  await page('Emulation.setScriptExecutionDisabled', { value: true })
+  await page('Page.setDocumentContent', { frameId: frameTree.frame.id, html })
+  return page
+}
+
+/** Where there is a spooler that takes PDF. */
+async function printSheets(folder: string, printer: string, page: PageTools): Promise<void> {
+  const { data } = (await page('Page.printToPDF', { preferCSSPageSize: true })) as { data: string }
+  const file = path.join(folder, 'page.pdf')
+  await writeFile(file, data, 'base64')
+  await new Promise<void>((resolve, reject) => {
+    execFile('lp', [...(printer ? ['-d', printer] : []), '-s', '--', file], (error, _output, text) =>
+      error ? reject(new Error(text.trim() || error.message)) : resolve(),
+    )
+  })
+}
+
+/** The browser prints without a question on the printer it used last. */
+function choosePrinter(folder: string, printer: string): void {
+  if (!printer) return
+  const destination = { id: printer, origin: 'local', account: '' }
+  const appState = JSON.stringify({ version: 2, recentDestinations: [destination], isHeaderFooterEnabled: false })
+  mkdirSync(path.join(folder, 'Default'), { recursive: true })
+  writeFileSync(
+    path.join(folder, 'Default', 'Preferences'),
+    JSON.stringify({ printing: { print_preview_sticky_settings: { appState } } }),
+  )
+}

@@ -1,0 +1,11 @@
+import { answerParent } from './childScript'
+import { getMessage } from './log'
+import { printRaw } from './machine/spooler'
+
+/** A throw-away process that hands one job to the system's spooler. */
+process.once('message', ({ printer, bytes }: { printer: string; bytes: string }) => {
+  printRaw(printer, Buffer.from(bytes, 'latin1')).then(
+    () => answerParent({ ok: true }),
+    error => answerParent({ ok: false, error: getMessage(error) }),
+  )
+})
