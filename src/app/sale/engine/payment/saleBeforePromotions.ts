@@ -1,6 +1,7 @@
 import { type AppThunk, storage } from '@/core'
 import { parseJson } from '@/helper/Function'
 import { applyPriceListsToSale } from '@/payment'
+import { resetProduct } from '@/sale/item'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { updateSaleReducer } from '../state/updateSaleReducer'
@@ -79,10 +80,15 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
   }
 }
 
-/** However the sale came back to its items, nothing of the payment phase may stay on them. */
+/**
+ * However the sale came to its items, nothing else may stay on them: neither the benefits of a payment phase, nor the
+ * quantity and code of an entry that a power cut ended halfway.
+ */
 export function settleItemEntry(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isEnteringItems = getState().SceneSale.saleStatus === STATUS_WAITING_PRODUCT
-    if (isEnteringItems && dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) await dispatch(leavePaymentPhase())
+    const { saleStatus, product } = getState().SceneSale
+    if (saleStatus !== STATUS_WAITING_PRODUCT) return
+    if (product) dispatch(resetProduct())
+    if (dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) await dispatch(leavePaymentPhase())
   }
 }

@@ -2,13 +2,10 @@ import type { AppDispatch } from '@/core'
 import { type ResetSaleOptions, resetSaleState } from './resetSaleState'
 import { updateSaleReducer } from './updateSaleReducer'
 
-declare global {
-  /** For code outside the store, such as a command of the store's support. */
-  var updateSaleReducer: typeof import('./updateSaleReducer').updateSaleReducer | undefined
-  var resetSaleState: ((options?: ResetSaleOptions) => Promise<void>) | undefined
-}
-
+/** Makes the sale's two actions global, for support's commands and other code outside the store. */
 export function publishSaleActions(dispatch: AppDispatch): void {
-  globalThis.updateSaleReducer = updateSaleReducer
-  globalThis.resetSaleState = options => dispatch(resetSaleState(options))
+  Object.assign(globalThis, {
+    updateSaleReducer,
+    resetSaleState: (options?: ResetSaleOptions) => dispatch(resetSaleState(options)),
+  })
 }

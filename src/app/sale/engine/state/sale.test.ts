@@ -106,7 +106,7 @@ const FIRST_STATUSES = [
     keepOnlyPreSaleWorking: false,
     first: status.STATUS_LISTING_PRESALES,
   },
-]
+] as const
 for (const { saleModel, keepOnlyPreSaleWorking, first } of FIRST_STATUSES) {
   test(`a sale of ${saleModel} ${keepOnlyPreSaleWorking ? 'for presales only ' : ''}begins in ${first}`, async () => {
     const settings = { general: { saleModel }, presale: { keepOnlyPreSaleWorking } }
@@ -194,4 +194,15 @@ test('a store without the middleware still reduces', () => {
   const { dispatch, getState } = createAppStore()
   dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
   expect(getState().SceneSale.interactiveMachine).toBe('Informe o produto')
+})
+
+test('an entry that a power cut ended halfway does not reach the next product', async () => {
+  const { dispatch, sale, fill } = await openTestSale()
+  const product = { idproduct: 'cheese', active: 1, name: 'Queijo', price: 39.9 }
+  await fill({ productList: [makeLine()], product, productCode: '45', productQuantity: 0.5, productQuantityInformed: true })
+  const stored = readStoredSale()
+  await dispatch(resetSaleState())
+  dispatch(updateSaleReducer(stored))
+  expect(sale()).toMatchObject({ product: null, productCode: null, productQuantity: null, productQuantityInformed: false })
+  expect(sale().productList).toHaveLength(1)
 })

@@ -10,7 +10,15 @@ const written = new WeakMap<object, string>()
 
 /** The sale as JSON text, for storage, logs and reports: whole, but without the digests of passwords and badges. */
 export function serializeSale(sale: SceneSaleState): string {
-  const fields = Object.entries(sale).flatMap(([key, value]) => {
+  // The lists come first, and lines are added at their end: storage then has to move only what follows the old lines.
+  const { categoryList, filteredProductList, paymentMethodList, productList, ...others } = sale
+  const fields = Object.entries({
+    categoryList,
+    filteredProductList,
+    paymentMethodList,
+    productList,
+    ...others,
+  }).flatMap(([key, value]) => {
     const text = SECRET_FIELDS.has(key) ? undefined : serialize(value)
     return text === undefined ? [] : `${JSON.stringify(key)}:${text}`
   })
