@@ -18,7 +18,7 @@ test('a discount and the cancellation of its sale reach the store within seconds
   const general = { enableLiveSaleEvents: true }
   terminal = await openTerminal({ operator: 'sup', saleModel: 'SALEMODEL_TRADITIONAL', settings: { general } })
   await terminal.scan('7891000000106')
-  await terminal.reach('SceneSale', ({ totalItems }) => totalItems === 1)
+  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
   await terminal.action('PRODUCT_DISCOUNT')
   await terminal.scan('7891000000106')
   await terminal.see(/informe o valor do desconto/i)

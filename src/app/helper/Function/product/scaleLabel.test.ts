@@ -65,6 +65,7 @@ test.each([
     '2001230010000',
     { code: '123', total: 10, quantity: 0.25, product: 'offer' },
   ],
+  ['digits only', DEFAULT, '2ABC123001000', { quantity: 1 }],
   ['no label', DEFAULT, '7891000000106', {}],
 ])('reads %s', async (_name, balance, code, expected) => {
   const { product, productcode, ...label } = await parseBalanceLabel({ HelperSettings: { balance } }, code)

@@ -43,7 +43,12 @@ const placeFields = (balance: BalanceSettings) => ({
 })
 
 const endOf = ({ start, length }: LabelField) => start + length - 1
-const readField = (code: string, field: LabelField) => Number(code.slice(field.start - 1, endOf(field)))
+
+/** The number in a field; null when the label has no such field or no digits in it. */
+function readField(code: string, field: LabelField | null): number | null {
+  const digits = field ? code.slice(field.start - 1, endOf(field)) : ''
+  return /^\d+$/.test(digits) ? Number(digits) : null
+}
 
 export function isBalanceLabelCode(code: unknown): code is string {
   return typeof code === 'string' && code.length === LABEL_LENGTH && code.startsWith('2')
@@ -112,15 +117,18 @@ export async function parseBalanceLabel(
   const balance = HelperSettings.balance ?? {}
   const fields = placeFields(balance)
   const label: BalanceLabel = {}
-  if (fields.quantity) label.quantity = readField(code, fields.quantity) / 1000
-  if (fields.total) label.total = readField(code, fields.total) / 100
-  if (!fields.product) return label
+  const quantity = readField(code, fields.quantity)
+  const total = readField(code, fields.total)
+  const productCode = readField(code, fields.product)
+  if (quantity !== null) label.quantity = quantity / 1000
+  if (total !== null) label.total = total / 100
+  if (productCode === null) return label
 
-  label.code = String(readField(code, fields.product))
+  label.code = String(productCode)
   const { product, productcode } = await findBalanceProductByCode(balance, label.code)
   if (!product) return label
   // For goods sold by the unit the digits count units, not grams.
-  if (product.unit === 'UN' && label.quantity !== undefined) label.quantity *= 1000
+  if (product.unit === 'UN' && quantity !== null) label.quantity = quantity
   const price = product.offer_price || product.price
   if (label.total && !label.quantity && price > 0) label.quantity = roundDecimals(label.total / price, 6)
   return { ...label, product, productcode }
