@@ -16,6 +16,7 @@ import { askForEntry } from './askForEntry'
 import { enterCombo, getComboFields, processComboQueue } from './enterCombo'
 import { finishEntry } from './finishEntry'
 import { getEntryQuantity, getMissingData } from './getMissingData'
+import { getNewestCode } from './getNewestCode'
 import { insertLine } from './insertLine'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
@@ -121,11 +122,8 @@ const SHORTEST_LINE_CODE = 7
 async function getLineCode({ idproduct }: ProductRecord, code: string | null): Promise<string | null> {
   if (code && code.length >= SHORTEST_LINE_CODE) return code
   const eans = await db.productcode.where('[idproduct+codetype]').equals([idproduct, 'ean13']).toArray()
-  const [newest] = eans.sort((a, b) => getTime(b.created) - getTime(a.created))
-  return newest?.code ?? code
+  return getNewestCode(eans)?.code ?? code
 }
-
-const getTime = (created: string | Date | null | undefined) => (created ? new Date(created).getTime() : 0)
 
 /** The units of an amount of money that cost one cent less. */
 function getSplitEntry(entry: SaleEntry, quantity: number) {

@@ -1,6 +1,85 @@
 import { db } from '@/helper/Database'
+import { isNumeric } from '@/helper/Function'
+import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import type { FoundProduct } from '@/type/SceneSale'
+import { type CatalogueNames, foldName, getCatalogueNames } from './catalogueNames'
+import { dropLeadingZeros, isDigits } from './findProductByCode'
+import { getNewestCode } from './getNewestCode'
 
-export async function searchProductsByName(_text: string): Promise<FoundProduct[] | false> {
-  return []
+const MAX_PRODUCTS = 100
+/** A smaller catalogue is searched by any part of a name, a larger one by the beginnings of its words. */
+const WORD_SEARCH_FROM = 500
+/** A larger catalogue has too many answers to one or two letters. */
+const SHORT_SEARCH_UNTIL = 20_000
+const SHORT_TEXT = 3
+
+/** The newest search; an older one answers false. */
+const search: { token: symbol | null } = { token: null }
+
+/** Active products whose names hold all the words, or whose code is the text, by name; false once a newer search began. */
+export async function searchProductsByName(text: string): Promise<FoundProduct[] | false> {
+  const names = await getCatalogueNames()
+  if (names.ids.length > SHORT_SEARCH_UNTIL && text.length < SHORT_TEXT) return []
+  const token = Symbol('name search')
+  search.token = token
+  const isOver = () => search.token !== token
+
+  const words = foldName(text).split(/\s+/).filter(Boolean)
+  if (words.length === 0) return []
+  const idsOfCode = /\s/.test(text) ? new Set<string>() : await findIdsByCode(text)
+  if (isOver()) return false
+  const tests = words.map(word => chooseTest(names, word, idsOfCode.size === 0 && !isNumeric(text)))
+  const isMatch = (name: string, id: string) => tests.every(part => name.includes(part)) || idsOfCode.has(id)
+
+  const products: ProductRecord[] = []
+  for (const ids of findInBatches(names, isMatch)) {
+    const batch = await db.product.bulkGet(ids)
+    if (isOver()) return false
+    products.push(...batch.flatMap(product => (product?.active ? [product] : [])))
+    if (products.length >= MAX_PRODUCTS) break
+  }
+  const found = await addNewestCodes(products.slice(0, MAX_PRODUCTS))
+  return isOver() ? false : found
+}
+
+/** The piece of a folded name to look for: the beginning of a word, or any part where no word begins so. */
+function chooseTest({ texts }: CatalogueNames, word: string, mayFallBack: boolean): string {
+  if (texts.length < WORD_SEARCH_FROM) return word
+  const beginning = ` ${word}`
+  return mayFallBack && !texts.some(name => name.includes(beginning)) ? word : beginning
+}
+
+/** Inactive products fall out later, so there may have to be more than one batch. */
+function* findInBatches({ ids, texts }: CatalogueNames, isMatch: (name: string, id: string) => boolean) {
+  let batch: string[] = []
+  for (const [index, id] of ids.entries()) {
+    if (!isMatch(texts[index] ?? '', id)) continue
+    batch.push(id)
+    if (batch.length < MAX_PRODUCTS) continue
+    yield batch
+    batch = []
+  }
+  if (batch.length) yield batch
+}
+
+/** The whole text as a code, whatever its letters' case; digits also without their leading zeros. */
+async function findIdsByCode(text: string): Promise<Set<string>> {
+  const codes = db.productcode.where('code')
+  const rows = await (isDigits(text) ? codes.equals(text) : codes.equalsIgnoreCase(text)).toArray()
+  if (rows.length === 0 && isDigits(text)) {
+    const same = await db.productcode.where('normalizedcode').equals(dropLeadingZeros(text)).toArray()
+    rows.push(...same)
+  }
+  return new Set(rows.map(({ idproduct }) => idproduct))
+}
+
+/** Each product with the newest of its codes. */
+async function addNewestCodes(products: readonly ProductRecord[]): Promise<FoundProduct[]> {
+  const codes = new Map<string, ProductCodeRecord[]>(products.map(({ idproduct }) => [idproduct, []]))
+  const rows = await db.productcode
+    .where('idproduct')
+    .anyOf([...codes.keys()])
+    .toArray()
+  for (const row of rows) codes.get(row.idproduct)?.push(row)
+  return products.map(product => ({ ...product, code: getNewestCode(codes.get(product.idproduct) ?? [])?.code }))
 }

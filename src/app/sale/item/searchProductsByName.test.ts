@@ -1,0 +1,53 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { updateSaleReducer } from '@/sale/engine'
+import { openCounter, putProducts } from './counterFixture'
+import { closeProductSearch, runProductSearch } from './runProductSearch'
+import { searchProductsByCodePrefix } from './searchProductsByCodePrefix'
+import { searchProductsByName } from './searchProductsByName'
+
+const search = async (text: string) => {
+  const found = await searchProductsByName(text)
+  return found === false ? false : found.map(({ name, code }) => `${name}${code ? ` ${code}` : ''}`)
+}
+
+const MORE = Array.from({ length: 600 }, (_, index) => ({ idproduct: `m${index}`, name: `ITEM N${index}` }))
+
+test.each([
+  { size: 'small', text: 'café', found: ['CAFÉ TORRADO 0077'] },
+  { size: 'small', text: 'orr', found: ['CAFÉ TORRADO 0077'] },
+  { size: 'small', text: 'refri lata', found: ['REFRIGERANTE LATA 101'] },
+  { size: 'small', text: '7891000000106', found: ['REFRIGERANTE LATA 101'] },
+  { size: 'small', text: '77', found: ['CAFÉ TORRADO 0077'] },
+  { size: 'small', text: 'bala', found: [] },
+  { size: 'small', text: '  ', found: [] },
+  { size: 'large', text: 'cafe tor', found: ['CAFÉ TORRADO 0077'] },
+  { size: 'large', text: 'afé', found: ['CAFÉ TORRADO 0077'] },
+  { size: 'large', text: 'tem', found: MORE.slice(0, 100).map(() => expect.stringMatching(/^ITEM N\d+$/)) },
+  { size: 'large', text: '99', found: [] },
+])('"$text" in a $size catalogue', async ({ size, text, found }) => {
+  await openCounter()
+  await putProducts([{ idproduct: 'cafe', name: 'CAFÉ TORRADO', codes: [['plu', '0077']] }])
+  if (size === 'large') await putProducts(MORE)
+  expect(await search(text)).toEqual(found)
+})
+
+test('only the newest search answers, and none after the box is closed', async () => {
+  const { dispatch, sale } = await openCounter()
+  expect(await Promise.all([search('arroz'), search('suco')])).toEqual([false, ['SUCO 108']])
+
+  await Promise.all([dispatch(runProductSearch('arroz')), dispatch(closeProductSearch())])
+  expect(sale().searchProductResult).toEqual([])
+  dispatch(updateSaleReducer({ saleStatus: 'STATUS_WAITING_CONSULT_PRICE' }))
+  await dispatch(runProductSearch('103', true))
+  expect(sale()).toMatchObject({ searchProductSelectedIndex: 0, priceConsultUsed: true, productList: [] })
+})
+
+test('codes by their beginning: the shortest first, each product once', async () => {
+  await openCounter()
+  const find = async (prefix: string) => (await searchProductsByCodePrefix(prefix)).map(({ code }) => code)
+  expect(await find('10')).toEqual(['101', '103', '104', '105', '106', '107', '108'])
+  expect(await find('78910000003')).toEqual(['7891000000304'])
+  expect(await find('000101')).toEqual(['101'])
+  expect(await searchProductsByCodePrefix('10', () => true)).toEqual([])
+})
