@@ -47,10 +47,17 @@ export function cancelSaleItem(
       dispatch(setInteractiveHuman(''))
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     }
-    if (permissionUser) await goOn(permissionUser)
-    else {
-      const text = `Cancelar o produto ${escapeHtml(line.product_name)}`
-      dispatch(askPermission('can_cancel_item', goOn, goBack, text))
+    if (permissionUser) {
+      await goOn(permissionUser)
+      return
     }
+    let cancelling: Promise<void> | undefined
+    const text = `Cancelar o produto ${escapeHtml(line.product_name)}`
+    const start = (user: UserRecord) => {
+      cancelling = goOn(user)
+    }
+    dispatch(askPermission('can_cancel_item', start, goBack, text))
+    // Already under way for an operator who may do it himself.
+    await cancelling
   }
 }

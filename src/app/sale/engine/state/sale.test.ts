@@ -199,10 +199,21 @@ test('a store without the middleware still reduces', () => {
 test('an entry that a power cut ended halfway does not reach the next product', async () => {
   const { dispatch, sale, fill } = await openTestSale()
   const product = { idproduct: 'cheese', active: 1, name: 'Queijo', price: 39.9 }
-  await fill({ productList: [makeLine()], product, productCode: '45', productQuantity: 0.5, productQuantityInformed: true })
+  await fill({
+    productList: [makeLine()],
+    product,
+    productCode: '45',
+    productQuantity: 0.5,
+    productQuantityInformed: true,
+  })
   const stored = readStoredSale()
   await dispatch(resetSaleState())
   dispatch(updateSaleReducer(stored))
-  expect(sale()).toMatchObject({ product: null, productCode: null, productQuantity: null, productQuantityInformed: false })
+  expect(sale()).toMatchObject({
+    product: null,
+    productCode: null,
+    productQuantity: null,
+    productQuantityInformed: false,
+  })
   expect(sale().productList).toHaveLength(1)
 })

@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest'
+import { db } from '@/helper/Database'
+import type { SaleProduct } from '@/type/SaleProduct'
+import * as status from '@/type/sale'
+import { confirmCancellationReason } from '../cancellation/cancellationRequest'
+import { makeLine, openTestSale } from '../openTestSale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { cancelSaleItem } from './cancelSaleItem'
+import { changeLineQuantity, decreaseProductQuantity, increaseProductQuantity } from './changeQuantity'
+
+const readAudits = async (type: string) => {
+  const actions = await db.suspiciousaction.toArray()
+  return actions.filter(action => action.actiontype === type).map(action => JSON.parse(action.details))
+}
+
+const REDUCTIONS: {
+  name: string
+  line: Partial<SaleProduct>
+  left: Partial<SaleProduct>
+  removed?: Partial<SaleProduct>
+}[] = [
+  {
+    name: 'one of three leaves with its part of the discount',
+    line: { quantity: 3, unit_discount: 1, total_discount: 3 },
+    left: { quantity: 2, total_discount: 2 },
+    removed: { quantity: 1, total_discount: 1, cancelled: true, cancelled_by: 'ana' },
+  },
+  { name: 'a kilo of one and a half', line: { quantity: 1.5 }, left: { quantity: 0.5 }, removed: { quantity: 1 } },
+  { name: 'the last one stays', line: { quantity: 1 }, left: { quantity: 1 } },
+]
+for (const { name, line, left, removed } of REDUCTIONS) {
+  test(`the minus key: ${name}`, async () => {
+    const { dispatch, fill, sale } = await openTestSale()
+    const product = makeLine(line)
+    await fill({ productList: [product] })
+    await dispatch(decreaseProductQuantity(null, product.internal_uuid))
+    expect(sale().productList).toMatchObject([left])
+    expect(sale().removedProductList).toMatchObject(removed ? [removed] : [])
+    if (removed) expect(sale().removedProductList[0]?.internal_uuid).not.toBe(product.internal_uuid)
+    expect(await readAudits('decrease-product-quantity')).toHaveLength(removed ? 1 : 0)
+  })
+}
+
+test('a discount never outgrows a line that shrinks to nothing', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  await fill({ productList: [makeLine({ quantity: 5, price: 2, total_discount: 8, unit_discount: 1.6 })] })
+  for (let press = 0; press < 4; press += 1) await dispatch(decreaseProductQuantity(0))
+  expect(sale()).toMatchObject({ totalItems: 2, totalDiscount: 1.6, totalFinal: 0.4 })
+  await dispatch(increaseProductQuantity(0))
+  expect(sale()).toMatchObject({ totalItems: 4, totalDiscount: 1.6, totalFinal: 2.4 })
+})
+
+test('a supervised reduction waits for the supervisor and the reason', async () => {
+  const general = { requireQuantityReductionPermission: true, requireCancelReasonItem: true }
+  const { dispatch, fill, sale, getState } = await openTestSale({
+    settings: { general },
+    operator: { can_cancel_item: 0 },
+  })
+  await fill({ productList: [makeLine({ quantity: 3 })] })
+  await dispatch(decreaseProductQuantity(0))
+  expect(sale().productList[0]?.quantity).toBe(3)
+
+  getState().HelperAskPermission.success({ iduser: 'sup', name: 'Sup' }, { scanned: false })
+  await vi.waitFor(() => expect(sale().saleStatus).toBe(status.STATUS_CHOOSING_CANCELLATION_REASON))
+  expect(sale().productList[0]?.quantity).toBe(3)
+  dispatch(updateSaleReducer({ cancellationReasonCode: 'other', cancellationReasonText: ' ok ' }))
+  await dispatch(confirmCancellationReason())
+  expect(sale().saleStatus).toBe(status.STATUS_CHOOSING_CANCELLATION_REASON)
+  dispatch(updateSaleReducer({ cancellationReasonText: ' amassado ' }))
+  await dispatch(confirmCancellationReason())
+
+  expect(sale()).toMatchObject({ saleStatus: status.STATUS_WAITING_PRODUCT, productList: [{ quantity: 2 }] })
+  expect(await readAudits('decrease-product-quantity')).toMatchObject([
+    { iduserpermission: 'sup', cancel_reason: 'amassado', cancel_reason_code: 'other', previous_quantity: 3 },
+  ])
+})
+
+test('a typed quantity takes the discounts along, but not over the limit', async () => {
+  const { dispatch, fill, sale } = await openTestSale({ settings: { store: { maxDiscountPercent: 10 } } })
+  const discounted = makeLine({ idproduct: 'a', quantity: 1, price: 50, unit_discount: 10, total_discount: 10 })
+  await fill({ productList: [discounted, makeLine({ idproduct: 'b', price: 60 })] })
+  const type = async (productQuantity: string) => {
+    dispatch(updateSaleReducer({ selectedProductListEditingIndex: 0, productQuantity }))
+    await dispatch(changeLineQuantity())
+  }
+  await type('2')
+  expect(sale().interactiveError).toBe('Com esta quantidade, o desconto já concedido passa do máximo permitido.')
+  expect(sale().totalFinal).toBe(100)
+  await type('0,5')
+  expect(sale()).toMatchObject({ totalItems: 85, totalDiscount: 5, selectedProductListEditingIndex: null })
+})
+
+test('a cancelled line stays, struck through, or leaves; it is cancelled once', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  const [first, second] = [makeLine({ idproduct: 'a' }), makeLine({ idproduct: 'b' })]
+  await fill({ productList: [first, second] })
+  await dispatch(cancelSaleItem(0))
+  await dispatch(cancelSaleItem(0))
+  expect(sale().interactiveError).toBe('Produto não encontrado para remoção.')
+  await dispatch(cancelSaleItem(null, false, second.internal_uuid))
+  expect(sale().productList).toMatchObject([{ idproduct: 'a', cancelled: true, cancelled_by: 'ana' }])
+  expect(sale().removedProductList).toMatchObject([{ idproduct: 'b', cancelled: true }])
+  expect(sale().totalFinal).toBe(0)
+  expect(await readAudits('cancel-product')).toHaveLength(2)
+})
+
+test('a combo is cancelled whole, by any of its lines', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  const combo = { comboInstanceUuid: 'combo', idproductcombo: '106' }
+  await fill({ productList: [makeLine(combo), makeLine(), makeLine(combo)] })
+  await dispatch(cancelSaleItem(2))
+  expect(sale().productList.map(line => line.cancelled)).toEqual([true, false, true])
+})
