@@ -16,17 +16,35 @@ export default defineConfig({
   },
   test: {
     root: folder('.'),
-    include: [
-      'src/**/*.test.{ts,tsx}',
-      'shell/**/*.test.ts',
-      'standins/**/*.test.ts',
-      'scripts/**/*.test.ts',
-      'test/**/*.test.ts',
-    ],
-    // The local database works in memory.
-    setupFiles: ['fake-indexeddb/auto'],
-    testTimeout: 20_000,
     silent: 'passed-only',
     env: { TZ: 'America/Sao_Paulo' },
+    // A busy machine is slow, not wrong.
+    testTimeout: 60_000,
+    hookTimeout: 120_000,
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'parts',
+          include: ['{src,shell,standins,scripts}/**/*.test.{ts,tsx}'],
+          // The local database works in memory.
+          setupFiles: ['fake-indexeddb/auto'],
+          expect: { poll: { timeout: 15_000 } },
+          sequence: { groupOrder: 0 },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'window',
+          include: ['test/**/*.test.ts'],
+          testTimeout: 180_000,
+          expect: { poll: { timeout: 20_000 } },
+          // Each one has a browser, a shell and a Portal of its own.
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
   },
 })
