@@ -1,5 +1,4 @@
 import 'bootstrap/dist/css/bootstrap.min.css'
-import 'react-simple-keyboard/build/css/index.css'
 import './core/theme/tokens.css'
 import './core/theme/ground.css'
 import './core/kit/kit.css'

@@ -1,10 +1,10 @@
 import { createElement } from 'react'
 import { toast } from 'react-toastify'
-import { renderMarkup } from '../kit/renderMarkup'
+import { Text } from '../kit/Text'
 
 export type FastMessageType = 'success' | 'info' | 'warning' | 'danger' | 'error'
 
 /** A short notice at the foot of the screen that leaves by itself. The text is markup. */
 export function showFastMessage(text: string, type: FastMessageType = 'success', duration = 3000) {
-  toast(createElement('span', renderMarkup(text)), { className: type, autoClose: duration })
+  toast(createElement(Text, null, text), { className: type, autoClose: duration })
 }

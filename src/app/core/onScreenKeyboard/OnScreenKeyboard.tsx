@@ -1,25 +1,15 @@
-import { useEffect, useRef } from 'react'
+import { lazy, Suspense, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import Keyboard, { type SimpleKeyboard } from 'react-simple-keyboard'
 import { useAppDispatch, useAppState } from '../store'
 import { updateKeyboardReducer } from './virtualKeyboard'
 
-const MAIL_PROVIDERS = ['@gmail.com', '@hotmail.com', '@outlook.com', '@yahoo.com.br', '@icloud.com']
-const LAYOUT = {
-  default: [
-    '1 2 3 4 5 6 7 8 9 0 {bksp}',
-    'q w e r t y u i o p',
-    'a s d f g h j k l',
-    'z x c v b n m . _ @',
-    MAIL_PROVIDERS.join(' '),
-  ],
-}
+const KeyboardKeys = lazy(() => import('./KeyboardKeys'))
 
 /** A keyboard at the foot of the window that types into the field which asked for it. */
 export function OnScreenKeyboard() {
   const dispatch = useAppDispatch()
   const { visible, inputElement, onInputChange } = useAppState(state => state.HelperKeyboard)
-  const keyboard = useRef<SimpleKeyboard | null>(null)
+  const keyboard = useRef<{ setInput(text: string): void } | null>(null)
 
   useEffect(() => {
     if (!visible || !inputElement) return
@@ -42,18 +32,16 @@ export function OnScreenKeyboard() {
     // The focus stays in the field, or every key would close the keyboard.
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the pointer from moving the focus
     <div className="OnScreenKeyboard" onMouseDown={event => event.preventDefault()}>
-      <Keyboard
-        layout={LAYOUT}
-        display={{ '{bksp}': '← Limpar' }}
-        mergeDisplay
-        preventMouseDownDefault
-        keyboardRef={instance => {
-          keyboard.current = instance
-          instance.setInput(inputElement.value)
-          dispatch(updateKeyboardReducer({ keyboard: instance }))
-        }}
-        onChange={type}
-      />
+      <Suspense fallback={null}>
+        <KeyboardKeys
+          onReady={instance => {
+            keyboard.current = instance
+            instance.setInput(inputElement.value)
+            dispatch(updateKeyboardReducer({ keyboard: instance }))
+          }}
+          onType={type}
+        />
+      </Suspense>
     </div>,
     document.body,
   )

@@ -8,6 +8,7 @@ import { filterConsoleErrors } from './filterConsoleErrors'
 import { hideOrphanBackdrops } from './hideOrphanBackdrops'
 import { installTextHelpers } from './installTextHelpers'
 import { Root } from './Root'
+import { silenceBrowser } from './silenceBrowser'
 import { writeWindowTitle } from './WindowTitle'
 
 declare global {
@@ -24,6 +25,7 @@ export function startApplication() {
   void writeWindowTitle()
   window.setInterval(hideOrphanBackdrops, 1000)
   filterConsoleErrors()
+  silenceBrowser()
   const store = createAppStore([createSaleMiddleware()])
   publishSaleActions(store.dispatch)
   window.addEventListener('error', onWindowError)

@@ -1,0 +1,113 @@
+// @vitest-environment jsdom
+import { act, useState } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
+import { Provider } from 'react-redux'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createAppStore } from '../store'
+import { LongClick } from './LongClick'
+import { NumberField } from './NumberField'
+import { SelectField } from './SelectField'
+import { Text } from './Text'
+
+let root: Root
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  root = createRoot(document.body.appendChild(document.createElement('div')))
+})
+afterEach(() => {
+  act(() => root.unmount())
+  document.body.innerHTML = ''
+  vi.useRealTimers()
+})
+
+function draw(content: React.ReactNode): HTMLElement {
+  act(() => root.render(<Provider store={createAppStore()}>{content}</Provider>))
+  return document.body
+}
+/** What the operator does to the control, as React hears it. */
+function write(control: HTMLInputElement | HTMLSelectElement, value: string) {
+  const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(control), 'value') ?? {}
+  act(() => {
+    set?.call(control, value)
+    control.dispatchEvent(new Event(control.tagName === 'SELECT' ? 'change' : 'input', { bubbles: true }))
+  })
+}
+
+function StoredNumber({ initial, heard }: { initial: number | string; heard: unknown[] }) {
+  const [value, setValue] = useState<number | string>(initial)
+  const store = (next: number | '') => {
+    heard.push(next)
+    setValue(next)
+  }
+  return <NumberField label="Série" value={value} min={1} max={999} onChange={store} />
+}
+
+test('a number field keeps what is typed, hands on numbers and shows the stored value when it is left', () => {
+  const heard: unknown[] = []
+  const input = draw(<StoredNumber initial="48" heard={heard} />).querySelector('input') as HTMLInputElement
+  act(() => input.focus())
+  write(input, '')
+  write(input, '2,')
+  expect(input.value).toBe('2,')
+  write(input, '2,50x')
+  expect(input.value).toBe('2,50')
+  act(() => input.blur())
+  expect(input.value).toBe('2,5')
+  expect(heard).toEqual(['', 2, 2.5])
+})
+
+test('an entry outside the limits is marked and stays as it is', () => {
+  const heard: unknown[] = []
+  const input = draw(<StoredNumber initial={1} heard={heard} />).querySelector('input') as HTMLInputElement
+  write(input, '1000')
+  expect(heard).toEqual([1000])
+  expect(input.getAttribute('aria-invalid')).toBe('true')
+})
+
+test('a list compares as text and shows nothing for a value that is not on offer', () => {
+  const heard: unknown[] = []
+  const options: { value: string | number; label: string }[] = [
+    { value: 'COM1', label: 'COM1' },
+    { value: 48, label: '48 colunas' },
+  ]
+  const list = (value: string) =>
+    draw(<SelectField value={value} options={options} onChange={next => heard.push(next)} />).querySelector(
+      'select',
+    ) as HTMLSelectElement
+  expect(list('48').selectedOptions[0]?.text).toBe('48 colunas')
+  expect(list('com1').selectedOptions[0]?.text).toBe('')
+  write(list('com1'), '0')
+  expect(heard).toEqual(['COM1'])
+})
+
+test('markup is drawn without whatever could act', () => {
+  const body = draw(<Text>{'<b>Ana</b><img src="x" onerror="alert(1)"><script>alert(2)</script>'}</Text>)
+  expect(body.querySelector('b')?.textContent).toBe('Ana')
+  expect(body.innerHTML).not.toMatch(/onerror|script/)
+})
+
+const PRESSES = [
+  { name: 'a short press is a click', hold: 200, heard: ['click'] },
+  { name: 'a long press is no click too', hold: 600, heard: ['long'] },
+  { name: 'a moved press never gets long', hold: 600, during: 'mousemove', heard: ['click'] },
+  { name: 'scrolling is neither', hold: 600, during: 'scroll', heard: [] },
+]
+for (const { name, hold, during, heard: expected } of PRESSES) {
+  test(name, () => {
+    vi.useFakeTimers()
+    const heard: string[] = []
+    const body = draw(
+      <div className="selectionGridContainer">
+        <LongClick id="tile" onClick={() => heard.push('click')} onLongClick={() => heard.push('long')} />
+      </div>,
+    )
+    const tile = body.querySelector('#tile')
+    const happen = (type: string, target: Element | null | undefined = tile) =>
+      act(() => void target?.dispatchEvent(new MouseEvent(type, { bubbles: true })))
+    happen('mousedown')
+    if (during) happen(during, tile?.parentElement)
+    act(() => void vi.advanceTimersByTime(hold))
+    happen('mouseup')
+    expect(heard).toEqual(expected)
+  })
+}
