@@ -61,6 +61,15 @@ test('a patch changes its own keys only, except in the sections that are replace
   expect(DEFAULT_SETTINGS.general.theme).toBe('light')
 })
 
+test('a misspelt setting does not compile', () => {
+  // @ts-expect-error
+  saveSettings({ general: { fulScreen: true } })
+  // @ts-expect-error
+  expect(getLocalSettings().general?.fulScreen).toBeUndefined()
+  // @ts-expect-error
+  expect(DEFAULT_SETTINGS.generall).toBeUndefined()
+})
+
 test('a merge keeps what the Portal added and completes what is missing', () => {
   const merged = mergeSettings({ general: { theme: 'dark' }, printer: null }, { general: { fullScreen: false } })
   expect(merged).toMatchObject({ general: { theme: 'dark', fullScreen: false }, printer: {}, nfce: {}, nfe: {} })
