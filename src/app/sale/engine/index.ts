@@ -130,6 +130,7 @@ export { publishSaleActions } from './state/publishSaleActions'
 export { requestStorageFlush } from './state/requestStorageFlush'
 export { type ResetSaleOptions, resetSaleState } from './state/resetSaleState'
 export { runSaleCommand, type SaleCommandOptions } from './state/runSaleCommand'
+export { addSaleHold, type SaleHold } from './state/saleHolds'
 export { createSaleMiddleware } from './state/saleMiddleware'
 export { isSaleAction, type SaleAction, saleReducer } from './state/saleReducer'
 export {

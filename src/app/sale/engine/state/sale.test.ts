@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createAppStore, storage } from '@/core'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as status from '@/type/sale'
@@ -6,6 +6,7 @@ import { getSaleAttempt } from '../guard/saleAttempt'
 import { makeLine, openTestSale } from '../openTestSale'
 import { getStatusPrompt } from './getStatusPrompt'
 import { resetSaleState } from './resetSaleState'
+import { addSaleHold } from './saleHolds'
 import { serializeSale } from './serializeSale'
 import { setConsumptionTypeInNote } from './setConsumptionTypeInNote'
 import { updateSaleReducer } from './updateSaleReducer'
@@ -216,4 +217,19 @@ test('an entry that a power cut ended halfway does not reach the next product', 
     productQuantityInformed: false,
   })
   expect(sale().productList).toHaveLength(1)
+})
+
+test('a scale that waits for an item holds the sale, however the entry ends', async () => {
+  const { dispatch, sale, fill } = await openTestSale()
+  const isSeen = { onScale: false }
+  const release = addSaleHold(({ productList }) =>
+    productList.length > 0 && !isSeen.onScale ? status.STATUS_SECURITY_BALANCE_GRACE : null,
+  )
+  onTestFinished(release)
+  await fill({ productList: [makeLine()] })
+  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
+  expect(sale().saleStatus).toBe(status.STATUS_SECURITY_BALANCE_GRACE)
+  isSeen.onScale = true
+  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
+  expect(sale().saleStatus).toBe(status.STATUS_WAITING_PRODUCT)
 })

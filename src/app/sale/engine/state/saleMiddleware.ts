@@ -8,7 +8,8 @@ import { setSaleAttempt } from '../guard/saleAttempt'
 import { settleItemEntry } from '../payment/saleBeforePromotions'
 import { requestStorageFlush } from './requestStorageFlush'
 import { isSaleCommandRunning } from './runSaleCommand'
-import { isPromptStale, isSaleAction } from './saleReducer'
+import { findSaleHold } from './saleHolds'
+import { isPromptStale, isSaleAction, type SaleAction } from './saleReducer'
 import { serializeSale } from './serializeSale'
 import { writeKeyboardDisplay } from './writeKeyboardDisplay'
 
@@ -55,7 +56,7 @@ export function createSaleMiddleware(): Middleware<object, AppState> {
     next =>
     action => {
       const before = getState().SceneSale
-      const result = next(action)
+      const result = next(isSaleAction(action) ? holdSale(before, action) : action)
       if (isSaleAction(action)) {
         const sale = getState().SceneSale
         if (sale.saleAttemptId !== before.saleAttemptId || sale.saleStartedAt !== before.saleStartedAt) {
@@ -70,6 +71,13 @@ export function createSaleMiddleware(): Middleware<object, AppState> {
       if (isItemEntry && !isSaleCommandRunning(getState)) (dispatch as AppDispatch)(settleItemEntry())
       return result
     }
+}
+
+/** A sale that is held waits for that, and not for the next product. */
+function holdSale(before: SceneSaleState, action: SaleAction): SaleAction {
+  if (action.data.saleStatus !== STATUS_WAITING_PRODUCT) return action
+  const saleStatus = findSaleHold({ ...before, ...action.data })
+  return saleStatus ? { ...action, data: { ...action.data, saleStatus } } : action
 }
 
 const logText = (sale: SceneSaleState) => JSON.stringify(JSON.parse(serializeSale(sale)), null, 2)
