@@ -5,11 +5,12 @@ import path from 'node:path'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { buildTerminal } from '../scripts/buildTerminal'
 import type { AppState } from '../src/app/core/store'
+import { type CardTerminal, startCardTerminal } from '../standins/card'
 import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
 import { type Printer, startPrinter } from '../standins/printer'
 import { type Scale, startScale } from '../standins/scale'
 import { findControl, readScreen, readSlice, readTable } from './operator/inPage'
-import { getKeyOfCode } from './operator/keys'
+import { getKeyOfCode, typeAtOnce } from './operator/keys'
 import { ShellProcess, waitFor } from './operator/ShellProcess'
 
 const SCREENSHOTS = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'screenshots')
@@ -33,6 +34,8 @@ export type TerminalOptions = {
   records?: Record<string, Record<string, unknown>[]>
   /** Adds so many products to the catalogue. */
   products?: number
+  /** Cards are charged on `terminal.card`; otherwise the operator charges them on a machine of its own. */
+  card?: boolean
   /** "win32" runs the branches of Windows. */
   platform?: string
   /** Another terminal's: two checkouts of one store. */
@@ -44,10 +47,12 @@ export type TerminalOptions = {
 
 /** Starts the real terminal with its partners and works it like a person at the counter. */
 export async function openTerminal(options: TerminalOptions = {}): Promise<Terminal> {
-  const portal = options.portal ?? (await startPortal({ moreProducts: options.products }))
-  const terminal = new Terminal(options, portal, await startPrinter(), startScale(), await buildTerminal())
+  const partners = { printer: await startPrinter(), card: await startCardTerminal(), scale: startScale() }
+  const settings = options.card ? { tef: partners.card.settings() } : undefined
+  const portal = options.portal ?? (await startPortal({ moreProducts: options.products, settings }))
+  const terminal = new Terminal(options, portal, partners, await buildTerminal())
   try {
-    await terminal.prepareStore()
+    if (!options.portal) await terminal.prepareStore()
     await terminal.start()
     return terminal
   } catch (error) {
@@ -56,28 +61,36 @@ export async function openTerminal(options: TerminalOptions = {}): Promise<Termi
   }
 }
 
+type Partners = { printer: Printer; card: CardTerminal; scale: Scale }
+
 export class Terminal {
+  readonly printer: Printer
+  /** The card machine of a terminal opened with `card`. */
+  readonly card: CardTerminal
+  readonly scale: Scale
   readonly dataFolder: string
   #shell: ShellProcess | undefined
 
   constructor(
     private readonly options: TerminalOptions,
     readonly portal: Portal,
-    readonly printer: Printer,
-    readonly scale: Scale,
+    partners: Partners,
     private readonly build: string,
   ) {
+    this.printer = partners.printer
+    this.card = partners.card
+    this.scale = partners.scale
     this.dataFolder = options.dataFolder ?? mkdtempSync(path.join(tmpdir(), 'quenvar-'))
   }
 
-  /** What the store's back office decides for this terminal. */
-  async prepareStore(): Promise<void> {
+  /** What the store's back office decides for its terminals, or for this one of several. */
+  async prepareStore(iddevice?: string): Promise<void> {
     const { settings = {}, saleModel, records = {} } = this.options
     for (const [table, rows] of Object.entries(records)) await this.portal.records(table, rows)
     const printer = { active: true, connection: 'network', address: this.printer.address, ...settings.printer }
     const balance = { port: this.scale.path, ...settings.balance }
     const general = { ...(saleModel && { saleModel }), ...settings.general }
-    await this.portal.settings({ ...settings, printer, balance, general })
+    await this.portal.settings({ ...settings, printer, balance, general }, iddevice)
   }
 
   /** Starts the program and goes on to where the options end; after a kill or a quit, on the same data. */
@@ -105,8 +118,7 @@ export class Terminal {
 
   /** Like a keyboard scanner: a few ms between the keys, then Enter. */
   async scan(code: string): Promise<void> {
-    await this.page.keyboard.type(code)
-    await this.page.keyboard.press('Enter')
+    await typeAtOnce(this.page, `${code}\r`)
   }
 
   /** Like a person. */
@@ -157,7 +169,9 @@ export class Terminal {
 
   /** Waits until a slice is as the test expects it. */
   async reach<Name extends keyof AppState>(slice: Name, isReached: (state: AppState[Name]) => boolean): Promise<void> {
-    await waitFor(async () => isReached(await this.state(slice)), PATIENCE_MS)
+    await waitFor(async () => isReached(await this.state(slice)), PATIENCE_MS).catch(async () => {
+      throw new Error(`${slice} não chegou ao estado esperado (${isReached}). Na tela:\n${await this.text()}`)
+    })
   }
 
   rows<Row = Record<string, unknown>>(table: string): Promise<Row[]> {
@@ -197,7 +211,7 @@ export class Terminal {
   async close(): Promise<void> {
     await this.#shell?.quit()
     this.#shell = undefined
-    await this.printer.close()
+    await Promise.all([this.printer.close(), this.card.close()])
     this.scale.close()
     if (!this.options.portal) await this.portal.close()
     if (!this.options.dataFolder) rmSync(this.dataFolder, { recursive: true, force: true, maxRetries: 5 })
@@ -239,10 +253,16 @@ export class Terminal {
   async #register(): Promise<void> {
     await this.#fill('CNPJ da loja', DEMO_REGISTRATION.cnpj)
     await this.#fill('Token de acesso', DEMO_REGISTRATION.token)
-    await this.#fill('Número do terminal', '1')
-    await this.#fill('Apelido do terminal', 'Caixa 1')
+    // Two terminals of one store need numbers of their own.
+    const number = (await this.portal.records('device')).filter(device => device.number).length + 1
+    await this.#fill('Número do terminal', String(number))
+    await this.#fill('Apelido do terminal', `Caixa ${number}`)
     await this.click('Confirmar')
     await this.#reachScene('Login', 'Home')
+    if (!this.options.portal) return
+    const { server } = await this.state('HelperSettings')
+    await this.prepareStore(String(server.deviceId))
+    await this.synchronize()
   }
 
   async #logIn(operator: string): Promise<void> {
@@ -270,6 +290,8 @@ export class Terminal {
 
   async #fill(label: string, text: string): Promise<void> {
     await this.click(label)
+    // A suggestion that stands there is typed over.
+    await this.page.evaluate(() => (document.activeElement as HTMLInputElement).select())
     await this.page.keyboard.type(text)
   }
 }

@@ -1,4 +1,4 @@
-import type { KeyInput } from 'puppeteer-core'
+import type { KeyInput, Page } from 'puppeteer-core'
 
 const NAMED: Record<number, KeyInput> = {
   8: 'Backspace',
@@ -36,4 +36,33 @@ export function getKeyOfCode(code: number): KeyInput {
   const character = String.fromCharCode(code).toLowerCase()
   if (/^[a-z0-9]$/.test(character)) return character as KeyInput
   throw new Error(`Nenhuma tecla tem o código ${code}.`)
+}
+
+const SIGNS: Record<string, { code: string; keyCode: number }> = {
+  '*': { code: 'NumpadMultiply', keyCode: 106 },
+  '-': { code: 'Minus', keyCode: 189 },
+  ',': { code: 'Comma', keyCode: 188 },
+  '.': { code: 'Period', keyCode: 190 },
+  ' ': { code: 'Space', keyCode: 32 },
+  '\r': { code: 'Enter', keyCode: 13 },
+}
+
+/** Sends all keys in one go, in their order: between two of them passes less than a person needs. */
+export async function typeAtOnce(page: Page, text: string): Promise<void> {
+  const line = await page.createCDPSession()
+  const events = [...text].flatMap(character => {
+    const isDigit = /\d/.test(character)
+    const known = SIGNS[character] ?? {
+      code: `${isDigit ? 'Digit' : 'Key'}${character.toUpperCase()}`,
+      keyCode: character.toUpperCase().charCodeAt(0),
+    }
+    const key = character === '\r' ? 'Enter' : character
+    const press = { key, code: known.code, windowsVirtualKeyCode: known.keyCode }
+    return [
+      line.send('Input.dispatchKeyEvent', { type: 'keyDown', ...press, text: character }),
+      line.send('Input.dispatchKeyEvent', { type: 'keyUp', ...press }),
+    ]
+  })
+  await Promise.all(events)
+  await line.detach()
 }
