@@ -18,6 +18,7 @@ const SCAN_GAP_AFTER_MS = 40
 export function DialogHost() {
   const store = useStore() as AppStore
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
+  const isBehind = useAppState(state => state.HelperAskPermission.visible)
   const buttons = dialog?.buttons ?? []
   const defaultButton = getDefaultButton(buttons)
   /** The arrows move it; every dialog starts at its default button. */
@@ -93,6 +94,7 @@ export function DialogHost() {
     <Modal
       show
       ownsKeyboard={false}
+      isBehind={isBehind}
       title={dialog.title}
       footer={
         buttons.length > 0 &&

@@ -13,13 +13,24 @@ export interface ModalProps {
   className?: string
   /** Off for the overlays whose keys have a place of their own: queued dialogs, value entry, permission prompt. */
   ownsKeyboard?: boolean
+  /** Something in front keeps the focus: the permission prompt, which a notice must not interrupt. */
+  isBehind?: boolean
 }
 
 /**
  * The frame of everything that opens over a scene. Only its own buttons close it: no Escape, no click beside it.
  * Overlays of any other kind would lose the focus to this one, so there are none.
  */
-export function Modal({ show, title, size = 'md', footer, children, className, ownsKeyboard = true }: ModalProps) {
+export function Modal({
+  show,
+  title,
+  size = 'md',
+  footer,
+  children,
+  className,
+  ownsKeyboard = true,
+  isBehind = false,
+}: ModalProps) {
   const titleId = useId()
   return (
     <ModalFrame
@@ -28,6 +39,8 @@ export function Modal({ show, title, size = 'md', footer, children, className, o
       animation={false}
       backdrop={false}
       keyboard={false}
+      autoFocus={!isBehind}
+      enforceFocus={!isBehind}
       className={className}
       aria-labelledby={title ? titleId : undefined}
     >

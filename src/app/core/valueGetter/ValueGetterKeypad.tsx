@@ -29,6 +29,7 @@ export function ValueGetterKeypad() {
   const isDrawn = useAppState(
     state => state.HelperValueGetter.visible && state.HelperSettings.general.saleModel !== 'SALEMODEL_TRADITIONAL',
   )
+  const isBehind = useAppState(state => state.HelperAskPermission.visible)
   useEffect(() => takeKeys('valueGetter', (event, note) => dispatch(takeValueGetterKey(event, note))), [dispatch])
 
   if (!isDrawn) return null
@@ -37,7 +38,7 @@ export function ValueGetterKeypad() {
     <Button key={character} text={character} color="light" keepsFocusAway onClick={run(valueGetterType(character))} />
   )
   return (
-    <Modal show ownsKeyboard={false} size="sm" title={getter.title} className="ValueGetterModal">
+    <Modal show ownsKeyboard={false} isBehind={isBehind} size="sm" title={getter.title} className="ValueGetterModal">
       <div className="ValueGetterKeypad">
         {getter.extraText && (
           <Text as="p" className="extraText" color={getter.extraTextColor}>
