@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import * as status from '@/type/sale'
+import { makeLine, openTestSale } from '../openTestSale'
+import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
+import { goToPayment } from '../payment/goToPayment'
+import { applyReturnableVoucher } from './applyReturnableVoucher'
+
+test('a voucher of six crates pays four bottles, once; going back to the items gives it back', async () => {
+  const { dispatch, sale, fill, portal } = await openTestSale()
+  const voucher = { sequential: '77', idproduct: 'crate', quantity: 6, movetype: 'in', used: 0, returned: 0, price: 2 }
+  await portal.records('returnablecontrol', [{ idreturnablecontrol: 'r', ...voucher }])
+  const bottle = { idproductreturnable: 'crate', price: 5 }
+  await fill({ productList: [makeLine({ ...bottle, quantity: 3 }), makeLine(bottle), makeLine()] })
+  await dispatch(goToPayment())
+
+  await dispatch(applyReturnableVoucher('77'))
+  expect(sale()).toMatchObject({ totalFinal: 22, saleStatus: status.STATUS_WAITING_PAYMENT_METHOD })
+  expect(sale().returnableProductList).toMatchObject([{ idproduct: 'crate', used: 4 }])
+  await dispatch(applyReturnableVoucher('77'))
+  expect(sale()).toMatchObject({
+    totalFinal: 22,
+    interactiveError: 'O vale-desconto de identificador 77 já foi utilizado.',
+  })
+
+  await dispatch(backToProductsFromPayment())
+  expect(sale()).toMatchObject({ totalFinal: 30, returnableProductList: [] })
+  await dispatch(goToPayment())
+  await dispatch(applyReturnableVoucher('77'))
+  expect(sale().totalFinal).toBe(22)
+})
+
+test('a voucher for packaging that nobody buys gives nothing', async () => {
+  const { dispatch, sale, fill, portal } = await openTestSale()
+  const voucher = { sequential: '78', idproduct: 'keg', quantity: 1, movetype: 'in', used: 0, returned: 0, price: 50 }
+  await portal.records('returnablecontrol', [{ idreturnablecontrol: 'r', ...voucher }])
+  await fill({ productList: [makeLine()] })
+  await dispatch(applyReturnableVoucher('78'))
+  expect(sale()).toMatchObject({ totalFinal: 10, returnableProductList: [] })
+})
