@@ -149,6 +149,20 @@ test('going back keeps the payments but cashback, and what the method gave with 
   ])
 })
 
+test('a line cancelled between two payments does not take the discount of the first with it', async () => {
+  const { dispatch, fill, sale } = await openTestSale({ records })
+  const [kept, cancelled] = [makeLine({ price: 60 }), makeLine({ price: 40 })]
+  await fill({ productList: [kept, cancelled] })
+  await dispatch(goToPayment())
+  await fill({ paymentList: [makePayment({ type: 'pix', value: 36, paymentmethod_discount: 4 })] })
+  await dispatch(backToProductsFromPayment())
+  expect(sale().productList.map(line => line.prorated_paymentmethod_discount)).toEqual([2.4, 1.6])
+
+  await fill({ productList: sale().productList.map((line, index) => ({ ...line, cancelled: index === 1 })) })
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ totalFinal: 56, totalRemaining: 20 })
+})
+
 test('another method takes the discount of the last one back', async () => {
   const { dispatch, fill, sale } = await openTestSale({ records })
   await fill({ productList: [makeLine({ price: 100 })] })

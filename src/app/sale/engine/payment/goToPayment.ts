@@ -27,6 +27,7 @@ import {
 } from '@/payment'
 import { setInteractiveHuman } from '@/sale/input'
 import { applyAutomaticServiceFee } from '@/sale/item'
+import type { SalePayment } from '@/type/SalePayment'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   SALEMODEL_CATEGORIZED,
@@ -46,6 +47,7 @@ import { applyPromotions } from '../promotion/applyPromotions'
 import { runSaleCommand } from '../state/runSaleCommand'
 import { hasProductionPlaceItems, isPromotionClubActive } from '../state/saleTests'
 import { updateSaleReducer } from '../state/updateSaleReducer'
+import { spreadPaymentMethodAdjustments } from '../totals/paymentMethodAdjustment'
 import { checkSaleTotalLimit } from './checkSaleTotalLimit'
 import { checkPromotionMissing } from './promotionMissing'
 import { isSaleKept, keepSaleBeforePromotions, leavePaymentPhase, SALE_BEFORE_PAYMENT } from './saleBeforePromotions'
@@ -235,6 +237,8 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
 /** VIP, club and wholesale prices. What they replace is kept, so that going back to the items takes them off. */
 function applyBenefits(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    // What earlier payments earned lies on the lines they were made with: these may have changed since.
+    if (getState().SceneSale.paymentList.some(hasMethodAdjustment)) await dispatch(spreadPaymentMethodAdjustments(null))
     await dispatch(applyVipPrices())
     writeNativeLog('goToPaymentFunction: Salvando estado da venda antes de aplicar promoções')
     dispatch(keepSaleBeforePromotions(SALE_BEFORE_PAYMENT))
@@ -251,6 +255,9 @@ function applyBenefits(): AppThunk<Promise<void>> {
     )
   }
 }
+
+const hasMethodAdjustment = (payment: SalePayment) =>
+  Boolean(payment.paymentmethod_discount || payment.paymentmethod_surcharge)
 
 function applyClubDiscounts(): AppThunk<Promise<string[]>> {
   return async (dispatch, getState) => {
