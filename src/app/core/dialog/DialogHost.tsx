@@ -29,8 +29,9 @@ export function DialogHost() {
   const press = (shown: DialogDescriptor | undefined, index: number) => {
     const button = shown?.buttons?.[index]
     // A click or the countdown may have answered it in the meantime.
-    if (!button || button.disabled || shown !== store.getState().HelperDialog.dialogs[0]) return
-    if (shown.hideOnButtonClick) store.dispatch(dialogHide())
+    const isInFront = shown?.dialogId === store.getState().HelperDialog.dialogs[0]?.dialogId
+    if (!button || button.disabled || !isInFront) return
+    if (shown?.hideOnButtonClick) store.dispatch(dialogHide())
     runDialogAction(button.onClick)
   }
 

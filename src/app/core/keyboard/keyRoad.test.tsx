@@ -7,6 +7,7 @@ import { DialogHost } from '../dialog/DialogHost'
 import { dialogShow } from '../dialog/dialogQueue'
 import { Button } from '../kit/Button'
 import { Modal } from '../kit/Modal'
+import { OptionList } from '../kit/OptionList'
 import { TextField } from '../kit/TextField'
 import { type AppStore, createAppStore } from '../store'
 import { ValueGetterKeypad } from '../valueGetter/ValueGetterKeypad'
@@ -26,7 +27,7 @@ function draw(content: React.ReactNode) {
   stop.push(() => act(() => root.unmount()))
 }
 
-const KEY_CODES: Record<string, number> = { Enter: 13, Escape: 27, F2: 113, ArrowRight: 39 }
+const KEY_CODES: Record<string, number> = { Enter: 13, Escape: 27, F2: 113, ArrowRight: 39, ArrowDown: 40 }
 
 /** Presses keys as fast as told and answers whether the browser's own act was cancelled for the last. */
 function press(keys: string[], gap = 200, init: KeyboardEventInit = {}): boolean {
@@ -154,6 +155,20 @@ test('only the buttons of the dialog in front answer to keys', () => {
   ])
   expect(press(['Enter'])).toBe(true)
   expect(heard).toEqual(['frente'])
+})
+
+test('in a menu over the sale Enter presses the option that the arrows reached', () => {
+  draw(
+    <Modal show>
+      <OptionList options={[{ text: 'Reimprimir cupom', onClick: hear('reimprimir') }]} onCancel={hear('voltar')} />
+    </Modal>,
+  )
+  stop.push(takeKeys('sale', event => heard.push(`venda ${event.key}`) > 0))
+  press(['ArrowDown'])
+  expect(press(['Enter'])).toBe(false) // left to the browser, which clicks the button
+  expect(document.activeElement?.textContent).toBe('Reimprimir cupom')
+  press(['Escape'])
+  expect(heard).toEqual(['voltar'])
 })
 
 test('the note tells the owner and the state before anybody acted', () => {

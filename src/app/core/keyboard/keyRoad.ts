@@ -34,8 +34,8 @@ export type KeyOwner =
   'veil' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'field' | 'sale' | 'scene'
 
 /**
- * Where a taker stands. Tools are within reach wherever the operator is. Buttons come before the scene that they are drawn in. An overlay hides every scene but the
- * sale, which knows by its status what is open over it.
+ * Where a taker stands. Tools are within reach wherever the operator is, buttons come before the scene that they are
+ * drawn in. An overlay hides every scene but the sale, which knows by its status what is open over it.
  */
 export type KeyTakerPlace = 'tools' | 'screenSaver' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
 
@@ -153,7 +153,8 @@ export function openKeyRoad(store: AppStore): () => void {
     }
     if (event.key.length === 1) lastCharacterAt = event.timeStamp
     notes.set(event, note)
-    if (isBrowserKey(event)) event.preventDefault()
+    // Behind the screen saver nothing is typed either.
+    if (isBrowserKey(event) || owner === 'screenSaver') event.preventDefault()
 
     // The veil comes last in this sentence: the filter sees the cancel key of a card wait although the veil is shown.
     if (isTakenByLoadingKeyFilter(event) || owner === 'veil') {
@@ -196,7 +197,7 @@ export function openKeyRoad(store: AppStore): () => void {
 }
 
 /** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the sale have its digits. */
-function placesOf({ owner, state, keyCode, isTyping }: KeyNote): KeyTakerPlace[] {
+function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTakerPlace[] {
   switch (owner) {
     case 'veil':
     case 'permission':
@@ -208,8 +209,13 @@ function placesOf({ owner, state, keyCode, isTyping }: KeyNote): KeyTakerPlace[]
     case 'screenSaver':
     case 'valueGetter':
       return [owner]
-    case 'overlay':
-      return isTyping ? [] : ['overlay', 'button', 'sale']
+    case 'overlay': {
+      if (isTyping) return []
+      // Enter and space belong to the button that the operator walked to.
+      const focused = document.activeElement
+      const isOnButton = focused instanceof HTMLButtonElement && overlay?.contains(focused)
+      return isOnButton && [13, 32].includes(keyCode) ? ['overlay', 'button'] : ['overlay', 'button', 'sale']
+    }
     case 'field':
     case 'sale':
     case 'scene':
