@@ -82,8 +82,11 @@ export type ShellRequests = {
 
 /** What the application tells the shell; nothing comes back. */
 export type ShellMessages = {
-  /** null removes the key. `storage` sends these; nobody else needs to. */
-  storage_write: { key: string; value: string | null }
+  /**
+   * null removes the key. `keep`: so many first characters of the old value stay, and `value` follows them. `storage`
+   * sends these; nobody else needs to.
+   */
+  storage_write: { key: string; value: string | null; keep?: number }
   keyboard_screen_write: { text: string }
   check_updates: undefined
   restart_and_install: undefined

@@ -103,7 +103,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     }
 
     const listeners: ShellListeners = {
-      storage_write: ({ key, value }) => storage.write(key, value),
+      storage_write: ({ key, value, keep }) => storage.write(key, value, keep),
       keyboard_screen_write: keyboardDisplay.onKeyboardScreenWrite,
       check_updates: updater.check,
       restart_and_install: async () => {

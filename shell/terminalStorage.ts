@@ -10,7 +10,8 @@ const RETRY_MS = 5_000
 
 export type TerminalStorage = {
   read: () => Record<string, string>
-  write: (key: string, value: string | null) => void
+  /** `keep`: so many first characters of the old value stay before the new ones. */
+  write: (key: string, value: string | null, keep?: number) => void
   /** Completes when every value written so far is on the disk. */
   flush: () => Promise<void>
 }
@@ -53,9 +54,9 @@ export function openTerminalStorage(userDataFolder: string, onError: (error: unk
 
   return {
     read: () => Object.fromEntries(values),
-    write: (key, value) => {
+    write: (key, value, keep = 0) => {
       if (value === null) values.delete(key)
-      else values.set(key, value)
+      else values.set(key, (values.get(key) ?? '').slice(0, keep) + value)
       changed.add(key)
       if (!running.has(key)) start(key)
     },
