@@ -1,51 +1,41 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { startVitest } from 'vitest/node'
 import { buildTerminal } from './buildTerminal'
 import { requireBrowser } from './requireBrowser'
 
 const project = fileURLToPath(new URL('..', import.meta.url))
-const packages = path.join(project, 'node_modules')
-const filters = process.argv.slice(2)
-
-/** Runs a tool of the project; its own output says what is wrong. */
-function run(script: string, ...options: string[]): boolean {
-  return (
-    spawnSync(process.execPath, [path.join(packages, script), ...options], { cwd: project, stdio: 'inherit' })
-      .status === 0
-  )
-}
-
+process.chdir(project)
 requireBrowser()
-const checks = [run('typescript/bin/tsc', '--noEmit'), run('@biomejs/biome/bin/biome', 'check', '.')]
-// Built once here, so that no journey waits for it.
+
+/** Words after `npm test --` choose the test files; without any, types and style are checked too. */
+const chosen = process.argv.slice(2)
+const failedChecks =
+  chosen.length > 0
+    ? []
+    : [
+        ['tsc', '--noEmit'],
+        ['biome', 'check', '.'],
+      ].filter(isFailing)
+
+// Once for all journeys.
 await buildTerminal()
 
-const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-tests-'))
-const report = path.join(folder, 'report.json')
-const isGreen = run(
-  'vitest/vitest.mjs',
-  'run',
-  '--reporter=default',
-  '--reporter=json',
-  `--outputFile.json=${report}`,
-  ...filters,
-)
-const { numPassedTests = 0, numFailedTests = 0 } = readReport()
-rmSync(folder, { recursive: true })
+const tests = await startVitest('test', chosen, { watch: false })
+const results = tests.state
+  .getTestModules()
+  .flatMap(module => [...module.children.allTests()].map(test => test.result()))
+const count = (state: string) => results.filter(result => result.state === state).length
+// A file that could not even be loaded has no tests to count.
+const brokenFiles = tests.state.getTestModules().filter(module => module.errors().length > 0).length
+const failed = count('failed') + brokenFiles + tests.state.getUnhandledErrors().length + failedChecks.length
+await tests.close()
 
-// Types and style count as a test each; a run that broke off without a failed test has failed all the same.
-const passed = numPassedTests + checks.filter(Boolean).length
-const failed = numFailedTests + checks.filter(isWell => !isWell).length || (isGreen ? 0 : 1)
-console.log(`${passed} passed, ${failed} failed`)
-process.exit(failed === 0 ? 0 : 1)
+for (const [tool] of failedChecks) console.error(`${tool} found errors, see above.`)
+console.log(`\n${count('passed')} passed, ${failed} failed`)
+process.exit(failed > 0 || count('passed') === 0 ? 1 : 0)
 
-function readReport(): { numPassedTests?: number; numFailedTests?: number } {
-  try {
-    return JSON.parse(readFileSync(report, 'utf8'))
-  } catch {
-    return {}
-  }
+function isFailing([tool, ...options]: string[]): boolean {
+  const found = fileURLToPath(new URL(`../node_modules/.bin/${tool}`, import.meta.url))
+  return spawnSync(found, options, { stdio: 'inherit', shell: process.platform === 'win32' }).status !== 0
 }
