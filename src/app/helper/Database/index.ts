@@ -30,6 +30,7 @@ export { dbUpdateLastSignal } from './dbUpdateLastSignal'
 export { deleteUnnumberedDocuments } from './deleteUnnumberedDocuments'
 export { normalizeProductCode } from './normalizeProductCode'
 export { dropDatabase, isDatabaseOpen, type OpenResult, openDatabase } from './openDatabase'
+export { readUntilChanged } from './readUntilChanged'
 export {
   ABORTED_WRITE_MESSAGE,
   isAbortedWriteError,

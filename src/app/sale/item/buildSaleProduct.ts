@@ -1,10 +1,11 @@
 import type { AppState } from '@/core'
-import { db } from '@/helper/Database'
+import { db, readUntilChanged } from '@/helper/Database'
 import { roundDecimals, trustedNow } from '@/helper/Function'
 import { getSalePriceListIds } from '@/payment'
 import type { ProductRecord } from '@/type/database'
 import { PRODUCT_TAX_FIELDS, type SaleEntry, type SaleProduct } from '@/type/SaleProduct'
 import { isMarketplaceSale } from './isMarketplaceSale'
+import { readProductCodes } from './productCodes'
 
 /** From this length on a code is no PLU, and stands for the product outside this shop too. */
 const EAN_LENGTH = 8
@@ -15,10 +16,7 @@ export async function buildSaleProduct(
   entry: SaleEntry,
 ): Promise<SaleProduct> {
   const { product } = entry
-  const [codes, category] = await Promise.all([
-    db.productcode.where('idproduct').equals(product.idproduct).toArray(),
-    product.idcategory ? db.category.get(product.idcategory) : undefined,
-  ])
+  const [codes, categoryNames] = await Promise.all([readProductCodes(product), readCategoryNames()])
   const codeOfType = (type: string) => codes.find(({ codetype }) => codetype === type)?.code ?? null
   const product_code = entry.code || codes[0]?.code || null
   const product_ean = product_code && product_code.length >= EAN_LENGTH ? product_code : codeOfType('ean13')
@@ -34,7 +32,7 @@ export async function buildSaleProduct(
     product_unit: product.unit ?? '',
     product_tags: product.tags ?? null,
     tags: product.tags?.split(',') ?? null,
-    category_name: category?.name ?? null,
+    category_name: categoryNames.get(product.idcategory ?? '') ?? null,
     ...copyPresent(product, COPIED_FIELDS),
     variable_weight: product.variable_weight ?? null,
     securityweightcheck: product.securityweightcheck ?? null,
@@ -82,6 +80,12 @@ export async function buildSaleProduct(
     registered_at: trustedNow().toISOString(),
     entry_method: entry.entryMethod || 'manual',
   }
+}
+
+function readCategoryNames(): Promise<Map<string, string>> {
+  return readUntilChanged('categoryNames', ['category'], async () => {
+    return new Map((await db.category.toArray()).map(({ idcategory, name }) => [idcategory, name]))
+  })
 }
 
 const COPIED_FIELDS = ['idcategory', 'idproductionplace', 'unit', ...PRODUCT_TAX_FIELDS] as const

@@ -1,5 +1,4 @@
 import { type AppState, type AppThunk, setLoading } from '@/core'
-import { db } from '@/helper/Database'
 import { roundDecimals } from '@/helper/Function'
 import { buildPizzaLine, showPizzaError } from '@/order'
 import { checkItemLimits } from '@/payment'
@@ -16,8 +15,8 @@ import { askForEntry } from './askForEntry'
 import { enterCombo, getComboFields, processComboQueue } from './enterCombo'
 import { finishEntry } from './finishEntry'
 import { getEntryQuantity, getMissingData } from './getMissingData'
-import { getNewestCode } from './getNewestCode'
 import { insertLine } from './insertLine'
+import { getNewestCode, readProductCodes } from './productCodes'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
@@ -119,9 +118,9 @@ function sumComplements(complements: Complements | null): number {
 const SHORTEST_LINE_CODE = 7
 
 /** A line carries the product's EAN rather than the short code that the counter types. */
-async function getLineCode({ idproduct }: ProductRecord, code: string | null): Promise<string | null> {
+async function getLineCode(product: ProductRecord, code: string | null): Promise<string | null> {
   if (code && code.length >= SHORTEST_LINE_CODE) return code
-  const eans = await db.productcode.where('[idproduct+codetype]').equals([idproduct, 'ean13']).toArray()
+  const eans = (await readProductCodes(product)).filter(({ codetype }) => codetype === 'ean13')
   return getNewestCode(eans)?.code ?? code
 }
 

@@ -10,6 +10,7 @@ import {
 } from '@/helper/Function'
 import { MIN_ITEM_QUANTITY } from '@/payment'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
+import { readProductWithCodes } from './productCodes'
 
 export interface ProductOfCode {
   product: ProductRecord
@@ -37,7 +38,7 @@ export async function findProductByCode(state: SearchState, code: string): Promi
   const productcode = label?.productcode ?? (await findProductCode(label?.code ?? code, isEanPreferred(state)))
   if (!productcode) return explainMissingCode(state, code)
 
-  const product = await db.product.get(productcode.idproduct)
+  const product = await readProductWithCodes(productcode.idproduct)
   if (!product) {
     return unknown(
       'produto-ausente',

@@ -4,7 +4,7 @@ import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import type { FoundProduct } from '@/type/SceneSale'
 import { type CatalogueNames, foldName, getCatalogueNames } from './catalogueNames'
 import { dropLeadingZeros, isDigits } from './findProductByCode'
-import { getNewestCode } from './getNewestCode'
+import { getNewestCode } from './productCodes'
 
 const MAX_PRODUCTS = 100
 /** A smaller catalogue is searched by any part of a name, a larger one by the beginnings of its words. */

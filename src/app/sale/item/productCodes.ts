@@ -1,0 +1,30 @@
+import { db } from '@/helper/Database'
+import type { ProductCodeRecord, ProductRecord } from '@/type/database'
+
+/** Codes that were read together with their product, for the line that is about to be made of it. */
+const readAhead = new WeakMap<ProductRecord, ProductCodeRecord[]>()
+
+/** A product and, in the same moment, its codes. */
+export async function readProductWithCodes(idproduct: string): Promise<ProductRecord | undefined> {
+  const [product, codes] = await db.transaction('r', db.product, db.productcode, () =>
+    Promise.all([db.product.get(idproduct), readCodes(idproduct)]),
+  )
+  if (product) readAhead.set(product, codes)
+  return product
+}
+
+export async function readProductCodes(product: ProductRecord): Promise<ProductCodeRecord[]> {
+  return readAhead.get(product) ?? readCodes(product.idproduct)
+}
+
+const readCodes = (idproduct: string) => db.productcode.where('idproduct').equals(idproduct).toArray()
+
+/** The code that was registered last. */
+export function getNewestCode(codes: readonly ProductCodeRecord[]): ProductCodeRecord | undefined {
+  return codes.reduce<ProductCodeRecord | undefined>(
+    (newest, code) => (newest && getTime(newest) >= getTime(code) ? newest : code),
+    undefined,
+  )
+}
+
+const getTime = ({ created }: ProductCodeRecord) => (created ? new Date(created).getTime() : 0)
