@@ -87,4 +87,4 @@ export {
   warnStockUnverified,
 } from './stockCheck'
 export { verifyAlcoholicSaleCustomer } from './verifyAlcoholicSaleCustomer'
-export { applyWholesalePrices, computeWholesalePrices, removeWholesalePrice } from './wholesalePrices'
+export { applyWholesalePrices, computeWholesalePrices, priceByQuantity, removeWholesalePrice } from './wholesalePrices'

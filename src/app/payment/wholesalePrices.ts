@@ -1,8 +1,9 @@
-import type { AppThunk } from '@/core'
+import type { AppState, AppThunk } from '@/core'
 import { formatNumber } from '@/helper/Function'
 import { isFromServiceOrder, isPizzaItem } from '@/order'
 import { calculateSaleTotals, updateSaleReducer } from '@/sale/engine'
 import type { SaleProduct } from '@/type/SaleProduct'
+import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { isComboItem } from './comboLines'
 
 const isSet = (value: number | null | undefined) => value !== null && value !== undefined
@@ -55,16 +56,23 @@ export function removeWholesalePrice(line: SaleProduct): SaleProduct {
   }
 }
 
+/** The lines of this sale at the prices that their quantities earn; the same list when nothing changes. */
+export function priceByQuantity(
+  { SceneSale, HelperSettings }: Pick<AppState, 'SceneSale' | 'HelperSettings'>,
+  productList: SaleProduct[] = SceneSale.productList,
+): SaleProduct[] {
+  // A marketplace has already charged its customer.
+  if (SceneSale.operation === OPERATION_SALE_RETURN || SceneSale.ifoodOrder || SceneSale.food99Order) return productList
+  return computeWholesalePrices(productList, {
+    groupByTags: HelperSettings.general.applyWholesalePriceUsingProductTags,
+  })
+}
+
 /** Prices the sale's lines by their quantities; answers a text for each line that is newly at its wholesale price. */
 export function applyWholesalePrices(): AppThunk<Promise<string[]>> {
   return async (dispatch, getState) => {
-    const { SceneSale, HelperSettings } = getState()
-    // A marketplace has already charged its customer.
-    if (SceneSale.operation === 'OPERATION_SALE_RETURN' || SceneSale.ifoodOrder || SceneSale.food99Order) return []
-    const before = SceneSale.productList
-    const after = computeWholesalePrices(before, {
-      groupByTags: HelperSettings.general.applyWholesalePriceUsingProductTags === true,
-    })
+    const before = getState().SceneSale.productList
+    const after = priceByQuantity(getState())
     if (after === before) return []
     dispatch(updateSaleReducer({ productList: after }))
     await dispatch(calculateSaleTotals())

@@ -148,7 +148,7 @@ export { updateSaleReducer } from './state/updateSaleReducer'
 export { writeKeyboardDisplay } from './state/writeKeyboardDisplay'
 export { applySalePromotionValue } from './totals/applySalePromotionValue'
 export { applySaleSurcharge, type SaleSurchargeOptions } from './totals/applySaleSurcharge'
-export { calculateSaleTotals } from './totals/calculateSaleTotals'
+export { calculateSaleTotals, getSaleTotals } from './totals/calculateSaleTotals'
 export { getFocusedSaleProduct } from './totals/getFocusedSaleProduct'
 export { moveSurchargeOffCancelledLines } from './totals/moveSurchargeOffCancelledLines'
 export {

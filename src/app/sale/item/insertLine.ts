@@ -12,7 +12,6 @@ import {
 } from '@/helper/Function'
 import { insertPreSaleProduct, isFromServiceOrder, isPizzaItem, isPizzaSize } from '@/order'
 import {
-  applyWholesalePrices,
   checkItemLimits,
   checkProductStock,
   getItemSurchargeForQuantity,
@@ -21,11 +20,12 @@ import {
   isServiceKind,
   isValidItemQuantity,
   MIN_ITEM_QUANTITY,
+  priceByQuantity,
   STOCK_STATUS_INSUFFICIENT,
   STOCK_STATUS_UNVERIFIED,
   warnStockUnverified,
 } from '@/payment'
-import { calculateSaleTotals, serializeSale, updateSaleReducer } from '@/sale/engine'
+import { getSaleTotals, serializeSale, updateSaleReducer } from '@/sale/engine'
 import { isActiveScanStale, isStaleScanGeneration, notifyStaleScanDiscarded, sendScanDiagnostic } from '@/sale/input'
 import type { SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
@@ -86,10 +86,12 @@ export function insertLine(
     const placed = placeLine(getState(), line)
     if ('refusal' in placed) return refuse(placed.refusal)
     const { productList, index, alteredProductIndexList } = placed
+    const { saleStartedAt, paymentList } = getState().SceneSale
+    // Line, prices and totals in one change: the screen is drawn once and the sale stored once.
     dispatch(
       updateSaleReducer({
-        saleStartedAt: getState().SceneSale.saleStartedAt || trustedNow(),
-        productList,
+        ...getSaleTotals({ productList: priceByQuantity(getState(), productList), paymentList }),
+        saleStartedAt: saleStartedAt || trustedNow(),
         alteredProductIndexList,
         selectedProductListIndex: index,
         selectedProductListEditingIndex: null,
@@ -98,8 +100,6 @@ export function insertLine(
       }),
     )
     sendScanDiagnostic('add-inserted', { idproduct: product.idproduct, index })
-    await dispatch(applyWholesalePrices())
-    await dispatch(calculateSaleTotals())
 
     const soldLine = getState().SceneSale.productList[index] ?? line
     showOnSecondDisplay(`${line.product_name}\nPreço: R$ ${formatNumber(soldLine.price)}`)

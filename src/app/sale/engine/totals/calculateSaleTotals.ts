@@ -8,11 +8,15 @@ import { updateSaleReducer } from '../state/updateSaleReducer'
 /** Adds the sale up afresh, at once; runs after every change of its lines or payments. */
 export function calculateSaleTotals(done?: () => void): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { productList, paymentList } = getState().SceneSale
-    const lines = productList.map(fillLineTotals)
-    dispatch(updateSaleReducer({ productList: lines, ...addUpSale(lines, paymentList) }))
+    dispatch(updateSaleReducer(getSaleTotals(getState().SceneSale)))
     done?.()
   }
+}
+
+/** The lines with their totals filled in, and what they and the payments add up to. */
+export function getSaleTotals({ productList, paymentList }: Pick<SceneSaleState, 'productList' | 'paymentList'>) {
+  const lines = productList.map(fillLineTotals)
+  return { productList: lines, ...addUpSale(lines, paymentList) }
 }
 
 const read = (value: unknown) => (typeof value === 'number' ? value : (parseNumber(value) ?? 0))
