@@ -69,10 +69,17 @@ function OpenPrompt() {
     }
     if (event.key !== 'Enter') return
     markKeyUsed(event)
-    if (!login) loginField.current?.focus()
-    else if (password || login.includes(':')) submit()
-    else if (name === 'login' && (await findUserByBadgeCode(login))) submit()
-    else passwordField.current?.focus()
+    if (!login) {
+      loginField.current?.focus()
+      return
+    }
+    if (password || login.includes(':')) {
+      submit()
+      return
+    }
+    // At once, so that a password typed while the badge is looked up never shows in the login field.
+    passwordField.current?.focus()
+    if (name === 'login' && (await findUserByBadgeCode(login))) submit()
   }
   const change = (name: 'login' | 'password') => (text: string) => {
     detectors.current[name].onChange(text)
