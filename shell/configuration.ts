@@ -9,6 +9,8 @@ export type ShellConfiguration = ServiceAddresses & {
   title: string
   /** Where new versions are announced; null turns updates off. */
   updateFeed: string | null
+  /** The public half of the key that signs new versions; it comes with the program, never from a file beside it. */
+  updateKey: string | null
   /** The browser that draws the window; the first one found when null. */
   browser: string | null
   /** The software house's 14 digits, which the card library asks for. */
@@ -24,6 +26,7 @@ const DEFAULTS: ShellConfiguration = {
   companyRegistryAddress: '',
   postalCodeAddress: '',
   updateFeed: null,
+  updateKey: null,
   browser: null,
   softwareHouseCnpj: '',
   fontAddresses: [],
@@ -42,5 +45,5 @@ export function readConfiguration(
     if (getErrorCode(error) !== 'ENOENT') log.error(`Configuração ilegível em ${file}:`, error)
   }
   const named = Object.fromEntries(Object.entries(chosen).filter(([, value]) => value !== undefined))
-  return { ...DEFAULTS, ...installed, ...named }
+  return { ...DEFAULTS, ...installed, updateKey: DEFAULTS.updateKey, ...named }
 }

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
@@ -15,6 +16,9 @@ const { values: options } = parseArgs({
     /** Runs the branches of another system: "win32". */
     platform: { type: 'string' },
     headless: { type: 'boolean' },
+    /** Where new versions are announced, and the file with the public key that signs them. */
+    feed: { type: 'string' },
+    'feed-key': { type: 'string' },
     /** A development server in place of the built page. */
     page: { type: 'string' },
     /** Further switches of the browser. */
@@ -44,7 +48,12 @@ try {
       // This file lies in `shell`, beside `app`.
       programFolder: path.dirname(path.dirname(fileURLToPath(import.meta.url))),
       pageServer: options.page,
-      configuration: { portalAddress: options.portal, browser: options.browser },
+      configuration: {
+        portalAddress: options.portal,
+        browser: options.browser,
+        updateFeed: options.feed,
+        updateKey: options['feed-key'] && readFileSync(options['feed-key'], 'utf8'),
+      },
       switches: [...(options.headless ? ['--headless=new'] : []), ...(options.switch ?? [])],
     })
   } while ((await terminal.ended) === 'restart')

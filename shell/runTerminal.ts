@@ -57,6 +57,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
   let flushStorage = async () => {}
   let end: TerminalEnd | undefined
   let shutdownComputerOnQuit = false
+  let installUpdateOnQuit = false
 
   const logStorageFailure = (error: unknown) =>
     log.warn('[STORAGE] Falha ao gravar o localStorage em disco:', getMessage(error))
@@ -106,8 +107,10 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
       storage_write: ({ key, value, keep }) => storage.write(key, value, keep),
       keyboard_screen_write: keyboardDisplay.onKeyboardScreenWrite,
       check_updates: updater.check,
-      restart_and_install: async () => {
-        if (await updater.install()) await finish('quit')
+      restart_and_install: () => {
+        if (!updater.isReady()) return
+        installUpdateOnQuit = true
+        return finish('quit')
       },
       restart_app: () => finish('restart'),
       app_version: () => emit('app_version', { version }),
@@ -188,6 +191,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     keyboardDisplay.stop()
     await storage.flush().catch(logStorageFailure)
     if (end === 'quit') await snapshots.takeShutdownSnapshot()
+    if (installUpdateOnQuit) await updater.install()
     if (shutdownComputerOnQuit) await shutdownComputerNow(environment)
     return end
   }

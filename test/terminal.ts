@@ -26,6 +26,8 @@ export type TerminalOptions = {
   settings?: Record<string, Record<string, unknown>>
   /** false stops at the registration. */
   registered?: boolean
+  /** The checkout's number; without it the next free one of the store. */
+  number?: number
   /** A login of the demo store; null stops at the login. */
   operator?: string | null
   /** false stops at the home menu. */
@@ -254,7 +256,8 @@ export class Terminal {
     await this.#fill('CNPJ da loja', DEMO_REGISTRATION.cnpj)
     await this.#fill('Token de acesso', DEMO_REGISTRATION.token)
     // Two terminals of one store need numbers of their own.
-    const number = (await this.portal.records('device')).filter(device => device.number).length + 1
+    const devices = (await this.portal.records('device')).filter(device => device.number)
+    const number = this.options.number ?? devices.length + 1
     await this.#fill('Número do terminal', String(number))
     await this.#fill('Apelido do terminal', `Caixa ${number}`)
     await this.click('Confirmar')

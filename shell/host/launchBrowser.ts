@@ -25,6 +25,9 @@ const SWITCHES = [
   '--disable-pinch',
   '--overscroll-history-navigation=0',
   '--autoplay-policy=no-user-gesture-required',
+  // A program and not a browser: going full screen then shows no hint over the sale.
+  '--force-app-mode',
+  '--app-id=quenvar-pdv',
   `--disable-features=${DISABLED_FEATURES.join(',')}`,
 ]
 

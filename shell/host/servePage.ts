@@ -62,7 +62,10 @@ export async function answerDocument(
 ): Promise<PageResponse> {
   const page = await source(new URL('/index.html', ORIGIN))
   const nonce = randomBytes(16).toString('base64')
-  const html = page.body.toString().replace('<head>', () => `<head><script nonce="${nonce}">${script}</script>`)
+  const html = page.body
+    .toString()
+    .replaceAll('<script', `<script nonce="${nonce}"`)
+    .replace('<head>', () => `<head><script nonce="${nonce}">${script}</script>`)
   return {
     ...page,
     body: Buffer.from(html),

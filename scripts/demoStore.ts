@@ -1,0 +1,44 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { startCardTerminal } from '../standins/card'
+import { startFeed } from '../standins/feed/startFeed'
+import { DEMO_REGISTRATION, startPortal } from '../standins/portal'
+import { startPrinter } from '../standins/printer'
+
+const PORTAL_PORT = 4100
+
+export type DemoStore = {
+  /** Leads the shell to this store. */
+  shellOptions: string[]
+  close: () => Promise<unknown>
+}
+
+/** A small shop with its back office, printer and card machine; it remembers its terminal from start to start. */
+export async function openDemoStore(): Promise<DemoStore> {
+  const folder = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'demo')
+  mkdirSync(folder, { recursive: true })
+  const printer = await startPrinter({ onJob: ({ lines }) => console.log(`\n${lines.join('\n')}\n`) })
+  const card = await startCardTerminal({ delayMs: 1500 })
+  const feed = await startFeed()
+  const feedKey = path.join(folder, 'feed.pem')
+  writeFileSync(feedKey, feed.publicKey)
+  const start = (port?: number) =>
+    startPortal({
+      port,
+      file: path.join(folder, 'portal.json'),
+      settings: { printer: printer.settings(), tef: card.settings() },
+    })
+  const portal = await start(PORTAL_PORT).catch(() => start())
+
+  console.log(`
+Loja de demonstração: ${portal.url}
+  Cadastro do terminal   CNPJ ${DEMO_REGISTRATION.cnpj}   token ${DEMO_REGISTRATION.token}
+  Operadora              usuário ana   senha 1234
+  Supervisora            usuário sup   senha 9999
+  Produtos para testar   7891000000106, ou o nome na busca
+`)
+  return {
+    shellOptions: [`--portal=${portal.url}`, `--data=${folder}`, `--feed=${feed.url}`, `--feed-key=${feedKey}`],
+    close: () => Promise.all([portal.close(), printer.close(), card.close(), feed.close()]),
+  }
+}

@@ -1,0 +1,25 @@
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { createServer } from 'vite'
+import { buildTerminal } from './buildTerminal'
+import { openDemoStore } from './demoStore'
+import { requireBrowser } from './requireBrowser'
+import { runShell } from './runShell'
+
+const project = fileURLToPath(new URL('..', import.meta.url))
+const HOST = '127.0.0.1'
+
+const browser = requireBrowser()
+const build = await buildTerminal()
+const store = await openDemoStore()
+// The page has the terminal's own address; only the news of a saved file come straight from here.
+const pages = await createServer({
+  configFile: path.join(project, 'vite.config.ts'),
+  server: { host: HOST, hmr: { host: HOST, protocol: 'ws' } },
+})
+await pages.listen()
+const address = pages.resolvedUrls?.local[0] ?? ''
+
+runShell(build, [`--browser=${browser}`, `--page=${address}`, ...store.shellOptions], false, () =>
+  Promise.all([store.close(), pages.close()]),
+)
