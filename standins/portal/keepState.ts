@@ -19,6 +19,8 @@ export function keepState(state: PortalState, file: string): () => void {
     const saved: SavedState = JSON.parse(readFileSync(file, 'utf8'))
     state.lastProtocol = saved.lastProtocol
     state.settings.loadDevices(saved.settings)
+    // Printer and card machine stand elsewhere in this run.
+    state.settings.patch(state.besides)
     for (const [table, rows] of Object.entries(saved.tables)) {
       for (const [id, row] of rows) state.tables.put(table, id, row)
     }

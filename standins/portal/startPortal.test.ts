@@ -206,11 +206,13 @@ test('a store that is opened again knows its terminals and their sales', async (
   const fields = { ...DEMO_REGISTRATION, reference: '1', cashiernumber: 3, serialnumber: 's' }
   const registration = await fetch(`${first.url}/api/device/register`, { method: 'POST', body: stringify(fields) })
   const { iddevice } = await registration.json()
+  await first.settings({ printer: { address: 'old', columns: 32 } }, iddevice)
   await first.records('document', [{ iddocument: 'a' }])
   await first.close()
 
-  const second = await startPortal({ file })
-  expect((await fetch(`${second.url}/api/device/settings?iddevice=${iddevice}`)).status).toBe(200)
+  const second = await startPortal({ file, settings: { printer: { address: 'new' } } })
+  const { settings } = await answer(fetch(`${second.url}/api/device/settings?iddevice=${iddevice}`))
+  expect(settings.printer).toMatchObject({ address: 'new', columns: 32 })
   expect(await second.records('document')).toEqual([{ iddocument: 'a' }])
   await second.close()
   rmSync(folder, { recursive: true })
