@@ -1,0 +1,107 @@
+import { existsSync, readdirSync } from 'node:fs'
+import path from 'node:path'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { cleanupOldBackups, getBackupDir, listSnapshots, performBackup } from './backup'
+import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
+import { readFiles, writeFiles } from './testing/files'
+
+/** Decides over each copied file: an error code makes that copy fail. */
+const disk = vi.hoisted(() => ({ refuse: (_file: string): string | undefined => undefined }))
+vi.mock('node:fs/promises', async original => {
+  const real = await original<typeof import('node:fs/promises')>()
+  return {
+    ...real,
+    copyFile: async (...copy: Parameters<typeof real.copyFile>) => {
+      const code = disk.refuse(String(copy[0]))
+      if (code) throw Object.assign(new Error(code), { code })
+      return real.copyFile(...copy)
+    },
+  }
+})
+
+const DATA = {
+  IndexedDB: { CURRENT: 'MANIFEST-1', '000003.log': 'vendas' },
+  'terminal-storage': { 'settings.txt': '{}' },
+  Cache: { big: 'x' },
+  logs: { 'shell.log': '' },
+}
+let environment: TestEnvironment
+let backups: string
+beforeEach(() => {
+  disk.refuse = () => undefined
+  environment = createTestEnvironment()
+  backups = getBackupDir(environment)
+  writeFiles(environment.userDataFolder, DATA)
+})
+
+const addSnapshots = (...names: string[]) =>
+  writeFiles(backups, Object.fromEntries(names.map(name => [name, { IndexedDB: { CURRENT: name } }])))
+const snapshots = () => readdirSync(backups).sort()
+
+test('a snapshot holds the data without caches and open logs; names count at the top level only', async () => {
+  writeFiles(environment.userDataFolder, { IndexedDB: { Cache: { kept: 'sim' } } })
+  await performBackup(environment, 'boot')
+  expect(readFiles(path.join(backups, `quenvar-${environment.time}`))).toEqual({
+    IndexedDB: { ...DATA.IndexedDB, Cache: { kept: 'sim' } },
+    'terminal-storage': DATA['terminal-storage'],
+  })
+})
+
+test('one snapshot and its predecessor stay; what an interrupted copy left goes', async () => {
+  addSnapshots('quenvar-100', 'quenvar-200', 'quenvar-velho', '.tmp-backup-300')
+  await performBackup(environment, 'shutdown')
+  expect(snapshots()).toEqual(['quenvar-1700000000000', 'quenvar-200'])
+})
+
+test('a full disk leaves one old snapshot and no half a new one', async () => {
+  addSnapshots('quenvar-100', 'quenvar-200')
+  disk.refuse = file => (file.endsWith('000003.log') ? 'ENOSPC' : undefined)
+  await performBackup(environment, 'boot')
+  expect(snapshots()).toEqual(['quenvar-200'])
+  expect(environment.lines.at(-1)).toBe('[BACKUP] (boot) Falha ao copiar (possivel disco cheio): ENOSPC')
+})
+
+test('a locked file is left out and the snapshot is made', async () => {
+  disk.refuse = file => (file.endsWith('settings.txt') ? 'EBUSY' : undefined)
+  await performBackup(environment, 'shutdown')
+  const [snapshot = ''] = snapshots()
+  expect(readFiles(path.join(backups, snapshot))).toEqual({ IndexedDB: DATA.IndexedDB, 'terminal-storage': {} })
+})
+
+test('a file that the running database replaced under the copy is found by a second one', async () => {
+  let refusals = 1
+  disk.refuse = file => (file.endsWith('.log') && refusals-- > 0 ? 'ENOENT' : undefined)
+  await performBackup(environment, 'boot')
+  expect(readFiles(path.join(backups, snapshots()[0] ?? ''))).toMatchObject({ IndexedDB: DATA.IndexedDB })
+})
+
+for (const flag of ['.recovery-pending', '.recovery-blocked', '.restore-pending', '.restore-in-progress']) {
+  test(`with ${flag} the boot snapshot waits, the shutdown snapshot does not`, async () => {
+    writeFiles(environment.productFolder, { [flag]: '1' })
+    await performBackup(environment, 'boot')
+    expect(existsSync(backups)).toBe(false)
+    await performBackup(environment, 'shutdown')
+    expect(snapshots()).toHaveLength(1)
+  })
+}
+
+test('off Windows nothing is copied', async () => {
+  environment.platform = 'linux'
+  await performBackup(environment, 'boot')
+  expect(existsSync(backups)).toBe(false)
+})
+
+test('retention deletes others before the snapshot that is known to be sound', async () => {
+  addSnapshots('quenvar-100', 'quenvar-200', 'quenvar-300')
+  writeFiles(environment.productFolder, { '.sound-snapshot': 'quenvar-100' })
+  await cleanupOldBackups(environment, 2)
+  expect(snapshots()).toEqual(['quenvar-100', 'quenvar-300'])
+  await cleanupOldBackups(environment, 1)
+  expect(snapshots()).toEqual(['quenvar-100'])
+})
+
+test('only snapshots with a local database can be restored', async () => {
+  addSnapshots('quenvar-100', 'quenvar-200', '.tmp-backup-900')
+  writeFiles(backups, { 'quenvar-800': { 'terminal-storage': {} } })
+  expect((await listSnapshots(environment)).map(({ name }) => name)).toEqual(['quenvar-200', 'quenvar-100'])
+})
