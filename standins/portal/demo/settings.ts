@@ -1,5 +1,8 @@
+import { STORE_LOGO } from './storeLogo'
+
 /** The settings that the back office of the demo store sends to its terminals. */
 export const DEMO_SETTINGS = {
+  logo: STORE_LOGO,
   store: {
     portalReference: '1',
     socialName: 'Mercado Modelo Comércio de Alimentos Ltda',
