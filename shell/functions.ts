@@ -23,7 +23,7 @@ const C_TYPES: Record<NativeType, string> = {
   long: 'long',
   short: 'short',
   string: 'const char *',
-  pointer: '_Inout_ void *',
+  pointer: 'void *',
   'int*': '_Inout_ int *',
   'long*': '_Inout_ long *',
   'short*': '_Inout_ short *',

@@ -1,0 +1,78 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
+import { readFiles } from '../testing/files'
+import { answerFiles } from './fileAnswers'
+
+const page = { emit: () => {}, onGone: () => () => {} }
+let environment: TestEnvironment
+let files: ReturnType<typeof answerFiles>
+beforeEach(() => {
+  environment = createTestEnvironment()
+  files = answerFiles(environment)
+})
+
+test('a file is written with its folders, read again, listed and deleted', async () => {
+  const path = 'log/2026-01-01/venda.log'
+  expect(await files.read_file({ path }, page)).toBeNull()
+  expect(await files.write_file({ path, text: 'ação' }, page)).toBe(`${environment.productFolder}/${path}`)
+  expect(await files.read_file({ path }, page)).toBe('ação')
+  const [entry] = (await files.list_folder({ path: 'log/2026-01-01' }, page)) ?? []
+  expect(entry).toMatchObject({ name: 'venda.log', isFolder: false, size: 6 })
+  expect(await files.delete_file({ path: 'log' }, page)).toBe(true)
+  expect(await files.delete_file({ path: 'log' }, page)).toBe(false)
+  expect(await files.list_folder({ path: 'log' }, page)).toBeNull()
+})
+
+test('lines appended at the same moment are all there', async () => {
+  const lines = Array.from({ length: 50 }, (_, number) => `linha ${number}\n`)
+  await Promise.all(lines.map(text => files.write_file({ path: 'dia.log', text, append: true }, page)))
+  expect(String(readFiles(environment.productFolder)['dia.log']).split('\n').toSorted()).toEqual(
+    ['', ...lines.map(line => line.trim())].toSorted(),
+  )
+})
+
+test('bytes pass through as they are', async () => {
+  const text = String.fromCharCode(...Array(256).keys())
+  await files.write_file({ path: 'printer-0.txt', text, encoding: 'latin1' }, page)
+  expect(await files.read_file({ path: 'printer-0.txt', encoding: 'latin1' }, page)).toBe(text)
+})
+
+test('the folders of the card programs can be used by their Windows names', async () => {
+  await files.write_file({ path: 'C:/Cliente/Req/IntPos.001', text: '000-000 = CRT' }, page)
+  expect(await files.read_file({ path: 'c:\\Cliente\\Req\\IntPos.001' }, page)).toBe('000-000 = CRT')
+})
+
+describe('nothing else of the machine can be touched', () => {
+  const OUTSIDE = [
+    '../settings.json',
+    'log/../../x',
+    '/etc/passwd',
+    'C:/Windows/win.ini',
+    'C:/Cliente/../Windows/x',
+    'C:\\Cliente\\..\\x',
+    '\\\\servidor\\pasta\\x',
+    'C:/ClienteFalso/x',
+    'a\0b',
+  ]
+  for (const path of OUTSIDE) {
+    test(JSON.stringify(path), async () => {
+      const read = async () => files.read_file({ path }, page)
+      const write = async () => files.write_file({ path, text: 'x' }, page)
+      await expect(read()).rejects.toThrow('fora das pastas do PDV')
+      await expect(write()).rejects.toThrow('fora das pastas do PDV')
+      await expect(async () => files.delete_file({ path }, page)).rejects.toThrow('fora das pastas do PDV')
+    })
+  }
+  test('the program folder itself stays', async () => {
+    await expect(async () => files.delete_file({ path: '.' }, page)).rejects.toThrow('não pode ser apagada')
+  })
+})
+
+test('the ticket gate gets its file under a plain name only', async () => {
+  const folder = 'D:/catraca'
+  await files.write_ticket_gate_file({ folder, name: '15', text: '<a/>' }, page)
+  expect(readFiles(environment.driveFolder ?? '')).toEqual({ d: { catraca: { '15.xml': '<a/>' } } })
+  for (const name of ['../15', 'a/b', 'a\\b', '', 'con', '.x', 'a:b']) {
+    await expect(async () => files.write_ticket_gate_file({ folder, name, text: '' }, page)).rejects.toThrow()
+  }
+})
