@@ -9,16 +9,24 @@ export function answerSerial(): SerialAnswers {
   const ports = new Map<number, SerialPort>()
   let lastHandle = 0
 
-  const close = (port: SerialPort) =>
-    new Promise<void>(resolve => {
-      if (port.isOpen) port.close(() => resolve())
-      else resolve()
+  /** Ports on their way out: the system gives the line free only when that is through. */
+  const closing = new Map<string, Promise<void>>()
+
+  const close = (port: SerialPort): Promise<void> => {
+    const running = closing.get(port.path)
+    if (running || !port.isOpen) return running ?? Promise.resolve()
+    const closed = new Promise<void>(resolve => port.close(() => resolve())).then(() => {
+      closing.delete(port.path)
     })
+    closing.set(port.path, closed)
+    return closed
+  }
 
   return {
     serial_open: async (options, page) => {
       const { SerialPort } = requireNative<typeof import('serialport')>('serialport')
       const port = new SerialPort({ ...options, autoOpen: false })
+      await closing.get(options.path)
       await new Promise<void>((resolve, reject) => port.open(error => (error ? reject(error) : resolve())))
       lastHandle += 1
       const handle = lastHandle
