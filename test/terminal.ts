@@ -271,7 +271,9 @@ export class Terminal {
   async #logIn(operator: string): Promise<void> {
     // A person types longer than the users take to arrive.
     await waitFor(async () => (await this.rows('user')).length > 0, PATIENCE_MS)
-    await this.#fill('Usuário de acesso', operator)
+    await this.reach('SceneLogin', ({ initialized }) => initialized)
+    // Whoever has a cashier open stands there already.
+    if (!(await this.state('SceneLogin')).cashierIsOpen) await this.#fill('Usuário de acesso', operator)
     await this.#fill('Senha de acesso', DEMO_PASSWORDS[operator] ?? '')
     await this.press('Enter')
     await this.#reachScene('Home', 'Sale')
