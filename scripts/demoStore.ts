@@ -26,7 +26,11 @@ export async function openDemoStore(): Promise<DemoStore> {
     startPortal({
       port,
       file: path.join(folder, 'portal.json'),
-      settings: { printer: printer.settings(), tef: card.settings() },
+      settings: {
+        printer: printer.settings(),
+        tef: card.settings(),
+        general: { saleModel: 'SALEMODEL_TRADITIONAL' },
+      },
     })
   const portal = await start(PORTAL_PORT).catch(() => start())
 
