@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { type MouseEvent, useEffect, useRef } from 'react'
 import { navigateTo, takeKeys, useAppDispatch, useAppState } from '@/core'
 import { Button } from '@/core/kit/Button'
 import { Particles } from '@/core/kit/Particles'
@@ -10,6 +10,12 @@ import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCa
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
 import './cashier.css'
 
+/** The amount is typed without a field: the keys must not go into the note, nor press the row again. */
+function leaveFields(event: MouseEvent) {
+  event.preventDefault()
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
 /** The operator states what is in the drawer: at the opening, and again at the closing. */
 export function CashierOpenCloseScene() {
   const dispatch = useAppDispatch()
@@ -17,6 +23,7 @@ export function CashierOpenCloseScene() {
     state => state.SceneCashierOpenClose,
   )
   const confirmButton = useRef<HTMLButtonElement>(null)
+  const rows = useRef<HTMLUListElement>(null)
   const isConfirmActive = !loading && activeIndex === paymentMethodList.length
 
   useEffect(() => {
@@ -27,6 +34,9 @@ export function CashierOpenCloseScene() {
     if (isConfirmActive) confirmButton.current?.focus()
     else confirmButton.current?.blur()
   }, [isConfirmActive])
+  useEffect(() => {
+    rows.current?.children[activeIndex]?.scrollIntoView({ block: 'nearest' })
+  }, [activeIndex])
 
   return (
     <Scene>
@@ -37,13 +47,14 @@ export function CashierOpenCloseScene() {
             <h1>{cashierOpened ? 'Fechamento de caixa' : 'Abertura de caixa'}</h1>
           </header>
           <p>Informe o total em caixa para cada forma de pagamento</p>
-          <ul className="amounts">
+          <ul className="amounts" ref={rows}>
             {paymentMethodList.map((row, index) => (
               <li key={row.idpaymentmethod}>
                 <button
                   type="button"
+                  tabIndex={-1}
                   className={index === activeIndex ? 'active' : ''}
-                  onMouseDown={event => event.preventDefault()}
+                  onMouseDown={leaveFields}
                   onClick={() => dispatch(selectCashierPaymentMethod(index))}
                 >
                   <span>{row.name}</span>
@@ -69,6 +80,7 @@ export function CashierOpenCloseScene() {
             color="success"
             icon="check"
             disabled={loading}
+            onFocus={() => dispatch(updateCashierOpenClose({ activeIndex: paymentMethodList.length }))}
             text={`Confirmar ${cashierOpened ? 'fechamento' : 'abertura'}`}
             onClick={() => dispatch(confirmCashierOpenClose())}
           />

@@ -271,7 +271,7 @@ async function addSellers(slip: CashierSlip, { sales, payments }: CashierReportD
   }
 }
 
-const QUANTITY_WIDTH = 22
+const AMOUNT_WIDTH = 22
 
 function addProducts(slip: CashierSlip, { sales, lines }: CashierReportData, limit: number): void {
   if (limit <= 0) return
@@ -289,7 +289,7 @@ function addProducts(slip: CashierSlip, { sales, lines }: CashierReportData, lim
   ).sort((a, b) => b.total - a.total)
   slip.dashes().heading('Produtos mais vendidos')
   for (const product of products.slice(0, limit)) {
-    const quantity = `Qtde: ${formatQuantity(product.quantity)}`.padEnd(QUANTITY_WIDTH)
-    slip.text(product.name).text(`${quantity}Total: ${formatMoney(product.total)}`, false, 'right')
+    const amount = `Total: ${formatMoney(product.total)}`.padStart(AMOUNT_WIDTH)
+    slip.text(product.name).text(`Qtde: ${formatQuantity(product.quantity)}${amount}`, false, 'right')
   }
 }

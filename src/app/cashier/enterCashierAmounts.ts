@@ -83,8 +83,9 @@ function typeAmount(index: number, keyCode: number, clears: boolean): AppThunk<b
     const typed = activeIsPristine ? '' : (row.valueRaw ?? formatInputValue(row.value, options))
 
     if (clears) {
-      const raw = row.value ? removeInputLastChar(typed) : ''
-      dispatch(changeRow(index, { value: raw ? parseInputValue(raw, options).value : null, valueRaw: raw }))
+      const raw = removeInputLastChar(typed)
+      const value = activeIsPristine || !row.value ? null : parseInputValue(raw, options).value
+      dispatch(changeRow(index, { value, valueRaw: raw }))
       return true
     }
     let raw: string

@@ -337,7 +337,7 @@ async function storeMissingDocuments(page: CloudDocument[]): Promise<number> {
   )
   const payments = missing.flatMap(({ iddocument, documentpayment = [] }) =>
     documentpayment.map(row => ({
-      ...convert<DocumentPaymentRecord>(row, ['created'], PAYMENT_NUMBERS),
+      ...convert<DocumentPaymentRecord>(row, ['created', 'updated'], PAYMENT_NUMBERS),
       iddocumentpayment: crypto.randomUUID(),
       iddocument,
     })),

@@ -148,7 +148,7 @@ function SyncStatusRow({ row }: { row: SyncRow }) {
         {lastTime && <small>Sincronizado {dateLibrary.utc(lastTime).fromNow()}</small>}
       </span>
       <Button color="light" disabled={isBusy} loading={isBusy} onClick={() => dispatch(synchronize())}>
-        {isBusy ? 'Sincronizando...' : 'Sincronizar'}
+        <span className={isBusy ? 'busy' : ''}>{isBusy ? 'Sincronizando...' : 'Sincronizar'}</span>
       </Button>
     </li>
   )

@@ -79,6 +79,11 @@ function LoginForm() {
     const field = startsAtPassword ? passwordField : loginField
     field.current?.focus()
   }, [startsAtPassword])
+  // Whoever pressed the button goes on typing where something is missing.
+  const refusedField = form.loginError ? loginField : form.passwordError ? passwordField : null
+  useEffect(() => {
+    refusedField?.current?.focus()
+  }, [refusedField])
 
   const enter = () =>
     dispatch(singIn(true, isCredentialScanned(form.login, form.password, detectors.login, detectors.password)))

@@ -1,5 +1,5 @@
 import { type AppThunk, dialogShow, navigateTo, sendToShell, storage } from '@/core'
-import { isDesktopShell, writeNativeLog } from '@/helper/Function'
+import { escapeHtml, isDesktopShell, writeNativeLog } from '@/helper/Function'
 
 /** Which road led out of the operator's work; the logs tell them apart. */
 type LeavingOrigin = 'home_menu' | 'cashier_close'
@@ -40,7 +40,7 @@ export function shutdownComputer(origin: LeavingOrigin = 'home_menu'): void {
 export function confirmShutdown(cashierOpen: boolean): AppThunk {
   return (dispatch, getState) => {
     const applicationName = getState().HelperSettings.reseller?.appName || 'Quenvar PDV'
-    const lines = [`O ${applicationName} será fechado e o computador desligado.`]
+    const lines = [`O ${escapeHtml(applicationName)} será fechado e o computador desligado.`]
     if (cashierOpen) lines.push('Atenção: o caixa continua aberto.')
     dispatch(
       dialogShow({

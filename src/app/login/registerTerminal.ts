@@ -12,7 +12,7 @@ import {
   parseJson,
   saveSettings,
 } from '@/helper/Function'
-import { server } from '@/sync'
+import { type PortalSettings, server, storeLogoAndCertificate } from '@/sync'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { getDeviceSerialNumber } from './getDeviceSerialNumber'
 
@@ -36,7 +36,7 @@ interface RegisterAnswer {
   ie: string
   socialname: string
   fancyname: string
-  settings?: SettingsPatch | string | unknown[]
+  settings?: PortalSettings | string | unknown[]
 }
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
@@ -116,7 +116,7 @@ export function registerTerminal(): AppThunk<Promise<void>> {
         server: { contractId: answer.idcontract, deviceId: answer.iddevice, serialNumber: serialnumber },
         store: { cnpj: answer.cnpj, ie: answer.ie, socialName: answer.socialname, fancyName: answer.fancyname },
       }
-      const settings = readPortalSettings(answer.settings) ?? buildDefaultSettings(String(form.terminalNumber))
+      const settings = (await readPortalSettings(answer.settings)) ?? buildDefaultSettings(String(form.terminalNumber))
       await dispatch(saveSettings(mergeSettings(settings, registration)))
       navigateTo('/Login')
     } catch (error) {
@@ -177,21 +177,12 @@ function confirmReplacement(
     })
 }
 
-/** The settings that came with the answer, without the other life's synchronization markers and without secrets. */
-function readPortalSettings(answered: RegisterAnswer['settings']): SettingsPatch | null {
-  const settings = typeof answered === 'string' ? parseJson<SettingsPatch | unknown[]>(answered) : answered
+/** The settings that came with the answer, without the synchronization markers of the terminal's other life. */
+async function readPortalSettings(answered: RegisterAnswer['settings']): Promise<SettingsPatch | null> {
+  const settings = typeof answered === 'string' ? parseJson<PortalSettings | unknown[]>(answered) : answered
   if (!settings || Array.isArray(settings)) return null
-  const { synchronization: _markers, logo: _logo, ...rest } = settings as SettingsPatch & { logo?: unknown }
-  if (rest.fiscal) {
-    const {
-      certificateContent: _content,
-      certificatePemContent: _pem,
-      certificatePassword: _password,
-      ...fiscal
-    } = rest.fiscal as Record<string, unknown>
-    rest.fiscal = fiscal
-  }
-  return rest
+  const { synchronization: _markers, ...rest } = settings as PortalSettings
+  return storeLogoAndCertificate(rest)
 }
 
 const ZOOM_STEPS = [

@@ -1,5 +1,6 @@
 import { restoreOpenCashierFromCloud } from '@/cashier'
 import { type AppThunk, dialogShow, navigateTo, SceneLogin, storage } from '@/core'
+import { db } from '@/helper/Database'
 import {
   dialogCashierClosed,
   escapeHtml,
@@ -61,8 +62,9 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
       const tryToIdentify = () =>
         manual ? identify(credentials, form) : identifyAutomatically(credentials.login, form)
       let identified = await tryToIdentify()
-      // A new terminal may still be fetching the store's users.
-      if ('result' in identified && (await dispatch(waitForUsers()))) identified = await tryToIdentify()
+      if ('result' in identified && credentials.login && (await dispatch(waitForMissingUsers(identified)))) {
+        identified = await tryToIdentify()
+      }
       const refusal = 'operator' in identified ? refuseOperator(identified) : identified
       if (refusal) {
         logResult(refusal.result)
@@ -87,10 +89,9 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
       dispatch(SceneLogin.updateReducer({ buttonLoading: false }))
     }
 
-    function refuseOperator({ operator, byBadge, authorizer }: Identified): Refusal | null {
+    function refuseOperator({ operator, authorizer }: Identified): Refusal | null {
       const badgeRequired = getState().HelperSettings.general.requireBadgeScanOnLogin === true
-      const wasScanned = byBadge && scannedByReader
-      if (badgeRequired && !wasScanned && !authorizer && operator.usertype !== 'administrator') {
+      if (badgeRequired && !scannedByReader && !authorizer && operator.usertype !== 'administrator') {
         return { result: 'scanner_required', errors: { passwordError: 'Passe o crachá no leitor para entrar' } }
       }
       if (Number(operator.can_login_terminal ?? 0)) return null
@@ -104,11 +105,13 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
 const USERS_LIMIT_MS = 15_000
 const USERS_POLL_MS = 50
 
-/** Answers whether the users were being downloaded and have arrived. */
-function waitForUsers(): AppThunk<Promise<boolean>> {
+/** An unknown user may be among those that are still arriving; answers whether they have arrived. */
+function waitForMissingUsers({ result }: Refusal): AppThunk<Promise<boolean>> {
   return async (_dispatch, getState) => {
     const isDownloading = () => getState().HelperSynchronizer.synchronizingUser
     if (!isDownloading()) return false
+    // A known one who mistyped his password hears so at once, also while the Portal is slow.
+    if (result !== 'user_not_found' && (await db.user.count()) > 0) return false
     const deadline = Date.now() + USERS_LIMIT_MS
     while (isDownloading() && Date.now() < deadline) await sleep(USERS_POLL_MS)
     return !isDownloading()
@@ -129,7 +132,7 @@ async function identify({ login, password }: Credentials, form: LoginForm): Prom
   if (password.includes(':')) {
     const [technicalLogin, technicalPassword] = password.split(':')
     const matches = await findUsersByLogin(technicalLogin, md5Hex(technicalPassword))
-    const authorizer = matches.find(isTechnicalUser)
+    const authorizer = matches.find(user => isTechnicalUser(user) && !isUserInactive(user))
     if (authorizer) {
       const [authorized] = await findUsersByLogin(login)
       if (authorized) return { operator: authorized, byBadge: false, authorizer }
@@ -185,6 +188,7 @@ function enter(
     if (authorizer) await registerSuspiciousAction('technical-login', { iduserpermission: authorizer.iduser })
     logResult(`success|cashier_active=${cashierControlActive}`)
     rememberOperator(operator, byBadge, login, password, manual, state.SceneLogin)
+    dispatch(SceneLogin.updateReducer({ password: '' }))
 
     let cashierOpen = !cashierControlActive || (await hasOpenCashier(state, operator))
     if (!cashierOpen && (await dispatch(restoreOpenCashierFromCloud()))) {
@@ -209,13 +213,14 @@ function rememberOperator(
   { rememberLogin, keepConnected }: LoginForm,
 ): void {
   // After a badge login the text of the field is the badge itself: a secret that is never kept.
-  const lastUser = operator.identificator || operator.email || (byBadge ? operator.identification : login) || ''
+  const typedName = byBadge ? operator.identification : login.split(':')[0]
+  const lastUser = operator.identificator || operator.email || typedName || ''
   storage.setItem('lastUser', lastUser)
   storage.setItem('rememberLogin', rememberLogin || keepConnected ? '1' : '0')
   if (keepConnected && !byBadge) {
     storage.setItem('keepConnected', '1')
-    if (manual)
-      storage.setItem('keepConnectedVerifier', createKeepConnectedVerifier(operator.password ?? md5Hex(password)))
+    // Of the typed password: after a technical login it fits nobody, so the operator enters by himself next time.
+    if (manual) storage.setItem('keepConnectedVerifier', createKeepConnectedVerifier(md5Hex(password)))
   } else {
     storage.setItem('keepConnected', '0')
     storage.removeItem('keepConnectedVerifier')

@@ -453,6 +453,7 @@ export interface DocumentProductRecord extends TaxFields, TaxTotals {
 export interface DocumentPaymentRecord {
   iddocumentpayment: string
   created: Date
+  updated?: Date | null
   iddocument: string
   idpaymentmethod: string
   paymentmethod_name: string
