@@ -106,11 +106,20 @@ export class Terminal {
     })
     if (pace) await this.#hurry(pace)
     try {
-      await this.#getReady()
+      await this.#getReady().catch(async error => {
+        // A recovery restarts the program on the way.
+        if (this.#shell?.isAttached) throw error
+        await this.reattach()
+        await this.#getReady()
+      })
     } catch (error) {
       const screen = await this.text().catch(() => '(a tela não responde)')
       throw new Error(`O terminal não ficou pronto: ${(error as Error).message}\nNa tela:\n${screen}`)
     }
+  }
+
+  get isOn(): boolean {
+    return this.#shell !== undefined
   }
 
   get page(): Page {
@@ -198,10 +207,20 @@ export class Terminal {
     })
   }
 
-  /** Quits properly and starts again on the same data. */
-  async restart(): Promise<void> {
+  /** Quits properly; `start` opens it again on the same data. */
+  async quit(): Promise<void> {
     await this.#shell?.quit()
+    this.#shell = undefined
+  }
+
+  async restart(): Promise<void> {
+    await this.quit()
     await this.start()
+  }
+
+  /** Finds the window again after the program restarted by itself. */
+  async reattach(): Promise<void> {
+    await this.#shell?.attach()
   }
 
   /** A power cut. */
@@ -210,9 +229,16 @@ export class Terminal {
     this.#shell = undefined
   }
 
+  /** The process that draws the window dies, as it does with a faulty video driver; shell and browser go on. */
+  async killScreen(): Promise<void> {
+    const browser = await this.page.browser().target().createCDPSession()
+    const { processInfo } = await browser.send('SystemInfo.getProcessInfo')
+    for (const { type, id } of processInfo) if (type === 'renderer') process.kill(id, 'SIGKILL')
+    await browser.detach()
+  }
+
   async close(): Promise<void> {
-    await this.#shell?.quit()
-    this.#shell = undefined
+    await this.quit()
     await Promise.all([this.printer.close(), this.card.close()])
     this.scale.close()
     if (!this.options.portal) await this.portal.close()
