@@ -21,22 +21,27 @@ export type ShellOptions = {
 
 /** The real shell as a process of its own, and a second line into its window. */
 export class ShellProcess {
-  page: Page
   readonly #process: ChildProcess
-  readonly #browser: Browser
+  readonly #portFile: string
+  #browser: Browser | undefined
+  #page: Page | undefined
+  #errors = ''
 
-  private constructor(process: ChildProcess, browser: Browser, page: Page) {
+  private constructor(process: ChildProcess, portFile: string) {
     this.#process = process
-    this.#browser = browser
-    this.page = page
+    this.#portFile = portFile
+    process.stderr?.on('data', text => {
+      this.#errors += text
+    })
   }
 
   static async start({ build, dataFolder, portalAddress, platform }: ShellOptions): Promise<ShellProcess> {
-    const portFile = path.join(dataFolder, 'profile', 'DevToolsActivePort')
+    const profile = path.join(dataFolder, 'profile')
+    const portFile = path.join(profile, 'DevToolsActivePort')
     rmSync(portFile, { force: true })
-    const place = path.join(dataFolder, 'profile', 'window.json')
+    const place = path.join(profile, 'window.json')
     if (!existsSync(place)) {
-      mkdirSync(path.dirname(place), { recursive: true })
+      mkdirSync(profile, { recursive: true })
       writeFileSync(place, JSON.stringify({ left: 0, top: 0, ...SCREEN }))
     }
     const options = [
@@ -48,27 +53,43 @@ export class ShellProcess {
       ...(platform ? [`--platform=${platform}`] : []),
     ]
     // A process group of its own, so that a power cut takes shell and browser at once.
-    const shell = spawn(process.execPath, [path.join(build, 'shell', 'index.js'), ...options], {
+    const child = spawn(process.execPath, [path.join(build, 'shell', 'index.js'), ...options], {
       detached: true,
       stdio: ['ignore', 'ignore', 'pipe'],
     })
-    const killGroup = () => shell.pid && shell.exitCode === null && process.kill(-shell.pid, 'SIGKILL')
+    const killGroup = () => child.pid && child.exitCode === null && process.kill(-child.pid, 'SIGKILL')
     process.once('exit', killGroup) // a test that breaks off leaves no terminal behind
-    shell.once('exit', () => process.removeListener('exit', killGroup))
-    let errors = ''
-    shell.stderr.on('data', text => {
-      errors += text
-    })
+    child.once('exit', () => process.removeListener('exit', killGroup))
+    const shell = new ShellProcess(child, portFile)
+    await shell.attach()
+    return shell
+  }
+
+  /** Finds the window; again after the program restarted by itself. */
+  async attach(): Promise<void> {
+    const last = this.#browser?.wsEndpoint()
     const address = await waitFor(() => {
-      if (shell.exitCode !== null) throw new Error(`O PDV terminou ao abrir: ${errors}`)
-      const [port, way] = existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n') : []
-      return port && way && `ws://127.0.0.1:${port}${way}`
+      if (!this.isRunning) throw new Error(`O PDV terminou ao abrir: ${this.#errors}`)
+      const [port, way] = existsSync(this.#portFile) ? readFileSync(this.#portFile, 'utf8').split('\n') : []
+      const found = port && way && `ws://127.0.0.1:${port}${way}`
+      return found !== last && found
     })
     const browser = await puppeteer.connect({ browserWSEndpoint: address, defaultViewport: null })
     const page = await waitFor(async () => (await browser.pages()).find(found => found.url().startsWith(ORIGIN)))
     await page.evaluateOnNewDocument(KEEP_NAMES)
     await page.evaluate(KEEP_NAMES)
-    return new ShellProcess(shell, browser, page)
+    this.#browser = browser
+    this.#page = page
+  }
+
+  get page(): Page {
+    if (!this.#page) throw new Error('A janela não está aberta.')
+    return this.#page
+  }
+
+  /** false while the program restarts by itself. */
+  get isAttached(): boolean {
+    return this.#browser?.connected === true
   }
 
   /** Quits as the operating system asks it to. */
@@ -89,7 +110,7 @@ export class ShellProcess {
 
   async ended(): Promise<number | null> {
     if (this.isRunning) await new Promise(resolve => this.#process.once('exit', resolve))
-    await this.#browser.disconnect()
+    await this.#browser?.disconnect()
     return this.#process.exitCode
   }
 }
