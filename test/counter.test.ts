@@ -13,6 +13,10 @@ const lines = async () =>
   (await sale()).productList.map(({ quantity, product_name, entry_method }) => [quantity, product_name, entry_method])
 const reachLines = (count: number) => terminal.reach('SceneSale', ({ productList }) => productList.length === count)
 const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
+const readChange = async () => {
+  await terminal.reach('HelperDialog', ({ dialogs }) => dialogs[0]?.title === 'Troco')
+  return (await terminal.state('HelperDialog')).dialogs[0]?.text
+}
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 const band = () => terminal.evaluate(() => document.querySelector<HTMLElement>('.InteractivePanel')?.innerText)
 
@@ -24,7 +28,11 @@ async function openCounter(options: Parameters<typeof openTerminal>[0] = {}) {
     ...options,
     settings: { ...WITHOUT_CASHIER, ...options.settings },
   })
-  await terminal.click('Iniciar vendas')
+  // The codes come after the products.
+  await terminal.reach('HelperSynchronizer', ({ productTotal, synchronizingProduct }) =>
+    Boolean(productTotal && !synchronizingProduct),
+  )
+  await terminal.click('Iniciar venda')
   await reachStatus('STATUS_WAITING_PRODUCT')
 }
 
@@ -148,7 +156,7 @@ describe('an operator with every permission', () => {
     expect((await sale()).interactiveError).toBe('')
   })
 
-  test('a sale is paid, survives a reload on the way, and the next code is typed over the change', async () => {
+  test('a sale is paid, survives a power cut on the way, and the next code is typed over the change', async () => {
     await terminal.scan(COFFEE)
     await terminal.scan(COLA)
     await reachLines(2)
@@ -159,7 +167,9 @@ describe('an operator with every permission', () => {
     await terminal.type('5000')
     expect(await band()).toBe('INFORME O VALOR R$ 50,00')
 
-    await terminal.page.reload()
+    await terminal.kill()
+    await terminal.start()
+    await terminal.click('Iniciar venda')
     await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     expect((await sale()).productList).toHaveLength(2)
     await terminal.press('Escape')
@@ -168,7 +178,7 @@ describe('an operator with every permission', () => {
     await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     await terminal.type('5000')
     await terminal.press('Enter')
-    await terminal.see('R$ 21,61')
+    expect(await readChange()).toContain('R$ 21,61')
 
     await terminal.type('7')
     await terminal.reach('SceneSale', ({ interactiveHumanIn }) => interactiveHumanIn === '7')
@@ -188,7 +198,7 @@ describe('an operator with every permission', () => {
     await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     await terminal.type('1000')
     await terminal.press('Enter')
-    await terminal.see('R$ 0,51')
+    expect(await readChange()).toContain('R$ 0,51')
     await terminal.scan(COFFEE)
     await terminal.reach('SceneSale', ({ productList }) => productList[0]?.product_name === 'Café Torrado 500 g')
     expect(await lines()).toEqual([[1, 'Café Torrado 500 g', 'scanner']])
@@ -199,28 +209,28 @@ describe('an operator who may not cancel', () => {
   beforeAll(() => openCounter({ operator: 'ana', settings: { general: { selectProductBySequential: true } } }), 120_000)
   afterAll(() => terminal?.close())
 
-  const askToCancelSecondLine = async () => {
+  const askToCancelLine = async (line: number, name: string) => {
     await terminal.press('F3')
     await reachStatus('STATUS_CANCELLING_PRODUCT')
-    await terminal.type('2')
+    await terminal.type(String(line))
     await terminal.press('Enter')
-    await terminal.see('Cancelar o produto Refrigerante Cola 2 L')
+    await terminal.see(`Cancelar o produto ${name}`)
     await terminal.page.waitForFunction(() => document.activeElement?.matches('.PermissionPrompt input'))
   }
-  const isSecondLineCancelled = () =>
-    terminal.reach('SceneSale', ({ productList }) => productList[1]?.cancelled === true)
+  const reachCancelledLine = (line: number) =>
+    terminal.reach('SceneSale', ({ productList }) => productList[line - 1]?.cancelled === true)
 
   test('a supervisor who types is asked once more; a badge is enough, and the audit names her', async () => {
     const supervisor = (await terminal.rows('user')).find(({ identificator }) => identificator === 'sup')?.iduser
     await terminal.scan(COFFEE)
     await terminal.scan(COLA)
     await reachLines(2)
-    await askToCancelSecondLine()
+    await askToCancelLine(2, 'Refrigerante Cola 2 L')
     await terminal.type('sup:9999')
     await terminal.press('Enter')
     await reachStatus('STATUS_CONFIRMING_PRODUCT_CANCELATION')
     await terminal.press('Enter')
-    await isSecondLineCancelled()
+    await reachCancelledLine(2)
     expect((await sale()).totalFinal).toBe(18.9)
 
     const audits = (await terminal.rows<{ actiontype: string; details: string }>('suspiciousaction')).filter(
@@ -237,5 +247,10 @@ describe('an operator who may not cancel', () => {
     await terminal.press('Escape')
     await terminal.press('Escape')
     await reachStatus('STATUS_WAITING_PRODUCT')
+
+    await askToCancelLine(1, 'Café Torrado 500 g')
+    await terminal.page.keyboard.type('CRACHA-07', { delay: 5 })
+    await reachCancelledLine(1)
+    expect((await sale()).totalFinal).toBe(0)
   })
 })

@@ -36,7 +36,7 @@ import {
 import { forgetAnswerOfPastQuestion } from './answerOnce'
 import { setInteractiveHuman } from './inputLine'
 import type { KeyActionRequest } from './keyPress'
-import { classifyEntrySource, getKeyEventTime } from './scanDetector'
+import { classifyEntrySource, getKeyEventTime, getKeyWallTime } from './scanDetector'
 import { getScanDiagnosticState, sendScanDiagnostic } from './scanDiagnostics'
 import { enqueueScan, isRepeatedScan } from './scanQueue'
 import { keepForNewSale } from './startSaleWithKey'
@@ -54,7 +54,7 @@ export function handleSaleKeyPress(
   input: KeyboardEvent | KeyActionRequest,
   note: KeyNote | null = null,
 ): AppThunk<Promise<boolean>> {
-  return 'keyAction' in input ? handleRequest(input) : handleKey(input, note, Date.now())
+  return 'keyAction' in input ? handleRequest(input) : handleKey(input, note, getKeyWallTime(input))
 }
 
 function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {

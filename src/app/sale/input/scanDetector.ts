@@ -97,6 +97,12 @@ export function getKeyEventTime(event: Pick<KeyboardEvent, 'timeStamp'>): number
   return event.timeStamp > 0 ? event.timeStamp : performance.now()
 }
 
+/** The wall clock at the key press, however late the page hears of it: a slow checkout must not take a scanner for a hand. */
+export function getKeyWallTime(event: Pick<KeyboardEvent, 'timeStamp'>): number {
+  const delay = event.timeStamp > 0 ? performance.now() - event.timeStamp : 0
+  return Date.now() - Math.max(0, delay)
+}
+
 /** Whether a code confirmed with Enter was scanned or typed; each code is judged on its own keys. */
 export function classifyEntrySource(
   detector: ScanDetector,

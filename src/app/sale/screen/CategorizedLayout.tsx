@@ -4,15 +4,18 @@ import { isPaymentStatus, updateSaleReducer } from '@/sale/engine'
 import { showStatusConfirmation, showStatusPrompt } from '@/sale/input'
 import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
 import { SaleActionBar } from './actionBar/SaleActionBar'
+import { DrawPerFrame } from './DrawPerFrame'
 import { ProductSearch } from './ProductSearch'
 import { PaymentPanel } from './payment/PaymentPanel'
 import { SumaryPanel } from './summary/SumaryPanel'
+import { useOfferedActions } from './useOfferedActions'
 
 /** The counter with a touch screen: products to touch at the left, the sale at the right. */
 export function CategorizedLayout() {
   const isPaying = useAppState(({ SceneSale }) => isPaymentStatus(SceneSale.saleStatus, SceneSale.lastSaleStatus))
   useStatusPrompts()
   useErrorDialog()
+  useOfferedActions()
   return (
     <div className="CategorizedLayout">
       {isPaying ? (
@@ -20,7 +23,9 @@ export function CategorizedLayout() {
       ) : (
         <div className="panels">
           <ProductSearch />
-          <SumaryPanel />
+          <DrawPerFrame>
+            <SumaryPanel />
+          </DrawPerFrame>
         </div>
       )}
       <SaleActionBar />

@@ -11,8 +11,8 @@ import { MissingStepDialog } from './dialog/MissingStepDialog'
 import { PromotionSummaryDialog } from './dialog/PromotionSummaryDialog'
 import { ScaleReadingDialog } from './dialog/ScaleReadingDialog'
 import { ScreenPrinterModal } from './dialog/ScreenPrinterModal'
+import { SaleWatch } from './SaleWatch'
 import { TraditionalLayout } from './TraditionalLayout'
-import { useSaleScene } from './useSaleScene'
 import './sale.css'
 
 const LAYOUTS: Record<string, ComponentType | undefined> = {
@@ -28,9 +28,9 @@ export function SaleScene() {
 
 function SaleCounter({ Layout }: { Layout: ComponentType }) {
   const isBudget = useAppState(state => state.SceneSale.operation === OPERATION_BUDGET)
-  useSaleScene()
   return (
     <Scene overflow={false} className={`SceneSale ${isBudget ? 'budget' : ''}`}>
+      <SaleWatch />
       <Layout />
       <ScreenPrinterModal />
       <ScaleReadingDialog />

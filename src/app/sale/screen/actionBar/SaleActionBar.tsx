@@ -11,6 +11,7 @@ import { refreshPreSaleCounters } from './refreshPreSaleCounters'
 import { useMissingExitReport } from './useMissingExitReport'
 
 const COUNTERS_AGAIN_MS = 15_000
+const LONG_KEY_NAME = 6
 
 /** The strip of buttons at the foot: each does exactly what its key does. */
 export function SaleActionBar() {
@@ -35,7 +36,7 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
   const dispatch = useAppDispatch()
   const icon = useAppState(state => getKeyActionIcon(option.keyAction, state.SceneSale))
   const { keyAction, isEmptyActionsEscape, isStuckOverlayEscape, badgeCounter, isLast } = option
-  const classes = ['btn', keyAction === 'FINISH_SALE' && 'finish', isLast && 'last']
+  const classes = ['btn', keyAction === 'FINISH_SALE' ? 'finish' : isLast && 'last']
   return (
     <button
       type="button"
@@ -45,7 +46,11 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
       onMouseDown={event => event.preventDefault()}
       onClick={() => dispatch(handleSaleKeyPress({ keyAction, isEmptyActionsEscape, isStuckOverlayEscape }))}
     >
-      {showsKey ? <kbd>{option.keyName}&lrm;</kbd> : <Icon name={icon} />}
+      {showsKey ? (
+        <kbd className={option.keyName.length > LONG_KEY_NAME ? 'long' : ''}>{option.keyName}&lrm;</kbd>
+      ) : (
+        <Icon name={icon} />
+      )}
       <span>{option.actionLabel}</span>
       {badgeCounter !== null && <span className="badge">{badgeCounter}</span>}
     </button>

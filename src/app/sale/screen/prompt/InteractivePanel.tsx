@@ -65,7 +65,8 @@ export function InteractivePanel() {
     }
   }, [dispatch])
 
-  const text = plainText(main) || main
+  // Some prompts hold marks; parsing every typed digit would be a waste.
+  const text = /[<&]/.test(main) ? plainText(main) : main
   return (
     <div className="InteractiveArea">
       <section className={`InteractivePanel ${tone}`} aria-live="polite">

@@ -1,4 +1,7 @@
-/** Everything that the sale scene does beside drawing, in the order in which it begins. */
+/**
+ * Everything that the sale scene does beside drawing, in the order in which it begins. It stands beside the layout, so
+ * that what it watches draws nothing anew.
+ */
 
 import { useEffect, useRef } from 'react'
 import { refreshBleedGate } from '@/cashier'
@@ -31,7 +34,7 @@ import { listenToDeviceScanner } from './typeReadCode'
 /** These take their keys here; the other models have screens with keys of their own. */
 const KEYBOARD_MODELS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED, SALEMODEL_PRICECHECKER]
 
-export function useSaleScene() {
+export function SaleWatch() {
   const dispatch = useAppDispatch()
   const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
   const onlyPreSales = useAppState(state => state.HelperSettings.presale.keepOnlyPreSaleWorking)
@@ -73,6 +76,7 @@ export function useSaleScene() {
     dispatch(checkTefOnArrival())
   }, [dispatch])
   useMercafacil()
+  return null
 }
 
 function checkOpenCashier(): AppThunk<Promise<void>> {

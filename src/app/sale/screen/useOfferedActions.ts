@@ -1,0 +1,22 @@
+import { useEffect } from 'react'
+import { useStore } from 'react-redux'
+import type { AppStore } from '@/core'
+import { getAvailableActionGroups } from '@/sale/input'
+
+/** A fast key must not meet the actions of the last picture: they are computed with every change of the sale. */
+export function useOfferedActions() {
+  const store = useStore() as AppStore
+  useEffect(() => {
+    let last = store.getState()
+    getAvailableActionGroups(last)
+    return store.subscribe(() => {
+      const state = store.getState()
+      const isSame =
+        state.SceneSale === last.SceneSale &&
+        state.HelperSettings === last.HelperSettings &&
+        state.HelperCashierHistory === last.HelperCashierHistory
+      last = state
+      if (!isSame) getAvailableActionGroups(state)
+    })
+  }, [store])
+}
