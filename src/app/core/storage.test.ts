@@ -1,33 +1,43 @@
-import fc from 'fast-check'
-import { expect, test } from 'vitest'
-import { storage } from './storage'
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { openTerminalStorage } from '@shell/terminalStorage'
+import { expect, test, vi } from 'vitest'
 
-test('the shell puts every value together from what it had and what it was sent', () => {
-  const disk = new Map<string, string>()
-  let sent = 0
-  globalThis.shell = {
-    send: (_name: string, data: unknown) => {
-      const { key, keep = 0, value } = data as { key: string; keep?: number; value: string | null }
-      sent += value?.length ?? 0
-      if (value === null) disk.delete(key)
-      else disk.set(key, `${(disk.get(key) ?? '').slice(0, keep)}${value}`)
-    },
-  } as typeof globalThis.shell
+test('the disk holds what the page holds, and of a long value only the new end travels', async () => {
+  const openDisk = (folder: string) =>
+    openTerminalStorage(folder, error => {
+      throw error
+    })
+  const folder = mkdtempSync(path.join(tmpdir(), 'storage-'))
+  const disk = openDisk(folder)
+  disk.write('sale', 'from the last run')
+  const sent: number[] = []
+  const send = (_name: string, data: unknown) => {
+    const text = JSON.stringify(data)
+    sent.push(text.length)
+    const { key, value, keep } = JSON.parse(text)
+    disk.write(key, value, keep)
+  }
+  vi.stubGlobal('shell', { start: { storage: disk.read() }, send })
+  const { storage } = await import('./storage')
 
-  const text = fc.string({ unit: fc.constantFrom('a', 'b', '😀', 'ç'), maxLength: 12 })
-  fc.assert(
-    fc.property(fc.array(fc.option(text)), changes => {
-      for (const value of changes) {
-        if (value === null) storage.removeItem('sale')
-        else storage.setItem('sale', value)
-        expect(disk.get('sale') ?? null).toBe(value)
-        expect(storage.getItem('sale')).toBe(value)
-      }
-    }),
-  )
+  const line = 'Pão de açúcar 😀'.repeat(100)
+  const values = [['[', line, ']'], ['[', line, ',', line, ']'], ['[', line, ']'], ['[', line], `[${line}`, 'x', '']
+  for (const value of values) {
+    storage.setItem('sale', value)
+    const text = [value].flat().join('')
+    expect(storage.getItem('sale')).toBe(text)
+    expect(disk.read()).toEqual({ sale: text })
+  }
+  expect(sent.map(length => length > 1000)).toEqual([true, true, false, false, true, false, false])
 
-  storage.setItem('sale', 'item '.repeat(100_000))
-  sent = 0
-  storage.setItem('sale', `${'item '.repeat(100_000)}café`)
-  expect(sent).toBe(4)
+  storage.removeItem('sale')
+  expect(storage.getItem('sale')).toBeNull()
+  storage.setItem('sale', ['a', 'b'])
+  sent.length = 0
+  storage.setItem('sale', ['a', 'b'])
+  expect(sent).toEqual([])
+  await disk.flush()
+  expect(openDisk(folder).read()).toEqual({ sale: 'ab' })
 })

@@ -1,27 +1,29 @@
 import { sendToShell, startRecord } from './shell'
 
+/** Each value in the pieces it was written in. */
+const values = new Map<string, readonly string[]>(
+  Object.entries(startRecord.storage).map(([key, text]) => [key, [text]]),
+)
+
 /**
  * The application's local storage. It answers at once from memory; the shell puts each change on the disk within
  * milliseconds, where the browser's own would take up to a minute and lose the sale in a power cut.
  */
-const values = new Map(Object.entries(startRecord.storage))
-/** What this page has written whole: from then on the shell needs only what changed behind the common beginning. */
-const sharedKeys = new Set<string>()
-/** A shorter value is sent faster than it is compared. */
-const LONG_VALUE = 4_000
-
 export const storage = {
   getItem(key: string): string | null {
-    return values.get(key) ?? null
+    return values.get(key)?.join('') ?? null
   },
 
-  setItem(key: string, value: string): void {
-    const previous = values.get(key)
-    if (previous === value) return
-    values.set(key, value)
-    const keep = sharedKeys.has(key) && value.length > LONG_VALUE ? countCommonStart(previous ?? '', value) : 0
-    sharedKeys.add(key)
-    sendToShell('storage_write', keep > 0 ? { key, value: value.slice(keep), keep } : { key, value })
+  /** A long value may come in pieces: only those from the first changed one on travel to the disk. */
+  setItem(key: string, value: string | readonly string[]): void {
+    const pieces = typeof value === 'string' ? [value] : value
+    const old = values.get(key) ?? []
+    let same = 0
+    while (same < old.length && old[same] === pieces[same]) same += 1
+    if (same > 0 && same === old.length && same === pieces.length) return
+    values.set(key, pieces)
+    const keep = pieces.slice(0, same).reduce((length, piece) => length + piece.length, 0)
+    sendToShell('storage_write', { key, value: pieces.slice(same).join(''), keep })
   },
 
   removeItem(key: string): void {
@@ -36,15 +38,4 @@ export const storage = {
   clear(): void {
     for (const key of storage.keys()) storage.removeItem(key)
   },
-}
-
-/** How many first characters two texts share; in steps, since comparing slices is many times faster than characters. */
-function countCommonStart(before: string, after: string): number {
-  let [same, different] = [0, Math.min(before.length, after.length) + 1]
-  while (different - same > 1) {
-    const middle = (same + different) >> 1
-    if (before.slice(same, middle) === after.slice(same, middle)) same = middle
-    else different = middle
-  }
-  return same
 }

@@ -10,7 +10,7 @@ import { requestStorageFlush } from './requestStorageFlush'
 import { isSaleCommandRunning } from './runSaleCommand'
 import { findSaleHold } from './saleHolds'
 import { isPromptStale, isSaleAction, type SaleAction } from './saleReducer'
-import { serializeSale } from './serializeSale'
+import { serializeSale, serializeSaleInPieces } from './serializeSale'
 import { writeKeyboardDisplay } from './writeKeyboardDisplay'
 
 /** A change of one of these must survive a power cut; searches, prompts and totals alone need not. */
@@ -42,7 +42,7 @@ export function createSaleMiddleware(): Middleware<object, AppState> {
   const storeSale = (before: SceneSaleState, sale: SceneSaleState) => {
     if (!sale.saleStatus || STORED_WITH.every(field => sale[field] === before[field])) return
     try {
-      storage.setItem('lastSceneSaleState', serializeSale({ ...sale, tefCancelableWaiting: false }))
+      storage.setItem('lastSceneSaleState', serializeSaleInPieces({ ...sale, tefCancelableWaiting: false }))
     } catch (error) {
       // The sale goes on; only its copy for a restart is old.
       if (!isStorageReported)

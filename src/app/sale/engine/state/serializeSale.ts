@@ -10,29 +10,32 @@ const written = new WeakMap<object, string>()
 
 /** The sale as JSON text, for storage, logs and reports: whole, but without the digests of passwords and badges. */
 export function serializeSale(sale: SceneSaleState): string {
-  // The lists come first, and lines are added at their end: storage then has to move only what follows the old lines.
-  const { categoryList, filteredProductList, paymentMethodList, productList, ...others } = sale
-  const fields = Object.entries({
-    categoryList,
-    filteredProductList,
-    paymentMethodList,
-    productList,
-    ...others,
-  }).flatMap(([key, value]) => {
-    const text = SECRET_FIELDS.has(key) ? undefined : serialize(value)
-    return text === undefined ? [] : `${JSON.stringify(key)}:${text}`
-  })
-  return `{${fields.join(',')}}`
+  return serializeSaleInPieces(sale).join('')
 }
+
+/** The same text, each record of a list a piece of its own: whoever keeps the last pieces needs only the new ones. */
+export function serializeSaleInPieces(sale: SceneSaleState): string[] {
+  // The lists come first, and lines are added at their end: old lines stay where they were.
+  const { categoryList, filteredProductList, paymentMethodList, productList, ...others } = sale
+  const fields = { categoryList, filteredProductList, paymentMethodList, productList, ...others }
+  const pieces = Object.entries(fields).flatMap(([key, value]) => {
+    const texts = Array.isArray(value) ? serializeList(value) : serialize(value)
+    return texts === undefined || SECRET_FIELDS.has(key) ? [] : [',', `${JSON.stringify(key)}:`, texts].flat()
+  })
+  return ['{', ...pieces.slice(1), '}']
+}
+
+const serializeList = (list: readonly unknown[]) => [
+  '[',
+  ...list.flatMap(item => [',', serialize(item) ?? 'null']).slice(1),
+  ']',
+]
 
 function serialize(value: unknown): string | undefined {
   if (typeof value !== 'object' || value === null) return JSON.stringify(value)
   const known = written.get(value)
   if (known !== undefined) return known
-  // A new line makes a new list of old lines.
-  const text = Array.isArray(value)
-    ? `[${value.map(item => serialize(item) ?? 'null').join(',')}]`
-    : JSON.stringify(value, withoutSecrets)
-  if (text !== undefined) written.set(value, text)
+  const text = JSON.stringify(value, withoutSecrets)
+  written.set(value, text)
   return text
 }
