@@ -126,7 +126,7 @@ test('a printer that is off is tried five times, and the back office hears of ea
     ({ errortype, technicallevel }) => errortype === 'terminal-printer' && technicallevel === 'low',
   )
   const endings = attempts.map(
-    ({ errortext }) => String(errortext).match(/, (vai tentar de novo|sem nova tentativa)$/)?.[1],
+    ({ errortext }) => String(errortext).match(/, (vai tentar de novo|sem nova tentativa):/)?.[1],
   )
   expect(endings).toEqual([...Array(4).fill('vai tentar de novo'), 'sem nova tentativa', undefined])
 })
