@@ -5,6 +5,7 @@ import {
   SYNCHRONIZATION_SENT,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
+import { relaxCatalogWrites } from './relaxCatalogWrites'
 import { CURRENT_VERSION, SCHEMA_VERSIONS } from './schema'
 import { watchLongTransactions } from './watchLongTransactions'
 
@@ -34,6 +35,7 @@ export function createDatabase(name: string): LocalDatabase {
   for (const { version, stores } of SCHEMA_VERSIONS) database.version(version).stores(stores)
   database.on('ready', refuseNewerVersion, true)
   database.document.hook('updating', sendChangedFiscalDataAgain)
+  relaxCatalogWrites(database)
   watchLongTransactions(database)
   return database
 }

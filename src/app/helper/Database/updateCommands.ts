@@ -64,7 +64,11 @@ const MODELS_WITHOUT_INACTIVE_CATEGORIES = ['SALEMODEL_SELFCHECKOUT', 'SALEMODEL
 async function deleteProductsOfInactiveCategories(_dispatch: AppDispatch, getState: () => AppState): Promise<void> {
   if (!MODELS_WITHOUT_INACTIVE_CATEGORIES.includes(getState().HelperSettings.general.saleModel)) return
   const inactive = await db.category.where('active').equals(0).primaryKeys()
-  await db.product.where('idcategory').anyOf(inactive).delete()
+  await db.transaction('rw', db.product, db.productname, async () => {
+    const products = await db.product.where('idcategory').anyOf(inactive).primaryKeys()
+    await db.productname.where('idproduct').anyOf(products).delete()
+    await db.product.bulkDelete(products)
+  })
 }
 
 async function normalizeProductCodes(): Promise<void> {

@@ -7,8 +7,10 @@ import { type PortalFields, server } from '../client/PortalClient'
 import { INCOMPLETE_ANSWER, requireAnswer } from '../client/requireAnswer'
 import { type DownloadedTable, TABLE_TRANSFERS } from './tables'
 
-/** Short writes, so that a scan never waits long for its turn at the table. */
-const WRITE_SLICE = 200
+/** Short writes: a scan never waits long for its turn at the table, and the window answers keys in between. */
+const WRITE_SLICE = 100
+/** A product has several words. */
+const NAME_SLICE = 25
 
 /** What a download received, for whoever reports on it. */
 export interface DownloadStatistics {
@@ -63,7 +65,7 @@ export async function downloadTable(
   let startedAt = interrupted?.startedAt ?? null
   const pages =
     full && table === 'productcode' ? codesOfLocalProducts() : changedRecords(table, since, interrupted?.lastid)
-  for await (const { time, records } of pages) {
+  for await (const { time, records } of readAhead(pages)) {
     startedAt ??= time
     if (records.length === 0) continue
     await storePage(table, records, { isFull: full, isFirst: stats.pages === 0 })
@@ -75,8 +77,32 @@ export async function downloadTable(
       await db.meta.put({ key: progressKey, value: progress })
     }
   }
-  if (isResumable) await db.meta.delete(progressKey)
+  if (isResumable) await finishOnDisk(progressKey)
   return startedAt
+}
+
+/**
+ * Writes of the large tables don't wait for the disk. This one does and takes them along, before the marker says that
+ * they are there.
+ */
+async function finishOnDisk(progressKey: string): Promise<void> {
+  await db.transaction('rw', db.meta, async () => {
+    await db.meta.put({ key: progressKey, value: null })
+    await db.meta.delete(progressKey)
+  })
+}
+
+/** Asks for the next page while the last one is being stored. */
+async function* readAhead(pages: AsyncGenerator<Page>): AsyncGenerator<Page> {
+  let next = pages.next()
+  for (;;) {
+    const { done, value } = await next
+    if (done) return
+    next = pages.next()
+    // A failure is met when its turn comes; until then it is not one that nobody awaits.
+    next.catch(() => undefined)
+    yield value
+  }
 }
 
 function readMarker(table: DownloadedTable): string | null {
@@ -136,11 +162,10 @@ interface PagePlace {
 async function storePage(table: DownloadedTable, records: SentRecord[], { isFull, isFirst }: PagePlace): Promise<void> {
   const target: Table = db.table(table)
   const tables = table === 'product' ? [target, db.productname] : [target]
-  const stored = records.map(record => toStoredRecord(table, record))
 
   const write = async () => {
-    for (let start = 0; start < stored.length; start += WRITE_SLICE) {
-      const slice = stored.slice(start, start + WRITE_SLICE)
+    for (let start = 0; start < records.length; start += WRITE_SLICE) {
+      const slice = records.slice(start, start + WRITE_SLICE).map(record => toStoredRecord(table, record))
       await db.transaction('rw', tables, async () => {
         if (table === 'product') await indexNames(slice as unknown as ProductRecord[], isFull)
         await target.bulkPut(slice)
@@ -162,7 +187,7 @@ function toStoredRecord(table: DownloadedTable, { reference, ...fields }: SentRe
 
 /** Keeps the search by name current; most changes are of prices and leave the names alone. */
 async function indexNames(products: ProductRecord[], isFull: boolean): Promise<void> {
-  if (isFull) return indexProductNames(products, false)
+  if (isFull) return indexInSlices(products, false)
   const stored = await db.product.bulkGet(products.map(({ idproduct }) => idproduct))
   const added = products.filter((_, index) => !stored[index])
   // A product that was deleted lost its words; it may come back under the same name.
@@ -170,6 +195,12 @@ async function indexNames(products: ProductRecord[], isFull: boolean): Promise<v
     const before = stored[index]
     return before && (before.name !== product.name || !before.active)
   })
-  if (added.length > 0) await indexProductNames(added, false)
-  if (renamed.length > 0) await indexProductNames(renamed)
+  await indexInSlices(added, false)
+  await indexInSlices(renamed, true)
+}
+
+async function indexInSlices(products: ProductRecord[], replace: boolean): Promise<void> {
+  for (let start = 0; start < products.length; start += NAME_SLICE) {
+    await indexProductNames(products.slice(start, start + NAME_SLICE), replace)
+  }
 }
