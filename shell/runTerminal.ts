@@ -5,7 +5,7 @@ import type { ShellAnswers, ShellListeners } from './answers'
 import { isHardwareAccelerationDisabled } from './appConfig'
 import type { ShellEventName, ShellEvents, StartRecord } from './channels'
 import { readConfiguration, type ShellConfiguration } from './configuration'
-import { getFreeDiskSpace, readPendingCrashes, removePendingCrashes } from './crash'
+import { getFreeDiskSpace, readPendingCrashes, removePendingCrashes, reportDeadProcess } from './crash'
 import { describeDevice } from './deviceDescription'
 import type { Environment } from './environment'
 import { flushStorageAndWait } from './flushStorage'
@@ -173,6 +173,11 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
         : pageFolder(path.join(options.programFolder, 'app')),
       writeStartScript,
       receive,
+      onServiceDied: serviceName => {
+        const death = { kind: 'child', reason: 'replaced', exitCode: null, serviceName } as const
+        log.warn('[CRASH] child-process-gone', death)
+        return reportDeadProcess(environment, death, version)
+      },
       onPageDied: death => {
         snapshots.forgetSoundness()
         return onRenderProcessGone(death)

@@ -13,7 +13,7 @@ const WATCH_MS = 2_000
 
 type PageOptions = Pick<
   WindowOptions,
-  'browser' | 'switches' | 'source' | 'writeStartScript' | 'receive' | 'onPageDied'
+  'browser' | 'switches' | 'source' | 'writeStartScript' | 'receive' | 'onPageDied' | 'onServiceDied'
 >
 
 /** Owns the one window: where it stands, and the application in it. */

@@ -4,6 +4,7 @@ import { launchBrowser } from './launchBrowser'
 import { ANSWER, BINDING } from './pageBridge'
 import { type PageLoad, startPageLoad } from './pageLoad'
 import { answerDocument, ORIGIN, type PageSource } from './servePage'
+import { watchServices } from './watchServices'
 
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 export type Rectangle = { left: number; top: number; width: number; height: number }
@@ -25,6 +26,8 @@ export type WindowOptions = {
   receive: (name: string, data: unknown, page: PageLoad) => unknown
   /** The process that draws the page died; the window stays, white. */
   onPageDied: (end: ProcessEnd & { url: string }) => void
+  /** A process behind the window died and was replaced. */
+  onServiceDied: (serviceName: string) => void
   log: (line: string, ...details: unknown[]) => void
 }
 
@@ -202,6 +205,14 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     const unwilling = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS)
     await ended.finally(() => clearTimeout(unwilling))
   }
+
+  let isOpen = true
+  ended.then(() => {
+    isOpen = false
+  })
+  watchServices(devTools, () => isOpen, options.onServiceDied).catch(error => {
+    if (isOpen) options.log('Os processos da janela não são acompanhados:', error)
+  })
 
   return {
     ended,
