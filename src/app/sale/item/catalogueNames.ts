@@ -15,12 +15,23 @@ export interface CatalogueNames {
 export const foldName = (name: string) => ` ${removeAccents(name).toUpperCase()}`
 
 /** From this size on, a search does not wait for the names that a synchronization has just changed. */
-const LARGE_CATALOGUE = 20_000
-const latest = { names: null as CatalogueNames | null }
+const LARGE_CATALOGUE = 2000
+/** A download changes the catalogue page after page: its names are read again after this time. */
+const REFRESH_INTERVAL_MS = 10_000
+
+const latest = { names: null as CatalogueNames | null, readAt: 0 }
 
 export async function getCatalogueNames(): Promise<CatalogueNames> {
+  const { names, readAt } = latest
+  const isLarge = names !== null && names.ids.length > LARGE_CATALOGUE
+  if (isLarge && performance.now() - readAt < REFRESH_INTERVAL_MS) return names
   const current = readUntilChanged('catalogueNames', ['product'], readCatalogueNames)
-  return latest.names && latest.names.ids.length > LARGE_CATALOGUE ? latest.names : current
+  return isLarge ? names : current
+}
+
+/** Reads the names before the first search needs them. */
+export function prepareProductSearch(): void {
+  getCatalogueNames().catch(() => {}) // A search reads them again, and tells when it cannot.
 }
 
 async function readCatalogueNames(): Promise<CatalogueNames> {
@@ -29,6 +40,6 @@ async function readCatalogueNames(): Promise<CatalogueNames> {
     names.ids.push(String(primaryKey))
     names.texts.push(foldName(String(name)))
   })
-  latest.names = names
+  Object.assign(latest, { names, readAt: performance.now() })
   return names
 }

@@ -10,7 +10,7 @@ import {
 } from '@/helper/Function'
 import { MIN_ITEM_QUANTITY } from '@/payment'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
-import { readProductWithCodes } from './productCodes'
+import { readProductsWithCodes } from './productCodes'
 
 export interface ProductOfCode {
   product: ProductRecord
@@ -38,7 +38,7 @@ export async function findProductByCode(state: SearchState, code: string): Promi
   const productcode = label?.productcode ?? (await findProductCode(label?.code ?? code, isEanPreferred(state)))
   if (!productcode) return explainMissingCode(state, code)
 
-  const product = await readProductWithCodes(productcode.idproduct)
+  const [product] = await readProductsWithCodes([productcode.idproduct])
   if (!product) {
     return unknown(
       'produto-ausente',

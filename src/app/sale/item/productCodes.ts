@@ -4,13 +4,16 @@ import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 /** Codes that were read together with their product, for the line that is about to be made of it. */
 const readAhead = new WeakMap<ProductRecord, ProductCodeRecord[]>()
 
-/** A product and, in the same moment, its codes. */
-export async function readProductWithCodes(idproduct: string): Promise<ProductRecord | undefined> {
-  const [product, codes] = await db.transaction('r', db.product, db.productcode, () =>
-    Promise.all([db.product.get(idproduct), readCodes(idproduct)]),
+/** Products and, in the same moment, their codes; the products that do not exist are left out. */
+export async function readProductsWithCodes(ids: readonly string[]): Promise<ProductRecord[]> {
+  const found = await db.transaction('r', db.product, db.productcode, () =>
+    Promise.all(ids.map(id => Promise.all([db.product.get(id), readCodes(id)]))),
   )
-  if (product) readAhead.set(product, codes)
-  return product
+  return found.flatMap(([product, codes]) => {
+    if (!product) return []
+    readAhead.set(product, codes)
+    return [product]
+  })
 }
 
 export async function readProductCodes(product: ProductRecord): Promise<ProductCodeRecord[]> {

@@ -1,10 +1,10 @@
 import { db } from '@/helper/Database'
 import { isNumeric } from '@/helper/Function'
-import type { ProductCodeRecord, ProductRecord } from '@/type/database'
+import type { ProductRecord } from '@/type/database'
 import type { FoundProduct } from '@/type/SceneSale'
 import { type CatalogueNames, foldName, getCatalogueNames } from './catalogueNames'
 import { dropLeadingZeros, isDigits } from './findProductByCode'
-import { getNewestCode } from './productCodes'
+import { getNewestCode, readProductCodes, readProductsWithCodes } from './productCodes'
 
 const MAX_PRODUCTS = 100
 /** A smaller catalogue is searched by any part of a name, a larger one by the beginnings of its words. */
@@ -33,13 +33,17 @@ export async function searchProductsByName(text: string): Promise<FoundProduct[]
 
   const products: ProductRecord[] = []
   for (const ids of findInBatches(names, isMatch)) {
-    const batch = await db.product.bulkGet(ids)
+    const batch = await readProductsWithCodes(ids)
     if (isOver()) return false
-    products.push(...batch.flatMap(product => (product?.active ? [product] : [])))
+    products.push(...batch.filter(product => product.active))
     if (products.length >= MAX_PRODUCTS) break
   }
-  const found = await addNewestCodes(products.slice(0, MAX_PRODUCTS))
+  const found = await Promise.all(products.slice(0, MAX_PRODUCTS).map(addNewestCode))
   return isOver() ? false : found
+}
+
+async function addNewestCode(product: ProductRecord): Promise<FoundProduct> {
+  return { ...product, code: getNewestCode(await readProductCodes(product))?.code }
 }
 
 /** The piece of a folded name to look for: the beginning of a word, or any part where no word begins so. */
@@ -71,15 +75,4 @@ async function findIdsByCode(text: string): Promise<Set<string>> {
     rows.push(...same)
   }
   return new Set(rows.map(({ idproduct }) => idproduct))
-}
-
-/** Each product with the newest of its codes. */
-async function addNewestCodes(products: readonly ProductRecord[]): Promise<FoundProduct[]> {
-  const codes = new Map<string, ProductCodeRecord[]>(products.map(({ idproduct }) => [idproduct, []]))
-  const rows = await db.productcode
-    .where('idproduct')
-    .anyOf([...codes.keys()])
-    .toArray()
-  for (const row of rows) codes.get(row.idproduct)?.push(row)
-  return products.map(product => ({ ...product, code: getNewestCode(codes.get(product.idproduct) ?? [])?.code }))
 }

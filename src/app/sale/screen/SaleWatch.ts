@@ -20,7 +20,7 @@ import {
 } from '@/helper/Function'
 import { cancelMercafacilTransaction, startMercafacilTransaction } from '@/payment'
 import { handleSaleKeyPress } from '@/sale/input'
-import { isPriceConsultStatus, leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item'
+import { isPriceConsultStatus, leavePriceConsult, PRICE_CONSULT_IDLE_MS, prepareProductSearch } from '@/sale/item'
 import {
   SALEMODEL_CATEGORIZED,
   SALEMODEL_PRICECHECKER,
@@ -76,6 +76,7 @@ export function SaleWatch() {
     dispatch(checkTefOnArrival())
   }, [dispatch])
   useMercafacil()
+  useEffect(prepareProductSearch, [])
   return null
 }
 
