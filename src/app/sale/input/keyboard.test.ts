@@ -1,0 +1,140 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { makeLine } from '@/sale/engine/openTestSale'
+import * as is from '@/type/sale'
+import { openKeyboard } from './keyboardFixture'
+
+const settled = <Value>(read: () => Value, expected: unknown) =>
+  vi.waitFor(() => expect(read()).toEqual(expected), { timeout: 5000 })
+
+test('a quantity, the multiply key and a code sell that many', async () => {
+  const { type, lines, sale } = await openKeyboard()
+  await type('12*101')
+  expect(sale()).toMatchObject({ productQuantity: '12', interactiveHumanIn: '101' })
+  await type(['Enter'])
+  await settled(lines, ['12 x 4.5 REFRIGERANTE LATA'])
+
+  await type('0*')
+  expect(sale()).toMatchObject({ productQuantity: null, interactiveHumanIn: '0' })
+  await type(['Backspace', ...'1000000*'])
+  expect(sale()).toMatchObject({ interactiveError: 'Quantidade inválida para o produto', interactiveHumanIn: '' })
+})
+
+test('digits build a code with one comma; the first letter searches by name', async () => {
+  const { type, sale } = await openKeyboard()
+  await type(',1.5,')
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveHumanIn: '1,5' })
+  await type(['Escape', ...'7a'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SEARCHING_PRODUCT, interactiveHumanIn: '7a' })
+  await type(['Backspace', 'Backspace'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveHumanIn: '' })
+})
+
+test('where letters do not search, the message names the key that does', async () => {
+  const { type, sale } = await openKeyboard({
+    settings: { general: { disableAutoProductNameSearch: true }, hotkey: { SEARCH_PRODUCT_BY_NAME: 115 } },
+  })
+  await type('7a')
+  // F4 is taken by the cancellations, so letters go on searching.
+  expect(sale().saleStatus).toBe(is.STATUS_SEARCHING_PRODUCT)
+
+  const free = await openKeyboard({
+    settings: { general: { disableAutoProductNameSearch: true }, hotkey: { SEARCH_PRODUCT_BY_NAME: 75 } },
+  })
+  await free.type('7a')
+  expect(free.sale()).toMatchObject({
+    interactiveHumanIn: '7',
+    interactiveError: 'Tecla sem função. Aperte k para buscar produto pelo nome',
+  })
+})
+
+test('a letter bound to a command acts alone, never inside a scanned code', async () => {
+  const { press, scan, sale } = await openKeyboard({ settings: { general: { activeSellerControl: true } } })
+  await scan('12V45')
+  await settled(() => sale().interactiveError, 'Produto não encontrado: 12v45')
+  await press('Escape')
+  await press('v')
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_USER_SELLER)
+})
+
+test('Enter only takes note of a message; a digit clears it and is typed', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  await fill({ interactiveError: 'Algo deu errado', interactiveHumanIn: '101', interactiveHumanOut: '101' })
+  await type(['Enter'])
+  expect(sale()).toMatchObject({ interactiveError: '', interactiveHumanIn: '101', productList: [] })
+  await fill({ interactiveError: 'Algo deu errado' })
+  await type('5')
+  expect(sale()).toMatchObject({ interactiveError: '', interactiveHumanIn: '1015' })
+})
+
+test('a typed code cancels the line that is still charged, not the one already cancelled', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  const line = { idproduct: 'lata', product_code: '101' }
+  await fill({ productList: [makeLine({ ...line, cancelled: true }), makeLine(line), makeLine({ product_code: '7' })] })
+  await type(['F3', ...'101', 'Enter'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCT_CANCELATION, selectedProductListIndex: 1 })
+  await type(['Enter'])
+  await settled(() => sale().productList.map(({ cancelled }) => cancelled), [true, true, false])
+
+  await type(['F3', ...'101', 'Enter'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CANCELLING_PRODUCT, interactiveError: 'Produto não encontrado' })
+})
+
+test('a line takes no more discount than it is worth, whatever is typed', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: { general: { selectProductBySequential: true } } })
+  await fill({ productList: [makeLine({ price: 10, quantity: 2 })] })
+  await type(['F5', '1', 'Enter', ...'3000'])
+  expect(sale().interactiveHumanOut).toBe('Desconto R$ 30,00')
+  expect(sale().productList[0]).toMatchObject({ total_discount: 20, unit_discount: 10 })
+  await type(['Backspace', 'p'])
+  expect(sale()).toMatchObject({ typeOfValueEntered: 'percent', interactiveHumanOut: 'Desconto % 3,00' })
+  await type(['Escape'])
+  expect(sale().productList[0]).toMatchObject({ total_discount: 0 })
+})
+
+test('the arrows walk through two columns of payment methods and stop at their ends', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  const method = (idpaymentmethod: string) => ({ idpaymentmethod, active: 1 as const, name: idpaymentmethod })
+  const CASES = [
+    [0, 'ArrowRight', 1],
+    [0, 'ArrowDown', 2],
+    [0, 'ArrowUp', 0],
+    [4, 'ArrowRight', 4],
+    [4, 'ArrowDown', 4],
+    [4, 'ArrowUp', 2],
+    [3, 'ArrowDown', 3],
+    [3, 'ArrowRight', 3],
+    [3, 'ArrowLeft', 2],
+  ] as const
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentMethodList: [...'abcde'].map(method) })
+  for (const [from, key, to] of CASES) {
+    await fill({ selectedPaymentMethodIndex: from })
+    await type([key])
+    expect([from, key, sale().selectedPaymentMethodIndex]).toEqual([from, key, to])
+  }
+})
+
+test('a CPF is masked as it grows and ends at fourteen characters', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
+  await type('52998224725')
+  expect(sale().interactiveHumanOut).toBe('529.982.247-25')
+  await type('1234')
+  expect(sale().interactiveHumanIn).toBe('52998224725123')
+  await type(['Escape'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ, interactiveHumanIn: '' })
+})
+
+test('leaving the discount of the sale leaves totals that add up', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })] })
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await fill({ saleStatus: is.STATUS_WAITING_SALE_DISCOUNT })
+  await type('500')
+  expect(sale()).toMatchObject({ totalDiscount: 5, interactiveHumanOut: 'Desconto R$ 5,00' })
+  await type(['Escape'])
+  await settled(
+    () => [sale().saleStatus, sale().totalDiscount, sale().totalFinal],
+    [is.STATUS_WAITING_PAYMENT_METHOD, 2, 8],
+  )
+})

@@ -1,0 +1,51 @@
+import { sleep } from '@/helper/Function'
+import { openCounter } from '@/sale/item/counterFixture'
+import { handleSaleKeyPress } from './handleSaleKeyPress'
+
+const KEY_CODES: Record<string, number> = {
+  Backspace: 8,
+  Enter: 13,
+  Escape: 27,
+  ArrowLeft: 37,
+  ArrowUp: 38,
+  ArrowRight: 39,
+  ArrowDown: 40,
+  '*': 106,
+  F1: 112,
+  F3: 114,
+  F5: 116,
+  ',': 188,
+  '.': 190,
+}
+/** Slower than any scanner. */
+const HAND_MS = 45
+/** From the keys to the scanner. */
+const REACH_MS = 320
+
+/** A counter with hands on its keyboard. For tests. */
+export async function openKeyboard(options: Parameters<typeof openCounter>[0] = {}) {
+  const counter = await openCounter(options)
+  const makeEvent = (key: string) =>
+    new KeyboardEvent('keydown', {
+      key,
+      keyCode: KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0),
+    } as KeyboardEventInit)
+  const handle = (event: KeyboardEvent) => counter.dispatch(handleSaleKeyPress(event))
+  const press = (key: string) => handle(makeEvent(key))
+  return {
+    ...counter,
+    press,
+    /** One key after the other, as a person types: "12*" or ['F3', '2', 'Enter']. */
+    async type(keys: string | readonly string[]) {
+      for (const key of keys) {
+        await press(key)
+        await sleep(HAND_MS)
+      }
+    },
+    /** All at once, as a scanner types. */
+    async scan(code: string) {
+      await sleep(REACH_MS)
+      await Promise.all([...code, 'Enter'].map(makeEvent).map(handle))
+    },
+  }
+}
