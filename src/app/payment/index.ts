@@ -12,6 +12,7 @@ export {
   isComboParentShown,
   sumComboDiscounts,
 } from './comboLines'
+export { cancelCustomerName, confirmCustomerName } from './customerName'
 export {
   askCustomerCpfCnpj,
   getCustomerCpfCnpjRequiredMessage,

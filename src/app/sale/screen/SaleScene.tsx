@@ -3,6 +3,7 @@ import { navigateTo, useAppDispatch, useAppState } from '@/core'
 import { PlainScene } from '@/core/root/PlainScene'
 import { Scene } from '@/core/root/Scene'
 import { RejectedSalesGate } from '@/fiscal/RejectedSalesGate'
+import { PixQrCodeDialog } from '@/payment/entry/PixQrCodeDialog'
 import { updateSaleReducer } from '@/sale/engine'
 import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { CategorizedLayout } from './CategorizedLayout'
@@ -35,6 +36,7 @@ function SaleCounter({ Layout }: { Layout: ComponentType }) {
       <ScreenPrinterModal />
       <ScaleReadingDialog />
       <PromotionSummaryDialog />
+      <PixQrCodeDialog />
       <MissingStepDialog />
       <RejectedSales />
       <BleedGateDialog />

@@ -1,0 +1,31 @@
+import type { AppThunk } from '@/core'
+import { continuePreSaleOpening, savePreSale } from '@/order'
+import { resetSaleState, updateSaleReducer } from '@/sale/engine'
+import { confirmProduct, resetProduct, verifyRequestsOnFirstProduct } from '@/sale/item'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+
+/** Takes the customer's name, which may be empty, and goes on with what asked for it. */
+export function confirmCustomerName(customerName: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    dispatch(updateSaleReducer({ customerName }))
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    if (sale.preSaleIdentificator) {
+      if (settings.presale.askCustomerName === 'product') await dispatch(confirmProduct())
+      else await dispatch(savePreSale(() => dispatch(continuePreSaleOpening())))
+    } else if (sale.verifyingRequestsOnFirstProduct) {
+      await dispatch(verifyRequestsOnFirstProduct())
+    } else {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    }
+  }
+}
+
+/** Leaves the customer without a name: the product that needed it is dropped, or the sale begins anew. */
+export function cancelCustomerName(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    if (settings.presale.askCustomerName !== 'product') await dispatch(resetSaleState())
+    else if (sale.verifyingRequestsOnFirstProduct) await dispatch(verifyRequestsOnFirstProduct())
+    else await dispatch(resetProduct())
+  }
+}
