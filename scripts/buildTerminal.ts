@@ -18,6 +18,8 @@ const DAY_MS = 86_400_000
  * build is made once, several engineers can share the place, and a running terminal keeps its files.
  */
 export async function buildTerminal(): Promise<string> {
+  // All journeys of one run try the same terminal, also when somebody saves a file meanwhile.
+  if (process.env.TERMINAL_BUILD) return process.env.TERMINAL_BUILD
   const place = path.resolve(process.env.BUILD_FOLDER ?? path.join(project, 'build'))
   const folder = path.join(place, hashSources())
   if (existsSync(folder)) {

@@ -18,8 +18,7 @@ const failedChecks =
         ['biome', 'check', '.'],
       ].filter(isFailing)
 
-// Once for all journeys.
-await buildTerminal()
+process.env.TERMINAL_BUILD = await buildTerminal()
 
 const tests = await startVitest('test', chosen, { watch: false })
 const results = tests.state

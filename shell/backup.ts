@@ -124,6 +124,7 @@ export async function takeSnapshot(environment: Environment, trigger: SnapshotTr
   const snapshot = path.join(backupDir, name)
   const temporary = path.join(backupDir, `${TMP_PREFIX}${timestamp}`)
   log.info(tag, 'Iniciando', userDataFolder, '->', snapshot)
+  log.debug(tag, 'Diretorios/arquivos em userData:', (await readdir(userDataFolder)).join(', '))
   const giveUp = async (reason: string, error: unknown): Promise<never> => {
     await removeQuietly(temporary)
     throw new SnapshotError(`${reason} ${getMessage(error)}`)

@@ -61,7 +61,8 @@ export class DesktopShellApp {
     window.ended.then(() => {
       this.#window = undefined
     })
-    await Promise.all([window.load(), this.#place(window, saved)])
+    await this.#place(window, saved)
+    await window.load()
     this.#watchPlace(window).catch(error =>
       environment.log.warn('Posição da janela não acompanhada:', getMessage(error)),
     )
@@ -76,19 +77,15 @@ export class DesktopShellApp {
     const place = fitWindow(saved, await window.getWorkAreas())
     const bounds = await window.getBounds()
     const isThere = (Object.keys(place) as (keyof Rectangle)[]).every(side => bounds[side] === place[side])
-    if (!isThere) await window.setBounds(place)
+    if (!isThere) await window.setPlace(place)
   }
 
   /** The browser tells nobody when its window moves. */
   async #watchPlace(window: HostWindow): Promise<void> {
     let last = ''
-    let open = true
-    window.ended.then(() => {
-      open = false
-    })
-    while (open) {
+    for (;;) {
       await sleep(WATCH_MS, undefined, { ref: false })
-      if (!open) return
+      if (!window.isOpen()) return
       const { windowState, ...place } = await window.getBounds()
       const text = JSON.stringify(place)
       if (windowState !== 'normal' || text === last) continue

@@ -34,12 +34,14 @@ export type WindowOptions = {
 export type HostWindow = {
   /** The browser is gone: closed by somebody, or by itself. */
   ended: Promise<ProcessEnd & { closed: boolean }>
+  isOpen: () => boolean
   emit: PageLoad['emit']
   /** Loads the application from its beginning. */
   load: () => Promise<void>
   showMessage: (title: string, text: string) => Promise<void>
   getBounds: () => Promise<WindowBounds>
-  setBounds: (bounds: Partial<WindowBounds>) => Promise<void>
+  setPlace: (place: Rectangle) => Promise<void>
+  setFullScreen: (active: boolean) => Promise<void>
   getWorkAreas: () => Promise<Rectangle[]>
   focus: () => Promise<void>
   openDevTools: () => Promise<void>
@@ -71,7 +73,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     const end = (reason: string, exitCode: number | null) => {
       devTools.end(`the browser is gone (${reason})`)
       endLoads()
-      resolve({ closed: closing, reason, exitCode })
+      resolve({ closed: closing || exitCode === 0, reason, exitCode })
     }
     browser.once('error', error => end(error.message, null))
     browser.once('exit', (code, signal) => end(signal ?? 'exit', code))
@@ -192,6 +194,13 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     const { bounds } = await devTools.send<{ bounds: WindowBounds }>('Browser.getWindowBounds', { windowId })
     return bounds
   }
+  /** One change at a time, in the order of the calls. */
+  let moving: Promise<void> = Promise.resolve()
+  const move = (change: () => Promise<void>): Promise<void> => {
+    const moved = moving.then(change)
+    moving = moved.catch(() => {})
+    return moved
+  }
   const become = async (windowState: WindowState) => {
     // The window manager answers late, and leaving full screen may end in maximized.
     for (let attempt = 0; attempt < 20 && (await getBounds()).windowState !== windowState; attempt += 1) {
@@ -206,16 +215,14 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     await ended.finally(() => clearTimeout(unwilling))
   }
 
-  let isOpen = true
-  ended.then(() => {
-    isOpen = false
-  })
-  watchServices(devTools, () => isOpen, options.onServiceDied).catch(error => {
-    if (isOpen) options.log('Os processos da janela não são acompanhados:', error)
+  const isOpen = () => browser.exitCode === null && browser.signalCode === null
+  watchServices(devTools, isOpen, options.onServiceDied).catch(error => {
+    if (isOpen()) options.log('Os processos da janela não são acompanhados:', error)
   })
 
   return {
     ended,
+    isOpen,
     emit: (event, data) => newest?.emit(event, data),
     load: async () => {
       await sendToPage('Page.navigate', { url: `${ORIGIN}/` })
@@ -226,12 +233,19 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
       await sendToPage('Page.navigate', { url: `data:text/html;charset=utf-8,${encodeURIComponent(html)}` })
     },
     getBounds,
-    setBounds: async ({ windowState, ...place }) => {
-      // Only a normal window can be moved, maximized or made full screen.
-      await become('normal')
-      if (Object.keys(place).length > 0) await devTools.send('Browser.setWindowBounds', { windowId, bounds: place })
-      if (windowState) await become(windowState)
-    },
+    setPlace: place =>
+      move(async () => {
+        // Only a normal window can be moved.
+        await become('normal')
+        await devTools.send('Browser.setWindowBounds', { windowId, bounds: place })
+      }),
+    setFullScreen: active =>
+      move(async () => {
+        const { windowState } = await getBounds()
+        if ((windowState === 'fullscreen') === active) return
+        await become('normal')
+        if (active) await become('fullscreen')
+      }),
     getWorkAreas: async () => {
       const { screenInfos } = await sendToPage<{
         screenInfos: { availLeft: number; availTop: number; availWidth: number; availHeight: number }[]
