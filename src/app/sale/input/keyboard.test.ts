@@ -138,3 +138,15 @@ test('leaving the discount of the sale leaves totals that add up', async () => {
     [is.STATUS_WAITING_PAYMENT_METHOD, 2, 8],
   )
 })
+
+test('the name asked with the first product is typed on the line and kept', async () => {
+  const { type, scan, lines, sale } = await openKeyboard({
+    settings: { general: { askCustomerNameOnStartSale: true } },
+  })
+  await scan('101')
+  await settled(() => sale().saleStatus, is.STATUS_WAITING_CUSTOMER_NAME)
+  await type('ana 2')
+  await type(['Enter'])
+  await settled(() => [sale().saleStatus, sale().customerName], [is.STATUS_WAITING_PRODUCT, 'ana 2'])
+  expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
+})

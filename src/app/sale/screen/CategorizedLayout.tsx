@@ -5,6 +5,7 @@ import { showStatusConfirmation, showStatusPrompt } from '@/sale/input'
 import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
 import { SaleActionBar } from './actionBar/SaleActionBar'
 import { DrawPerFrame } from './DrawPerFrame'
+import { CustomerNameDialog } from './dialog/CustomerNameDialog'
 import { ProductSearch } from './ProductSearch'
 import { PaymentPanel } from './payment/PaymentPanel'
 import { SumaryPanel } from './summary/SumaryPanel'
@@ -29,6 +30,7 @@ export function CategorizedLayout() {
         </div>
       )}
       <SaleActionBar />
+      <CustomerNameDialog />
     </div>
   )
 }

@@ -6,7 +6,9 @@ import { showOnSecondDisplay } from '@/device'
 import { parseJson } from '@/helper/Function'
 import {
   checkRestoredSaleDuplicates,
+  getSaleTotals,
   getStartOperation,
+  isPaymentStatus,
   isSaleEmpty,
   resetSaleState,
   searchDocuments,
@@ -75,6 +77,10 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   }
   const continued = CONTINUED_STATUSES[saved.saleStatus ?? '']
   if (continued) prepared.saleStatus = continued
+  // The power may have gone between a change and the totals that follow it.
+  const whole: SceneSaleState = { ...INITIAL_SALE_STATE, ...prepared }
+  Object.assign(prepared, getSaleTotals(whole))
+  if (isPaidWithoutDocument({ ...whole, ...prepared })) prepared.saleStatus = is.STATUS_WAITING_PAYMENT_METHOD
   if (DOCUMENT_SEARCHES.includes(saved.saleStatus)) {
     prepared.searchDocumentResult = []
     prepared.searchDocumentSelectedIndex = null
@@ -88,6 +94,12 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
     prepared.operation = getStartOperation(budget, saved.operation)
   }
   return prepared
+}
+
+/** The power went while the sale was being finished: the next key at the payment methods finishes it. */
+function isPaidWithoutDocument(sale: SceneSaleState): boolean {
+  const isPaid = sale.paymentList.length > 0 && sale.totalRemaining <= 0
+  return isPaid && !sale.idDocument && isPaymentStatus(sale.saleStatus, sale.lastSaleStatus)
 }
 
 function continueSale(sale: SavedSale): AppThunk {

@@ -2,9 +2,11 @@
 
 import type { AppThunk } from '@/core'
 import {
+  cancelCustomerName,
   confirmBillPaymentCpfCnpj,
   confirmCashbackCpfCnpj,
   confirmCovenantCpfCnpj,
+  confirmCustomerName,
   confirmPaymentCustomerCpfCnpj,
 } from '@/payment'
 import {
@@ -41,15 +43,19 @@ import {
   STATUS_WAITING_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
   STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+  STATUS_WAITING_CUSTOMER_NAME,
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
+import { setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { leaveToPaymentMethods } from './payment'
 import { askToReprintDocument, switchOperation } from './productEntry'
-import { clearCpfCnpjRule, clearRule, isDigit, typeCpfCnpjRule, typeRule } from './textEntry'
+import { clearCpfCnpjRule, clearRule, isDigit, isLetterOrDigit, typeCpfCnpjRule, typeRule } from './textEntry'
+
+const NAME_LENGTH = 40
 
 export function customerKeys(): StatusKeys {
   return {
@@ -72,6 +78,12 @@ export function customerKeys(): StatusKeys {
     [STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: payerRules(confirmPaymentCustomerCpfCnpj),
     [STATUS_WAITING_CASHBACK_CPFCNPJ]: payerRules(confirmCashbackCpfCnpj),
     [STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: payerRules(confirmBillPaymentCpfCnpj, resetSaleState),
+    [STATUS_WAITING_CUSTOMER_NAME]: [
+      { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelCustomerName()) },
+      clearRule(),
+      { key: 'CONFIRM', act: takeCustomerName },
+      typeRule(press => isLetterOrDigit(press) || press.character === ' ', { maxLength: NAME_LENGTH }),
+    ],
     [STATUS_WAITING_USER_SELLER]: [
       { key: 'CANCEL', act: () => skipSeller() },
       clearRule(),
@@ -95,6 +107,13 @@ function payerRules(
     { key: 'CONSULT_CUSTOMER', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_CUSTOMER }) },
     typeCpfCnpjRule(),
   ]
+}
+
+function takeCustomerName({ line }: KeyPress): AppThunk<Promise<void>> {
+  return dispatch => {
+    dispatch(setInteractiveHuman(''))
+    return dispatch(confirmCustomerName(line))
+  }
 }
 
 /** This can be the first question of a sale, so the keys of an empty sale work here too. */

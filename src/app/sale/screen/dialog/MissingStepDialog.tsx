@@ -1,6 +1,6 @@
 import { useAppDispatch, useAppState } from '@/core'
 import { StatusDialog } from '@/core/kit/StatusDialog'
-import { updateSaleReducer } from '@/sale/engine'
+import { goToPayment, updateSaleReducer } from '@/sale/engine'
 import { resetProduct } from '@/sale/item'
 import * as is from '@/type/sale'
 
@@ -25,19 +25,23 @@ const SALE_STEPS: readonly is.SaleStatus[] = [
   is.STATUS_REVIEWING_CUSTOMER,
   is.STATUS_MANAGING_PRESALE,
   is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
+  is.STATUS_WAITING_FIDELITY_CPFCNPJ,
 ]
 
 /** Says honestly that a step of the sale has no screen on this terminal yet, and leads back to the products. */
 export function MissingStepDialog() {
   const dispatch = useAppDispatch()
   const isProductStep = useAppState(({ SceneSale }) => PRODUCT_STEPS.some(step => step === SceneSale.saleStatus))
-  const goBack = () =>
+  const isPaymentNext = useAppState(({ SceneSale }) => SceneSale.nextSaleStatus === is.STATUS_WAITING_PAYMENT_METHOD)
+  const goBack = () => {
     dispatch(isProductStep ? resetProduct() : updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
+    if (isPaymentNext) dispatch(goToPayment())
+  }
   return (
     <StatusDialog
       status={[...PRODUCT_STEPS, ...SALE_STEPS]}
       title="Ainda não disponível"
-      cancelText="Voltar aos produtos"
+      cancelText={isPaymentNext ? 'Voltar ao pagamento' : 'Voltar aos produtos'}
       onCancel={goBack}
     >
       <p>Esta etapa da venda ainda não está disponível neste caixa.</p>

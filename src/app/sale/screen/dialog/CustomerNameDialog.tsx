@@ -1,0 +1,50 @@
+import { useRef, useState } from 'react'
+import { showFastMessage, useAppDispatch, useAppState } from '@/core'
+import { StatusDialog } from '@/core/kit/StatusDialog'
+import { TextField } from '@/core/kit/TextField'
+import { cancelCustomerName, confirmCustomerName } from '@/payment'
+import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
+
+const QUESTION = 'Informe o nome do cliente'
+
+/** Asks the customer's name where there is no prompt band to type it into. */
+export function CustomerNameDialog() {
+  const dispatch = useAppDispatch()
+  const field = useRef<HTMLInputElement>(null)
+  const confirm = () => {
+    const name = field.current?.value.trim()
+    if (name) {
+      dispatch(confirmCustomerName(name))
+      return
+    }
+    field.current?.focus()
+    showFastMessage(QUESTION, 'warning')
+  }
+  return (
+    <StatusDialog
+      status={STATUS_WAITING_CUSTOMER_NAME}
+      title={QUESTION}
+      onConfirm={confirm}
+      onCancel={() => dispatch(cancelCustomerName())}
+    >
+      <CustomerNameField inputRef={field} />
+    </StatusDialog>
+  )
+}
+
+function CustomerNameField({ inputRef }: { inputRef: React.RefObject<HTMLInputElement | null> }) {
+  const [name, setName] = useState('')
+  const lines = useAppState(state => state.SceneSale.productList)
+  const known = [...new Set(lines.flatMap(line => line.customer_name || []))].sort((a, b) => a.localeCompare(b))
+  return (
+    <TextField
+      name="saleCustomerName"
+      aria-label={QUESTION}
+      size="lg"
+      value={name}
+      onChange={setName}
+      suggestions={known}
+      inputRef={inputRef as React.Ref<HTMLInputElement | HTMLTextAreaElement>}
+    />
+  )
+}

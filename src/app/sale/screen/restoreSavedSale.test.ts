@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { makeLine } from '@/sale/engine/openTestSale'
+import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
+import * as is from '@/type/sale'
+import { prepareSavedSale } from './restoreSavedSale'
+
+const NO_BUDGET = { ...DEFAULT_SETTINGS.budget, active: false }
+const BUDGET = { ...DEFAULT_SETTINGS.budget, active: true }
+
+test('a restored sale waits for nobody who is gone', () => {
+  const CASES = [
+    [is.STATUS_WAITING_PAYMENT_PROCESSING, is.STATUS_WAITING_PAYMENT_METHOD],
+    [is.STATUS_VERIFYING_COVENANT_CPFCNPJ, is.STATUS_WAITING_PAYMENT_METHOD],
+    [is.STATUS_WAITING_PAYMENT_VALUE, is.STATUS_WAITING_PAYMENT_VALUE],
+    [is.STATUS_CANCELLING_PRODUCT, is.STATUS_CANCELLING_PRODUCT],
+  ] as const
+  for (const [saleStatus, expected] of CASES) {
+    const saved = { saleStatus, loading: true, tefCancelableWaiting: true, showingDocumentFinder: true }
+    expect(prepareSavedSale(saved, { budget: NO_BUDGET })).toMatchObject({
+      saleStatus: expected,
+      loading: false,
+      tefCancelableWaiting: false,
+      showingDocumentFinder: false,
+    })
+  }
+})
+
+test('a restored sale with lines stays what it was; an empty one begins as the shop begins', () => {
+  const [budget, sale, giveBack] = [is.OPERATION_BUDGET, is.OPERATION_SALE, is.OPERATION_SALE_RETURN] as const
+  const CASES = [
+    { saved: { operation: budget, productList: [makeLine()] }, settings: BUDGET, operation: budget },
+    { saved: { operation: budget, productList: [makeLine()] }, settings: NO_BUDGET, operation: sale },
+    { saved: { operation: sale }, settings: { ...BUDGET, keepOnlyBudgetWorking: true }, operation: budget },
+    { saved: { operation: giveBack }, settings: { ...BUDGET, keepOnlyBudgetWorking: true }, operation: giveBack },
+  ]
+  for (const { saved, settings, operation } of CASES) {
+    expect(prepareSavedSale(saved, { budget: settings }).operation).toBe(operation)
+  }
+})
