@@ -1,7 +1,7 @@
-import { execFileSync } from 'node:child_process'
 import { rmSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
+import { findText } from './operator/findText'
 import { openTerminal, type Terminal } from './terminal'
 
 const JOURNEY_MS = 120_000
@@ -14,15 +14,6 @@ afterEach(async () => {
 
 const reportsOf = async ({ portal }: Terminal, category: string) =>
   (await portal.calls('/logerror')).map(({ fields }) => fields).filter(({ errortype }) => errortype === category)
-
-/** The files below the folder that hold the text. */
-function findText(text: string, folder: string): string {
-  try {
-    return execFileSync('grep', ['-rl', text, folder], { encoding: 'utf8' })
-  } catch {
-    return '' // grep fails when it finds nothing
-  }
-}
 
 test(
   'a new terminal asks for its registration and reports nothing',
