@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { version } from '../package.json'
 import { isHardwareAccelerationDisabled } from './appConfig'
 import { readConfiguration, type ShellConfiguration } from './configuration'
-import { reportDeadProcess } from './crash'
+import { removeOldDumps, reportDeadProcess } from './crash'
 import type { Environment } from './environment'
 import { flushStorageAndWait } from './flushStorage'
 import { findBrowser } from './host/findBrowser'
@@ -110,6 +110,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
       },
     })
 
+    removeOldDumps(environment).catch(error => log.warn('[CRASH] Registros antigos não apagados:', error))
     while (!end) {
       const window = await app.init()
       const { closed, ...death } = await window.ended

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { ShellConfiguration } from './configuration'
+import { CRASH_DUMP_FOLDER } from './crash'
 import type { Environment } from './environment'
 import { fitWindow } from './fitWindow'
 import { type HostWindow, openWindow, type Rectangle, type WindowOptions } from './host/openWindow'
@@ -52,7 +53,7 @@ export class DesktopShellApp {
         ...page.switches,
       ],
       profileFolder: environment.profileFolder,
-      crashFolder: path.join(environment.userDataFolder, 'Crashpad'),
+      crashFolder: path.join(environment.userDataFolder, CRASH_DUMP_FOLDER),
       title: configuration.title,
       fontAddresses: configuration.fontAddresses,
       log: environment.log.warn,
