@@ -6,6 +6,7 @@ const readAhead = new WeakMap<ProductRecord, ProductCodeRecord[]>()
 
 /** Products and, in the same moment, their codes; the products that do not exist are left out. */
 export async function readProductsWithCodes(ids: readonly string[]): Promise<ProductRecord[]> {
+  if (ids.length === 0) return []
   const found = await db.transaction('r', db.product, db.productcode, () =>
     Promise.all(ids.map(id => Promise.all([db.product.get(id), readCodes(id)]))),
   )

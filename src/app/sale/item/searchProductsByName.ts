@@ -1,6 +1,5 @@
-import { db } from '@/helper/Database'
+import { db, readUntilChanged } from '@/helper/Database'
 import { isNumeric } from '@/helper/Function'
-import type { ProductRecord } from '@/type/database'
 import type { FoundProduct } from '@/type/SceneSale'
 import { type CatalogueNames, foldName, getCatalogueNames } from './catalogueNames'
 import { dropLeadingZeros, isDigits } from './findProductByCode'
@@ -31,19 +30,29 @@ export async function searchProductsByName(text: string): Promise<FoundProduct[]
   const tests = words.map(word => chooseTest(names, word, idsOfCode.size === 0 && !isNumeric(text)))
   const isMatch = (name: string, id: string) => tests.every(part => name.includes(part)) || idsOfCode.has(id)
 
-  const products: ProductRecord[] = []
+  const found: FoundProduct[] = []
   for (const ids of findInBatches(names, isMatch)) {
-    const batch = await readProductsWithCodes(ids)
+    const batch = await readFoundProducts(ids)
     if (isOver()) return false
-    products.push(...batch.filter(product => product.active))
-    if (products.length >= MAX_PRODUCTS) break
+    found.push(...batch.filter(product => product.active))
+    if (found.length >= MAX_PRODUCTS) break
   }
-  const found = await Promise.all(products.slice(0, MAX_PRODUCTS).map(addNewestCode))
-  return isOver() ? false : found
+  return found.slice(0, MAX_PRODUCTS)
 }
 
-async function addNewestCode(product: ProductRecord): Promise<FoundProduct> {
-  return { ...product, code: getNewestCode(await readProductCodes(product))?.code }
+/** More than a cashier looks at in a day. */
+const MAX_KNOWN_PRODUCTS = 5000
+
+/** The products with their newest codes. Most of them were already there a letter ago. */
+async function readFoundProducts(ids: readonly string[]): Promise<FoundProduct[]> {
+  const known = await readUntilChanged('foundProducts', ['product', 'productcode'], async () => {
+    return new Map<string, FoundProduct>()
+  })
+  if (known.size > MAX_KNOWN_PRODUCTS) known.clear()
+  for (const product of await readProductsWithCodes(ids.filter(id => !known.has(id)))) {
+    known.set(product.idproduct, { ...product, code: getNewestCode(await readProductCodes(product))?.code })
+  }
+  return ids.flatMap(id => known.get(id) ?? [])
 }
 
 /** The piece of a folded name to look for: the beginning of a word, or any part where no word begins so. */
