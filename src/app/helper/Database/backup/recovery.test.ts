@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type AppStore, createAppStore, startRecord } from '@/core'
 import { saveSettings } from '@/helper/Function'
+import { dropDatabase, openDatabase } from '../openDatabase'
 import * as backup from '.'
 import { recovery } from './recovery'
 
@@ -93,6 +94,23 @@ for (const { name, change, result, dialogs } of REFUSALS) {
     expect(told).not.toContain('restart_app')
   })
 }
+
+test('only a database that closes by itself is a reason to recover', async () => {
+  startProgram()
+  const failure = Object.assign(new Event('unhandledrejection'), {
+    reason: Object.assign(new Error('The database connection is closing.'), { name: 'InvalidStateError' }),
+  })
+  vi.useRealTimers()
+  await openDatabase()
+  await dropDatabase()
+  dispatchEvent(failure)
+  expect(recovery.started).toBe(false)
+  await openDatabase()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  dispatchEvent(failure)
+  expect(recovery.started).toBe(true)
+  await vi.advanceTimersByTimeAsync(6_000)
+})
 
 test('switched off in the settings, nothing is restored', async () => {
   const program = startProgram('win32', false)
