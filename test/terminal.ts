@@ -317,6 +317,7 @@ export class Terminal {
       await this.#reachScene('Sale')
     }
     await waitFor(async () => !/Confirmar abertura|Sincronizar tudo/.test(await this.text()), PATIENCE_MS)
+    await this.reach('HelperLoading', ({ show }) => !show)
   }
 
   async #fill(label: string, text: string): Promise<void> {

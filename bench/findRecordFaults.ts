@@ -1,0 +1,70 @@
+import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '../src/app/type/database'
+import { SYNCHRONIZATION_SENT } from '../src/app/type/database'
+import { waitFor } from '../test/operator/ShellProcess'
+import type { Terminal } from '../test/terminal'
+
+/** A sale whose change was shown. */
+export type ShownSale = {
+  iddocument: string
+  attempt: string | null
+  total: number
+  lines: number
+  payments: number
+}
+
+type PortalDocument = DocumentRecord & {
+  documentproduct: DocumentProductRecord[]
+  documentpayment: DocumentPaymentRecord[]
+}
+
+const SENDING_MS = 60_000
+
+/** Sends what waits, and tells where disk and Portal don't hold each shown sale exactly once. */
+export async function findRecordFaults(terminal: Terminal, shown: ShownSale[]): Promise<string[]> {
+  const stored = await sendEverything(terminal)
+  const lines = await terminal.rows<DocumentProductRecord>('documentproduct')
+  const payments = await terminal.rows<DocumentPaymentRecord>('documentpayment')
+  const disk = stored.map(document => ({
+    ...document,
+    documentproduct: lines.filter(({ iddocument }) => iddocument === document.iddocument),
+    documentpayment: payments.filter(({ iddocument }) => iddocument === document.iddocument),
+  }))
+  const portal = (await terminal.portal.records('document')) as unknown as PortalDocument[]
+  const authorized = await terminal.portal.records('fiscal')
+  return [
+    ...findFaults('No disco', disk, shown),
+    ...findFaults('No Portal', portal, shown),
+    ...findTwice(authorized.map(row => `${row.fiscalmodel}/${row.documentseries}/${row.documentnumber}`)).map(
+      number => `O número ${number} foi autorizado para duas vendas.`,
+    ),
+    ...(portal.length === disk.length ? [] : [`${disk.length} vendas no disco, ${portal.length} no Portal.`]),
+  ]
+}
+
+async function sendEverything(terminal: Terminal): Promise<DocumentRecord[]> {
+  return waitFor(async () => {
+    await terminal.synchronize()
+    const documents = await terminal.rows<DocumentRecord>('document')
+    return documents.every(({ synchronization }) => synchronization === SYNCHRONIZATION_SENT) && documents
+  }, SENDING_MS)
+}
+
+function findFaults(place: string, documents: PortalDocument[], shown: ShownSale[]): string[] {
+  const missing = shown.flatMap(sale => {
+    const found = documents.filter(({ sale_attempt_id }) => sale_attempt_id === sale.attempt)
+    const [document] = found
+    if (!document || found.length > 1) return [`${place}: a venda ${sale.iddocument} está ${found.length} vezes.`]
+    const { iddocument, total_document, documentproduct, documentpayment } = document
+    const kept = [iddocument, total_document, documentproduct.length, documentpayment.length].join(', ')
+    const expected = [sale.iddocument, sale.total, sale.lines, sale.payments].join(', ')
+    return kept === expected ? [] : [`${place}: a venda (${expected}) ficou (${kept}).`]
+  })
+  const numbers = documents.map(document =>
+    [document.operation, document.model, document.document_series, document.document_number].join('/'),
+  )
+  return [...missing, ...findTwice(numbers).map(number => `${place}: o número ${number} foi dado duas vezes.`)]
+}
+
+function findTwice(values: string[]): string[] {
+  return [...new Set(values.filter((value, index) => values.indexOf(value) !== index))]
+}

@@ -1,0 +1,40 @@
+import type { AppState } from '../src/app/core/store'
+import type { Terminal } from '../test/terminal'
+
+/** The sale as its operator has it in view. */
+export type SaleInView = {
+  status: string | null
+  attempt: string | null
+  iddocument: string | null
+  /** One name for each line and payment. */
+  entries: string[]
+  lines: number
+  payments: number
+  total: number
+  /** As the customer reads it; null until it is shown. */
+  change: string | null
+  dialog: string | null
+  isBusy: boolean
+}
+
+export function lookAtSale(terminal: Terminal): Promise<SaleInView> {
+  return terminal.evaluate(() => {
+    const { getState } = window as unknown as { getState: () => AppState }
+    const { SceneSale: sale, HelperDialog, HelperLoading } = getState()
+    return {
+      status: sale.saleStatus,
+      attempt: sale.saleAttemptId,
+      iddocument: sale.idDocument,
+      entries: [
+        ...sale.productList.map(line => `item ${line.internal_uuid}`),
+        ...sale.paymentList.map((payment, index) => `pagamento ${index + 1} de R$ ${payment.received}`),
+      ],
+      lines: sale.productList.length,
+      payments: sale.paymentList.length,
+      total: sale.totalFinal,
+      change: document.querySelector('.paymentChangeValue')?.textContent ?? null,
+      dialog: HelperDialog.dialogs.at(-1)?.title ?? null,
+      isBusy: sale.loading || HelperLoading.show,
+    }
+  })
+}

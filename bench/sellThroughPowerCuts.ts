@@ -1,0 +1,194 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { KeyInput } from 'puppeteer-core'
+import { waitFor } from '../test/operator/ShellProcess'
+import { openTerminal, type Terminal } from '../test/terminal'
+import { findRecordFaults, type ShownSale } from './findRecordFaults'
+import { lookAtSale, type SaleInView } from './lookAtSale'
+import { randomFrom } from './randomFrom'
+
+export type PowerCutReport = {
+  /** Sales whose change was shown. */
+  sales: number
+  cuts: number
+  /** What was lost, doubled or numbered twice, in words. */
+  faults: string[]
+  /** How long the oldest entry that a cut took from an open sale had been in view. */
+  lostMs: number
+}
+
+/** Two that take turns: a code read twice at once counts as one reading. */
+const CODES = ['7896000110015', '7896000110022'] as const
+const MOST_LINES = 4
+const MOST_PAYMENTS = 3
+const SMALL_NOTE = '500'
+/** More than any of these sales costs: there is change. */
+const LARGE_NOTE = '20000'
+/** A person who sees nothing happen tries again. */
+const PATIENCE_MS = 2_000
+
+/** One cut in so many meets the program before it sells; the others come while it does. */
+const CUTS_PER_EARLY_ONE = 8
+const LONGEST_START_MS = 3_000
+const LONGEST_SELLING_MS = 6_000
+/** What was in view for this long has to be on the disk. */
+const SETTLED_MS = 500
+const START_MS = 60_000
+/** The network fails with the power, or the Portal is slow, or all is well. */
+const NETWORKS = ['fine', 'fine', 'slow', 'gone'] as const
+const SLOW_ANSWER_MS = 300
+
+/**
+ * Sells without pause while shell and window die at random moments, and tells what did not survive. The same seed cuts
+ * after the same times.
+ */
+export async function sellThroughPowerCuts(wanted: number, seed: number): Promise<PowerCutReport> {
+  const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL' })
+  const shop = new UnluckyShop(terminal, randomFrom(seed))
+  try {
+    while (shop.shown.size < wanted) await shop.sellUntilDark()
+    await shop.openAgain()
+    shop.faults.push(...(await findRecordFaults(terminal, [...shop.shown.values()])))
+    return { sales: shop.shown.size, cuts: shop.cuts, faults: shop.faults, lostMs: shop.lostMs }
+  } finally {
+    await terminal.close()
+  }
+}
+
+class UnluckyShop {
+  readonly shown = new Map<string, ShownSale>()
+  readonly faults: string[] = []
+  cuts = 0
+  lostMs = 0
+  #cutAt: number | null = null
+  #isSelling = false
+  #plan = { lines: 1, payments: 1 }
+  #openSale: { attempt: string | null; since: Map<string, number> } = { attempt: null, since: new Map() }
+
+  constructor(
+    private readonly terminal: Terminal,
+    private readonly random: () => number,
+  ) {}
+
+  async sellUntilDark(): Promise<void> {
+    await this.#changeNetwork()
+    this.#cutAt = null
+    this.#isSelling = false
+    const isEarly = this.random() < 1 / CUTS_PER_EARLY_ONE
+    const afterMs = this.random() * (isEarly ? LONGEST_START_MS : LONGEST_SELLING_MS)
+    await Promise.all([this.#cutPower(isEarly ? 'isOn' : 'isSelling', afterMs), this.#work()])
+    this.cuts += 1
+  }
+
+  /** After the last cut all is well. */
+  async openAgain(): Promise<void> {
+    await this.terminal.portal.script()
+    await this.terminal.start()
+    await this.#compareWithReturnedSale()
+  }
+
+  async #changeNetwork(): Promise<void> {
+    const { portal } = this.terminal
+    await portal.script()
+    const network = NETWORKS[Math.floor(this.random() * NETWORKS.length)]
+    if (network === 'gone') await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, drop: true })
+    if (network === 'slow') {
+      await portal.script({ path: '/fiscal/transmit', times: Number.POSITIVE_INFINITY, delayMs: SLOW_ANSWER_MS })
+    }
+  }
+
+  async #cutPower(since: 'isOn' | 'isSelling', afterMs: number): Promise<void> {
+    await waitFor(() => (since === 'isOn' ? this.terminal.isOn : this.#isSelling), START_MS)
+    await sleep(afterMs)
+    this.#cutAt = performance.now()
+    await this.terminal.kill()
+  }
+
+  async #work(): Promise<void> {
+    try {
+      if (!this.terminal.isOn) {
+        await this.terminal.start()
+        await this.#compareWithReturnedSale()
+      }
+      this.#isSelling = true
+      await this.#sell()
+    } catch (error) {
+      if (this.#cutAt === null) throw error
+    }
+  }
+
+  /** Looks at the screen and does the next thing, until the screen is gone. */
+  async #sell(): Promise<never> {
+    let last = ''
+    let lastChange = performance.now()
+    for (;;) {
+      const sale = await this.#look()
+      const inView = JSON.stringify(sale)
+      if (inView !== last) {
+        last = inView
+        lastChange = performance.now()
+        if (!sale.isBusy) await this.#doNext(sale)
+      } else if (performance.now() - lastChange > PATIENCE_MS) {
+        last = ''
+        if (sale.dialog === null && !sale.isBusy) await this.terminal.press('Escape')
+      }
+    }
+  }
+
+  async #look(): Promise<SaleInView> {
+    const sale = await lookAtSale(this.terminal)
+    if (sale.attempt !== this.#openSale.attempt) {
+      this.#openSale = { attempt: sale.attempt, since: new Map() }
+      this.#plan = { lines: this.#upTo(MOST_LINES), payments: this.#upTo(MOST_PAYMENTS) }
+    }
+    const { since } = this.#openSale
+    for (const entry of sale.entries) if (!since.has(entry)) since.set(entry, performance.now())
+    if (sale.change !== null && sale.iddocument) {
+      const { iddocument, attempt, total, lines, payments } = sale
+      this.shown.set(iddocument, { iddocument, attempt, total, lines, payments })
+    }
+    return sale
+  }
+
+  #upTo(most: number): number {
+    return 1 + Math.floor(this.random() * most)
+  }
+
+  async #doNext(sale: SaleInView): Promise<void> {
+    const { terminal } = this
+    if (sale.dialog !== null) return terminal.press('Enter')
+    switch (sale.status) {
+      case 'STATUS_WAITING_PRODUCT':
+        if (sale.lines >= this.#plan.lines) return terminal.action('FINISH_SALE')
+        return terminal.scan(CODES[sale.lines % CODES.length] ?? CODES[0])
+      case 'STATUS_WAITING_PAYMENT_METHOD':
+        return terminal.press('Enter')
+      case 'STATUS_WAITING_PAYMENT_VALUE':
+        for (const digit of sale.payments + 1 < this.#plan.payments ? SMALL_NOTE : LARGE_NOTE) {
+          await terminal.press(digit as KeyInput)
+        }
+        return terminal.press('Enter')
+    }
+  }
+
+  /** The sale that was open stands there again, but for what came in the very moment of the cut. */
+  async #compareWithReturnedSale(): Promise<void> {
+    const { attempt, since } = this.#openSale
+    const cutAt = this.#cutAt ?? performance.now()
+    const returned = await lookAtSale(this.terminal)
+    if (attempt === null || returned.dialog === 'Venda já registrada') return
+    if (returned.attempt !== attempt && (await this.#isStored(attempt))) return
+    for (const [entry, inViewSince] of since) {
+      if (returned.entries.includes(entry)) continue
+      const ageMs = cutAt - inViewSince
+      this.lostMs = Math.max(this.lostMs, ageMs)
+      if (ageMs > SETTLED_MS) {
+        this.faults.push(`Corte ${this.cuts}: ${entry}, em tela havia ${Math.round(ageMs)} ms, não voltou.`)
+      }
+    }
+  }
+
+  async #isStored(attempt: string): Promise<boolean> {
+    const documents = await this.terminal.rows<{ sale_attempt_id?: string }>('document')
+    return documents.some(document => document.sale_attempt_id === attempt)
+  }
+}
