@@ -33,6 +33,43 @@ test('a database written by a newer program is left as it is', async () => {
   stored.close()
 })
 
+const SECOND = 1_000
+const ATTEMPTS = [
+  {
+    name: 'a busy disk gets three attempts',
+    opensAfter: [],
+    result: { opened: false, attempts: 3, errorType: 'transient' },
+    attemptsAt: [0, 1, 4],
+  },
+  {
+    name: 'a disk that needs half a minute is waited for',
+    opensAfter: [30],
+    result: { opened: true, attempts: 1, error: null, errorType: null },
+    attemptsAt: [0],
+  },
+]
+for (const { name, opensAfter, result, attemptsAt } of ATTEMPTS) {
+  test(name, async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+    const start = Date.now()
+    const attempts: number[] = []
+    const open = vi.spyOn(db, 'open').mockImplementation((() => {
+      attempts.push((Date.now() - start) / SECOND)
+      const [seconds] = opensAfter
+      return new Promise((resolve, reject) => {
+        if (seconds === undefined) reject(new Error('The file is busy'))
+        else setTimeout(resolve, seconds * SECOND)
+      })
+    }) as never)
+    const opening = openDatabase()
+    await vi.advanceTimersByTimeAsync(60 * SECOND)
+    expect(await opening).toMatchObject(result)
+    expect(attempts).toEqual(attemptsAt)
+    open.mockRestore()
+    vi.useRealTimers()
+  })
+}
+
 const CHANGES = [
   { name: 'a new key sends a sent document again', change: { sale_key: 'novo' }, synchronization: 1 },
   {

@@ -148,8 +148,6 @@ function completeNumbering(
 }
 
 async function replaceTransmit55WhenCpf(dispatch: AppDispatch, getState: () => AppState): Promise<void> {
-  const { fiscal } = getState().HelperSettings
-  if (!('transmit55WhenCpf' in fiscal) || fiscal.transmit55WhenCpf !== true) return
-  const patch = { nfeForCpfMode: 'always', transmit55WhenCpf: false } as const
-  await dispatch(saveSettings({ fiscal: patch }))
+  if (getState().HelperSettings.fiscal.transmit55WhenCpf !== true) return
+  await dispatch(saveSettings({ fiscal: { nfeForCpfMode: 'always', transmit55WhenCpf: false } }))
 }
