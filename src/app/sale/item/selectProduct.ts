@@ -11,7 +11,8 @@ import {
   requestScanHold,
   sendScanDiagnostic,
 } from '@/sale/input'
-import type { PriceListRecord, ProductRecord } from '@/type/database'
+import type { ProductRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   SALEMODEL_PRESALECOLLECTOR,
@@ -22,9 +23,21 @@ import {
 import { askForEntry, isEntryQuestion } from './askForEntry'
 import { confirmProduct } from './confirmProduct'
 import { isSoldByWeight } from './isSoldByWeight'
-import { priceByTotalValue, type ValuePurchase } from './priceByTotalValue'
+import { priceByTotalValue } from './priceByTotalValue'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
+
+/** Everything that a second pass, after an answer of the operator, needs to begin again. */
+interface Selection {
+  product: ProductRecord
+  code: string | null
+  askQuantity: boolean
+  scanGeneration: number | null
+  permissionGranted: boolean
+}
+
+const repeat = ({ product, code, askQuantity, scanGeneration, permissionGranted }: Selection) =>
+  selectProduct(product, code, askQuantity, scanGeneration, permissionGranted)
 
 /**
  * Decides whether the product may be sold here and now, fixes its price for this sale and goes on to `confirmProduct`.
@@ -37,113 +50,138 @@ export function selectProduct(
   scanGeneration: number | null = null,
   permissionGranted = false,
 ): AppThunk<Promise<void>> {
-  return (outerDispatch, getState) => {
+  return async (dispatch, getState) => {
+    if (!product) return
     const { saleStatus: statusWhenAsked } = getState().SceneSale
-    return outerDispatch(
+    const selection: Selection = {
+      product,
+      code,
+      askQuantity,
+      scanGeneration: scanGeneration ?? getActiveScanGeneration(),
+      permissionGranted,
+    }
+    await dispatch(
       runSaleCommand(async dispatch => {
-        if (!product) return
-        if (!isStillWanted(getState().SceneSale, statusWhenAsked)) {
-          showFastMessage(
-            `${escapeHtml(product.name)} não foi lançado: a tela parou pedindo um dado ao operador. Passe o produto novamente.`,
-            'warning',
-          )
-          return
-        }
-        const generation = scanGeneration ?? getActiveScanGeneration()
-        const isStale = (stage: string) => {
-          if (!isStaleScanGeneration(generation)) return false
-          sendScanDiagnostic('select-stale-abort', { idproduct: product.idproduct, stage })
-          notifyStaleScanDiscarded(escapeHtml(product.name), stage)
-          return true
-        }
-        sendScanDiagnostic('select-start', { idproduct: product.idproduct, code, scanGeneration: generation })
-        if (isStale('selecao do produto')) return
-
-        const { HelperSettings } = getState()
-        const { general, balance, pricelist } = HelperSettings
-        const isSelfCheckout = general.saleModel === SALEMODEL_SELFCHECKOUT
-        if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
-
-        const productCode = code ?? getState().SceneSale.productCode
-        if (isSelfCheckout && !general.enableBalanceProductOnSelfCheckout) {
-          const needsWeighing = isSoldByWeight(product) && !isParsableBalanceLabel(productCode, balance)
-          if (product.variable_price || needsWeighing) {
-            dispatch(refuseEntry('Produto indisponível para venda'))
-            return
-          }
-        }
-        if (await dispatch(openPizzaAssembly(product, generation))) return
-
-        const goOn = (isGranted: boolean) => {
-          dispatch(selectProduct(product, productCode, askQuantity, generation, isGranted))
-        }
-        const supervisedAs = permissionGranted || isSelfCheckout ? null : getSupervisedKind(getState(), product)
-        if (supervisedAs) {
-          dispatch(setLoading(false))
-          dispatch(
-            askPermission(
-              'can_sell_variable_price_product',
-              () => goOn(true),
-              () => dispatch(resetProduct()),
-              `${supervisedAs}: ${escapeHtml(product.name)}`,
-            ),
-          )
-          return
-        }
-
-        const { selectedPriceList } = getState().SceneSale
-        const isPriceListAsked = pricelist.active && pricelist.askPriceListEverySale
-        if (isPriceListAsked && !selectedPriceList) {
-          requestScanHold()
-          dispatch(askPriceList(() => goOn(permissionGranted)))
-          dispatch(setLoading(false))
-          return
-        }
-        const price = isPriceListAsked
-          ? await getListPrice(product, selectedPriceList)
-          : await getLowestPrice(product, getSalePriceListIds(getState().SceneSale))
-        if (isStale('consulta do preco')) {
-          dispatch(setLoading(false))
-          return
-        }
-
-        let purchase: ValuePurchase | null = null
-        if (parsePositiveNumber(getState().SceneSale.productTotalValue)) {
-          const priced = priceByTotalValue(getState(), product, price ?? 0)
-          if ('refusal' in priced) {
-            dispatch(refuseEntry(priced.refusal))
-            return
-          }
-          purchase = priced
-        }
-
-        const entry: Partial<SceneSaleState> = {
-          product,
-          productCode,
-          productPrice: purchase?.price ?? price,
-          productScanGeneration: generation,
-          ...(code === null && { productEntryMethod: null }),
-          // A name asked for each item is asked again.
-          ...(!general.askCustomerNameOnStartSale && { customerName: null }),
-          ...(purchase && {
-            productQuantity: purchase.quantity,
-            productQuantityInformed: true,
-            productPriceBeforeManualEdit: purchase.priceBeforeManualEdit,
-            productSplitQuantity: purchase.splitQuantity,
-          }),
-        }
-        sendScanDiagnostic('select-state-written', { idproduct: product.idproduct, price: entry.productPrice })
-
-        const mayAskQuantity = askQuantity && !isSelfCheckout && mayMultiply()
-        if (product.variable_price && !purchase) {
-          dispatch(askForEntry(STATUS_WAITING_PRODUCT_PRICE, { ...entry, askQuantity: mayAskQuantity }))
-          return
-        }
-        dispatch(updateSaleReducer(entry))
-        await dispatch(confirmProduct(mayAskQuantity))
+        if (isStillWanted(getState().SceneSale, statusWhenAsked)) await dispatch(select(selection))
+        else showFastMessage(describeLostTouch(product), 'warning')
       }),
     )
   }
+}
+
+function select(selection: Selection): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { product, code, scanGeneration } = selection
+    const { idproduct } = product
+    sendScanDiagnostic('select-start', { idproduct, code, scanGeneration })
+    if (isOutlived(selection, 'selecao do produto')) return
+    if (getState().HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
+
+    if (dispatch(refuseAtSelfCheckout(selection))) return
+    if (await dispatch(openPizzaAssembly(product, scanGeneration))) return
+    if (dispatch(askSupervisor(selection)) || dispatch(askForPriceList(selection))) return
+    const price = await getSalePrice(getState(), product)
+    if (isOutlived(selection, 'consulta do preco')) {
+      dispatch(setLoading(false))
+      return
+    }
+
+    const isSoldByValue = parsePositiveNumber(getState().SceneSale.productTotalValue) !== null
+    const purchase = isSoldByValue ? priceByTotalValue(getState(), product, price ?? 0) : null
+    if (purchase && 'refusal' in purchase) {
+      dispatch(refuseEntry(purchase.refusal))
+      return
+    }
+    const { general } = getState().HelperSettings
+    const entry: Partial<SceneSaleState> = {
+      product,
+      productPrice: price,
+      productScanGeneration: scanGeneration,
+      ...(code === null ? { productEntryMethod: null } : { productCode: code }),
+      // A name asked for each item is asked again.
+      ...(!general.askCustomerNameOnStartSale && { customerName: null }),
+      ...(purchase && {
+        productPrice: purchase.price,
+        productQuantity: purchase.quantity,
+        productQuantityInformed: true,
+        productPriceBeforeManualEdit: purchase.priceBeforeManualEdit,
+        productSplitQuantity: purchase.splitQuantity,
+      }),
+    }
+    sendScanDiagnostic('select-state-written', { idproduct, price: entry.productPrice })
+
+    const askQuantity = selection.askQuantity && general.saleModel !== SALEMODEL_SELFCHECKOUT && mayMultiply()
+    if (product.variable_price && !purchase) {
+      dispatch(askForEntry(STATUS_WAITING_PRODUCT_PRICE, { ...entry, askQuantity }))
+      return
+    }
+    dispatch(updateSaleReducer(entry))
+    await dispatch(confirmProduct(askQuantity))
+  }
+}
+
+/** The sale for which the code was read has ended: the operator hears of it, and nothing more is written. */
+function isOutlived({ product, scanGeneration }: Selection, stage: string): boolean {
+  if (!isStaleScanGeneration(scanGeneration)) return false
+  sendScanDiagnostic('select-stale-abort', { idproduct: product.idproduct, stage })
+  notifyStaleScanDiscarded(escapeHtml(product.name), stage)
+  return true
+}
+
+/** Customers type no prices and have no scale, unless the shop gave them one. */
+function refuseAtSelfCheckout({ product, code }: Selection): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    const { general, balance } = HelperSettings
+    if (general.saleModel !== SALEMODEL_SELFCHECKOUT || general.enableBalanceProductOnSelfCheckout) return false
+    const needsWeighing = isSoldByWeight(product) && !isParsableBalanceLabel(code ?? SceneSale.productCode, balance)
+    if (!product.variable_price && !needsWeighing) return false
+    dispatch(refuseEntry('Produto indisponível para venda'))
+    return true
+  }
+}
+
+/** True when a supervisor has to allow the sale first; the selection then begins again. */
+function askSupervisor(selection: Selection): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const supervisedAs = selection.permissionGranted ? null : getSupervisedKind(getState(), selection.product)
+    if (!supervisedAs) return false
+    dispatch(setLoading(false))
+    dispatch(
+      askPermission(
+        'can_sell_variable_price_product',
+        () => dispatch(repeat({ ...selection, permissionGranted: true })),
+        () => dispatch(resetProduct()),
+        `${supervisedAs}: ${escapeHtml(selection.product.name)}`,
+      ),
+    )
+    return true
+  }
+}
+
+/** True when this shop chooses a price list for every sale and this one has none yet. */
+function askForPriceList(selection: Selection): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    if (!isPriceListAsked(HelperSettings) || SceneSale.selectedPriceList) return false
+    requestScanHold()
+    dispatch(askPriceList(() => dispatch(repeat(selection))))
+    dispatch(setLoading(false))
+    return true
+  }
+}
+
+const isPriceListAsked = ({ pricelist }: HelperSettings) => pricelist.active && pricelist.askPriceListEverySale
+
+/** The price in the list chosen for the sale, or the lowest that its customer may have. */
+async function getSalePrice({ SceneSale, HelperSettings }: AppState, product: ProductRecord): Promise<number | null> {
+  const { selectedPriceList } = SceneSale
+  if (!isPriceListAsked(HelperSettings) || !selectedPriceList) {
+    return getLowestPrice(product, getSalePriceListIds(SceneSale))
+  }
+  const key = [selectedPriceList.idpricelist, product.idproduct]
+  const row = await db.pricelistproduct.where('[idpricelist+idproduct]').equals(key).first()
+  return row?.price ?? product.price
 }
 
 /** A touch that waited its turn behind another is no answer to a question that opened meanwhile. */
@@ -152,8 +190,12 @@ function isStillWanted({ saleStatus, lastSaleStatus }: SceneSaleState, statusWhe
   return !isEntryQuestion(saleStatus) && !isPaymentStatus(saleStatus, lastSaleStatus)
 }
 
+const describeLostTouch = ({ name }: ProductRecord) =>
+  `${escapeHtml(name)} não foi lançado: a tela parou pedindo um dado ao operador. Passe o produto novamente.`
+
 /** What the supervisor reads when this operator may not sell the product alone; null when he may. */
 function getSupervisedKind({ HelperSettings }: AppState, product: ProductRecord): string | null {
+  if (HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) return null
   const permission = getLoggedUser()?.can_sell_variable_price_product
   if (permission === undefined || permission === null || permission) return null
   const miscProductIds = (HelperSettings.general.miscProductIds ?? []).map(String)
@@ -164,14 +206,4 @@ function getSupervisedKind({ HelperSettings }: AppState, product: ProductRecord)
 function mayMultiply(): boolean {
   const user = getLoggedUser()
   return !user || Boolean(user.can_multiply_product)
-}
-
-async function getListPrice(product: ProductRecord, priceList: PriceListRecord | null): Promise<number> {
-  const row = priceList
-    ? await db.pricelistproduct
-        .where('[idpricelist+idproduct]')
-        .equals([priceList.idpricelist, product.idproduct])
-        .first()
-    : undefined
-  return row?.price ?? product.price
 }

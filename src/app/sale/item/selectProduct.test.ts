@@ -1,0 +1,58 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { db } from '@/helper/Database'
+import { selectPriceList } from '@/payment'
+import { updateSaleReducer } from '@/sale/engine'
+import { openCounter } from './counterFixture'
+import { searchProductByCode } from './searchProductByCode'
+
+const WHOLESALERS = { idpricelist: 'wholesalers', status: 'active', name: 'Revenda' }
+const CLUB = { idpricelist: 'club', status: 'active', name: 'Clube' }
+
+const putPrices = () =>
+  db.pricelistproduct.bulkAdd([
+    { idpricelistproduct: '1', idpricelist: 'wholesalers', idproduct: 'arroz', price: 8 },
+    { idpricelistproduct: '2', idpricelist: 'club', idproduct: 'arroz', price: 9 },
+    { idpricelistproduct: '3', idpricelist: 'club', idproduct: 'lata', price: 0 },
+  ])
+
+test('where every sale has its price list, the first product waits for the choice', async () => {
+  const { dispatch, sale, lines } = await openCounter({
+    settings: { pricelist: { active: true, askPriceListEverySale: true } },
+  })
+  await putPrices()
+  dispatch(updateSaleReducer({ productQuantity: 2 }))
+  await dispatch(searchProductByCode('103'))
+  await expect.poll(() => sale().saleStatus).toBe('STATUS_SELECTING_PRICE_LIST')
+  expect(lines()).toEqual([])
+  await dispatch(selectPriceList(WHOLESALERS))
+  await expect.poll(lines).toEqual(['2 x 8 ARROZ 5KG'])
+  await dispatch(searchProductByCode('101'))
+  expect(lines()).toEqual(['2 x 8 ARROZ 5KG', '1 x 4.5 REFRIGERANTE LATA'])
+  expect(sale().productList[0]?.price_before_price_list).toBeNull()
+})
+
+test('a customer gets the lowest price that is open to him', async () => {
+  const { dispatch, sale, lines } = await openCounter()
+  await putPrices()
+  dispatch(updateSaleReducer({ availablePriceListIds: [CLUB.idpricelist] }))
+  await dispatch(searchProductByCode('103'))
+  await dispatch(searchProductByCode('101'))
+  expect(lines()).toEqual(['1 x 9 ARROZ 5KG', '1 x 4.5 REFRIGERANTE LATA'])
+  expect(sale().productList.map(line => line.price_before_price_list)).toEqual([10, null])
+})
+
+test('who may not sell at a free price needs a supervisor, except for what the shop lets pass', async () => {
+  const operator = { can_sell_variable_price_product: 0 }
+  const supervised = await openCounter({ operator })
+  await supervised.dispatch(searchProductByCode('104'))
+  expect(supervised.permission()).toMatchObject({ visible: true, extraText: 'Produto de preço variável: DIVERSOS' })
+  supervised.permission().success({ iduser: 'sup', name: 'Sup' }, { scanned: false })
+  await expect.poll(() => supervised.sale().saleStatus).toBe('STATUS_WAITING_PRODUCT_PRICE')
+
+  const free = await openCounter({ operator, settings: { general: { miscProductIds: ['arroz'] } } })
+  await free.dispatch(searchProductByCode('104'))
+  expect(free.sale().saleStatus).toBe('STATUS_WAITING_PRODUCT_PRICE')
+  await free.dispatch(searchProductByCode('103'))
+  expect(free.permission().extraText).toBe('Produto diversos: ARROZ 5KG')
+})
