@@ -27,9 +27,11 @@ function useCashierStatus(): CashierStatus {
     const read = async () => {
       const today = new Date(trustedNow())
       today.setHours(0, 0, 0, 0)
-      const isOpen = await hasOpenCashier({ HelperSettings: settings })
-      const closedToday = (await db.cashiercontrol.where('closed').aboveOrEqual(today).count()) > 0
-      if (isShown) setStatus({ isOpen, closedToday })
+      const [isOpen, closings] = await Promise.all([
+        hasOpenCashier({ HelperSettings: settings }),
+        db.cashiercontrol.where('closed').aboveOrEqual(today).count(),
+      ])
+      if (isShown) setStatus({ isOpen, closedToday: closings > 0 })
     }
     void read()
     return () => {

@@ -94,9 +94,12 @@ function LoginForm() {
     event.preventDefault()
     if (form.buttonLoading) return
     if (!form.login) loginField.current?.focus()
-    else if (form.password || form.login.includes(':')) await enter()
-    else if (field === 'login' && !(await findUserByBadgeCode(form.login))) passwordField.current?.focus()
-    else await enter()
+    else if (field === 'password' || form.password || form.login.includes(':')) await enter()
+    else {
+      // The cursor moves at once: what is typed while the badge is looked up belongs to the password.
+      passwordField.current?.focus()
+      if (await findUserByBadgeCode(form.login)) await enter()
+    }
   }
 
   return (

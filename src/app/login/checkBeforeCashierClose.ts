@@ -9,6 +9,7 @@ import {
 } from './deliveryClosing'
 
 const UPLOAD_LIMIT_MS = 20_000
+const BUSY_POLL_MS = 100
 const MISSING_METHOD_NOTICE_MS = 10_000
 const VEIL_OWNER = 'closecashier-unsent-sales'
 
@@ -76,7 +77,7 @@ function sendPendingSales(): AppThunk<Promise<number>> {
     if (unsentSales > 0 && navigator.onLine) {
       dispatch(setLoading(true, 'Enviando vendas pendentes para a nuvem...', true, VEIL_OWNER))
       try {
-        await Promise.race([dispatch(synchronizeDocument(false)), sleep(UPLOAD_LIMIT_MS)])
+        await Promise.race([dispatch(uploadDocuments(Date.now() + UPLOAD_LIMIT_MS)), sleep(UPLOAD_LIMIT_MS)])
       } catch (error) {
         const message = error instanceof Error ? error.message : String(error)
         log(`Falha ao enviar vendas pendentes no fechamento: ${message}`)
@@ -87,6 +88,13 @@ function sendPendingSales(): AppThunk<Promise<number>> {
     }
     if (unsentSales > 0) log(`Vendas ainda não enviadas à nuvem no fechamento: ${unsentSales}`)
     return unsentSales
+  }
+}
+
+/** The upload that each sale starts may still be running: it has read the table before the last sale came. */
+function uploadDocuments(deadline: number): AppThunk<Promise<void>> {
+  return async dispatch => {
+    while ((await dispatch(synchronizeDocument(false))) === true && Date.now() < deadline) await sleep(BUSY_POLL_MS)
   }
 }
 
