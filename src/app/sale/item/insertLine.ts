@@ -1,21 +1,10 @@
 import { type AppState, type AppThunk, setLoading } from '@/core'
 import { showOnSecondDisplay } from '@/device'
-import {
-  escapeHtml,
-  formatNumber,
-  getErrorMessage,
-  parseNumber,
-  playSound,
-  reportError,
-  roundDecimals,
-  trustedNow,
-} from '@/helper/Function'
-import { insertPreSaleProduct, isFromServiceOrder, isPizzaItem, isPizzaSize } from '@/order'
+import { escapeHtml, formatNumber, getErrorMessage, playSound, reportError, trustedNow } from '@/helper/Function'
+import { insertPreSaleProduct, isPizzaSize } from '@/order'
 import {
   checkItemLimits,
   checkProductStock,
-  getItemSurchargeForQuantity,
-  isComboItem,
   isPosServiceSaleEnabled,
   isServiceKind,
   isValidItemQuantity,
@@ -30,7 +19,7 @@ import { isActiveScanStale, isStaleScanGeneration, notifyStaleScanDiscarded, sen
 import type { SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { buildSaleProduct } from './buildSaleProduct'
-import { isMarketplaceSale } from './isMarketplaceSale'
+import { placeLine } from './placeLine'
 import { refuseEntry } from './refuseEntry'
 
 /** What became of an entry: its line, or the text that the operator was shown. */
@@ -51,25 +40,20 @@ export function insertLine(
     const { product } = entry
     const quantity = entry.quantity ?? 1
     const { SceneSale, HelperSettings } = getState()
+    const { general, sound } = HelperSettings
     const refuse = (message: string): AddProductOutcome => {
       dispatch(refuseEntry(message))
       return { added: false, message }
     }
     sendScanDiagnostic('add-start', { idproduct: product.idproduct, quantity })
 
-    const refusal = checkQuantity(getState(), entry, quantity) ?? checkKind(getState(), entry, quantity)
+    const refusal =
+      checkQuantity(getState(), entry, quantity) ??
+      (await checkKind(getState(), entry, quantity)) ??
+      (await checkStock(getState(), entry, entry.stockCheckQuantity ?? quantity))
     if (refusal) return refuse(refusal)
-    const [line, isPizzaToAssemble] = await Promise.all([
-      buildSaleProduct(getState(), entry),
-      !entry.pizzasnapshot && entry.entryMethod !== 'imported' && isPizzaSize(product.idproduct),
-    ])
-    if (isPizzaToAssemble) {
-      return refuse('Pizza precisa ser montada no caixa (tamanho e sabores) e não pode ser lançada por este caminho.')
-    }
-    const stockRefusal = await checkStock(getState(), entry, entry.stockCheckQuantity ?? quantity)
-    if (stockRefusal) return refuse(stockRefusal)
-    const { maxItemTotal } = HelperSettings.general
-    const limitRefusal = checkItemLimits(line.quantity, line.price, { maxItemTotal })
+    const line = await buildSaleProduct(getState(), entry)
+    const limitRefusal = checkItemLimits(line.quantity, line.price, { maxItemTotal: general.maxItemTotal })
     if (limitRefusal) return refuse(limitRefusal)
 
     // Each sale has a session key of its own: an entry that outlived its sale is no part of the next one.
@@ -103,7 +87,6 @@ export function insertLine(
 
     const soldLine = getState().SceneSale.productList[index] ?? line
     showOnSecondDisplay(`${line.product_name}\nPreço: R$ ${formatNumber(soldLine.price)}`)
-    const { sound, general } = HelperSettings
     if (playInsertedSound && sound.active && sound.playOnInsertProduct) playSound('productInserted')
     if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) {
       await dispatch(insertPreSaleProduct(soldLine, index, quantity))
@@ -135,12 +118,14 @@ function checkQuantity({ HelperSettings, SceneSale }: AppState, { product }: Sal
   return checkItemLimits(quantity, 0, { maxItemQuantity: HelperSettings.general.maxItemQuantity })
 }
 
-function checkKind({ HelperSettings }: AppState, { product, pizzasnapshot }: SaleEntry, quantity: number) {
+async function checkKind({ HelperSettings }: AppState, entry: SaleEntry, quantity: number) {
+  const { product, pizzasnapshot, entryMethod } = entry
   if (isServiceKind(product.item_kind) && !isPosServiceSaleEnabled(HelperSettings)) {
     return 'A venda de serviços não está liberada neste caixa.'
   }
-  if (pizzasnapshot && !Number.isInteger(quantity)) return 'A quantidade de pizza deve ser um número inteiro.'
-  return null
+  if (pizzasnapshot) return Number.isInteger(quantity) ? null : 'A quantidade de pizza deve ser um número inteiro.'
+  if (entryMethod === 'imported' || !(await isPizzaSize(product.idproduct))) return null
+  return 'Pizza precisa ser montada no caixa (tamanho e sabores) e não pode ser lançada por este caminho.'
 }
 
 /** Shops that sell only what they have ask the Portal; without the network the sale goes on. */
@@ -154,64 +139,4 @@ async function checkStock({ HelperSettings }: AppState, { product }: SaleEntry, 
   } catch (error) {
     return escapeHtml(getErrorMessage(error))
   }
-}
-
-type PlacedLine = { productList: SaleProduct[]; index: number; alteredProductIndexList: number[] }
-
-/** The sale's lines with the new one: at the end, or as more of an equal line. */
-function placeLine({ SceneSale, HelperSettings }: AppState, line: SaleProduct): PlacedLine | { refusal: string } {
-  const { productList, alteredProductIndexList } = SceneSale
-  const { general } = HelperSettings
-  const mayAccumulate = general.accumulateProductQuantity && !isMarketplaceSale(SceneSale)
-  const equalIndex = mayAccumulate ? productList.findIndex(other => isSameGoods(other, line)) : -1
-  const equalLine = productList[equalIndex]
-  if (!equalLine) {
-    const index = productList.length
-    return {
-      productList: [...productList, line],
-      index,
-      alteredProductIndexList: addIndex(alteredProductIndexList, index),
-    }
-  }
-
-  const quantity = roundDecimals(equalLine.quantity + line.quantity, 6)
-  if (!isValidItemQuantity(quantity)) return { refusal: 'Quantidade inválida para o produto' }
-  const surcharge = getItemSurchargeForQuantity(equalLine, quantity)
-  const refusal = checkItemLimits(quantity, equalLine.price, general, surcharge)
-  if (refusal) return { refusal }
-
-  const grownLine = { ...equalLine, quantity }
-  const lastIndex = productList.length - 1
-  if (!general.moveAccumulatedProductToEnd || equalIndex === lastIndex) {
-    return {
-      productList: productList.with(equalIndex, grownLine),
-      index: equalIndex,
-      alteredProductIndexList: addIndex(alteredProductIndexList, equalIndex),
-    }
-  }
-  const moveIndex = (index: number) => (index === equalIndex ? lastIndex : index > equalIndex ? index - 1 : index)
-  return {
-    productList: [...productList.toSpliced(equalIndex, 1), grownLine],
-    index: lastIndex,
-    alteredProductIndexList: addIndex(alteredProductIndexList.map(moveIndex), lastIndex),
-  }
-}
-
-const addIndex = (indexes: readonly number[], index: number) => [...new Set([...indexes, index])]
-
-/** Equal goods at an equal price, prepared alike, so that one line can stand for both. */
-function isSameGoods(line: SaleProduct, added: SaleProduct): boolean {
-  return (
-    line.idproduct === added.idproduct &&
-    (parseNumber(line.price_before_wholesale) ?? line.price) === added.price &&
-    !line.cancelled &&
-    // A merged scale label would lose its code, and the same label could enter twice.
-    line.entry_method !== 'scale_label' &&
-    added.entry_method !== 'scale_label' &&
-    (line.note || '') === (added.note || '') &&
-    (line.customer_name || '') === (added.customer_name || '') &&
-    JSON.stringify(line.complements ?? {}) === JSON.stringify(added.complements ?? {}) &&
-    !isFromServiceOrder(line) &&
-    ![line, added].some(either => isComboItem(either) || isPizzaItem(either))
-  )
 }

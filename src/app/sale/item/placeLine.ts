@@ -1,0 +1,69 @@
+import type { AppState } from '@/core'
+import { parseNumber, roundDecimals } from '@/helper/Function'
+import { isFromServiceOrder, isPizzaItem } from '@/order'
+import { checkItemLimits, getItemSurchargeForQuantity, isComboItem, isValidItemQuantity } from '@/payment'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { isMarketplaceSale } from './isMarketplaceSale'
+
+type PlacedLine = { productList: SaleProduct[]; index: number; alteredProductIndexList: number[] }
+
+/** The sale's lines with the new one: at the end, or as more of an equal line. */
+export function placeLine(
+  { SceneSale, HelperSettings }: AppState,
+  line: SaleProduct,
+): PlacedLine | { refusal: string } {
+  const { productList, alteredProductIndexList } = SceneSale
+  const { general } = HelperSettings
+  const mayAccumulate = general.accumulateProductQuantity && !isMarketplaceSale(SceneSale)
+  const equalIndex = mayAccumulate ? productList.findIndex(other => isSameGoods(other, line)) : -1
+  const equalLine = productList[equalIndex]
+  if (!equalLine) {
+    const index = productList.length
+    return {
+      productList: [...productList, line],
+      index,
+      alteredProductIndexList: addIndex(alteredProductIndexList, index),
+    }
+  }
+
+  const quantity = roundDecimals(equalLine.quantity + line.quantity, 6)
+  if (!isValidItemQuantity(quantity)) return { refusal: 'Quantidade inválida para o produto' }
+  const surcharge = getItemSurchargeForQuantity(equalLine, quantity)
+  const refusal = checkItemLimits(quantity, equalLine.price, general, surcharge)
+  if (refusal) return { refusal }
+
+  const grownLine = { ...equalLine, quantity }
+  const lastIndex = productList.length - 1
+  if (!general.moveAccumulatedProductToEnd || equalIndex === lastIndex) {
+    return {
+      productList: productList.with(equalIndex, grownLine),
+      index: equalIndex,
+      alteredProductIndexList: addIndex(alteredProductIndexList, equalIndex),
+    }
+  }
+  const moveIndex = (index: number) => (index === equalIndex ? lastIndex : index > equalIndex ? index - 1 : index)
+  return {
+    productList: [...productList.toSpliced(equalIndex, 1), grownLine],
+    index: lastIndex,
+    alteredProductIndexList: addIndex(alteredProductIndexList.map(moveIndex), lastIndex),
+  }
+}
+
+const addIndex = (indexes: readonly number[], index: number) => [...new Set([...indexes, index])]
+
+/** Equal goods at an equal price, prepared alike, so that one line can stand for both. */
+function isSameGoods(line: SaleProduct, added: SaleProduct): boolean {
+  return (
+    line.idproduct === added.idproduct &&
+    (parseNumber(line.price_before_wholesale) ?? line.price) === added.price &&
+    !line.cancelled &&
+    // A merged scale label would lose its code, and the same label could enter twice.
+    line.entry_method !== 'scale_label' &&
+    added.entry_method !== 'scale_label' &&
+    (line.note || '') === (added.note || '') &&
+    (line.customer_name || '') === (added.customer_name || '') &&
+    JSON.stringify(line.complements ?? {}) === JSON.stringify(added.complements ?? {}) &&
+    !isFromServiceOrder(line) &&
+    ![line, added].some(either => isComboItem(either) || isPizzaItem(either))
+  )
+}
