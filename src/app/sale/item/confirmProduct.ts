@@ -8,6 +8,7 @@ import type { ProductRecord } from '@/type/database'
 import type { Complements, SaleEntry } from '@/type/SaleProduct'
 import {
   SALEMODEL_PRESALECOLLECTOR,
+  type SaleStatus,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
 } from '@/type/sale'
@@ -28,7 +29,7 @@ import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
 export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
-    const { product, comboCurrentItem, productSplitQuantity } = SceneSale
+    const { product } = SceneSale
     sendScanDiagnostic('confirm-start', { idproduct: product?.idproduct, saleStatus: SceneSale.saleStatus })
     if (!product?.idproduct) {
       dispatch(resetProduct())
@@ -38,45 +39,48 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
 
     const missing = getMissingData(getState(), product, askQuantity)
     if (missing) {
-      dispatch(
-        askForEntry(
-          missing,
-          missing === STATUS_WAITING_LABEL_WEIGHT_CHECK ? { productQuantity: getEntryQuantity(SceneSale) } : {},
-        ),
-      )
-      // The scale may take half a minute: other commands go on meanwhile.
-      if (missing === STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
-      if (missing === STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())
+      dispatch(askForMissingData(missing))
       return
     }
-
     const priced = await priceWithChoices(getState())
     if ('refusal' in priced) {
       dispatch(showPizzaError(priced.refusal))
       return
     }
     const quantity = getEntryQuantity(SceneSale)
-    if (product.product_type === 'combo' && !comboCurrentItem) {
-      await dispatch(enterCombo(product, quantity, priced.price))
-      return
-    }
+    const isCombo = product.product_type === 'combo' && !SceneSale.comboCurrentItem
+    await dispatch(isCombo ? enterCombo(product, quantity, priced.price) : enterProduct(product, quantity, priced))
+  })
+}
 
+function askForMissingData(missing: SaleStatus): AppThunk<void> {
+  return (dispatch, getState) => {
+    const isLabelCheck = missing === STATUS_WAITING_LABEL_WEIGHT_CHECK
+    dispatch(askForEntry(missing, isLabelCheck ? { productQuantity: getEntryQuantity(getState().SceneSale) } : {}))
+    // The scale may take half a minute: other commands go on meanwhile.
+    if (missing === STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
+    if (isLabelCheck) dispatch(checkLabelWeight())
+  }
+}
+
+/** Puts the completed product into the sale, an amount of money perhaps on two lines. */
+function enterProduct(product: ProductRecord, quantity: number, priced: PricedEntry): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale, HelperSettings } = getState()
+    const { comboCurrentItem, productSplitQuantity } = SceneSale
     const entry: SaleEntry = {
       product,
       code: await getLineCode(product, SceneSale.productCode),
       entryMethod: getProductEntryMethod(SceneSale),
       quantity,
-      price: priced.price,
+      ...priced,
       price_before_manual_edit: SceneSale.productPriceBeforeManualEdit,
       note: SceneSale.productNote,
       complements: SceneSale.productComplements,
-      pizzasnapshot: priced.pizzasnapshot,
       customer_name: SceneSale.customerName,
       ...getComboFields(comboCurrentItem),
     }
     sendScanDiagnostic('confirm-adding', { idproduct: product.idproduct, quantity, price: priced.price })
-    const isFirstEntry = SceneSale.productList.length === 0
-    const isWanted = () => getState().SceneSale.product === product
 
     const splitEntry = comboCurrentItem || !productSplitQuantity ? null : getSplitEntry(entry, productSplitQuantity)
     if (splitEntry) {
@@ -88,13 +92,13 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
       }
       entry.stockCheckQuantity = quantity + splitEntry.quantity
     }
+    const isFirstEntry = SceneSale.productList.length === 0
+    const isWanted = () => getState().SceneSale.product === product
     const outcome = await dispatch(insertLine(entry, { isWanted }))
     if (!outcome.added) return
     if (splitEntry) await dispatch(insertLine(splitEntry, { isWanted }))
-
-    if (comboCurrentItem) await dispatch(processComboQueue())
-    else await dispatch(finishEntry(isFirstEntry))
-  })
+    await dispatch(comboCurrentItem ? processComboQueue() : finishEntry(isFirstEntry))
+  }
 }
 
 type PricedEntry = { price: number; pizzasnapshot: object | null }
