@@ -20,7 +20,8 @@ import { finalizeSale } from '../finalize/finalizeSale'
 export function selectPaymentMethod(index: number | null = null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const refuse = (interactiveError: string) => dispatch(updateSaleReducer({ interactiveError }))
-    if (index !== null) dispatch(updateSaleReducer({ selectedPaymentMethodIndex: index }))
+    // A touch leaves the last refusal on the prompt line, where a key would have taken it away.
+    dispatch(updateSaleReducer({ interactiveError: '', ...(index !== null && { selectedPaymentMethodIndex: index }) }))
 
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const chosenIndex = sale.selectedPaymentMethodIndex
