@@ -1,0 +1,19 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { updateSaleReducer } from '@/sale/engine'
+import { applyAutomaticServiceFee } from './applyAutomaticServiceFee'
+import { openCounter } from './counterFixture'
+import { searchProductByCode } from './searchProductByCode'
+
+test.each([
+  { name: 'once', sale: {}, fee: 1 },
+  { name: 'not after it was waived', sale: { surchargeWaived: true }, fee: 0 },
+  { name: 'not where only comandas carry it', settings: { autoApply10PercentOnlyPreSale: true }, sale: {}, fee: 0 },
+])('the service fee is added $name', async ({ settings, sale: fields, fee }) => {
+  const { dispatch, sale } = await openCounter({ settings: { general: { autoAplly10Percent: true, ...settings } } })
+  await dispatch(searchProductByCode('103'))
+  dispatch(updateSaleReducer(fields))
+  await dispatch(applyAutomaticServiceFee())
+  await dispatch(applyAutomaticServiceFee())
+  expect(sale()).toMatchObject({ totalServiceFee: fee, totalFinal: 10 + fee, saleStatus: 'STATUS_WAITING_PRODUCT' })
+})
