@@ -50,6 +50,13 @@ export type ShellRequests = {
   read_backup_config: () => BackupConfig
   write_backup_config: (data: BackupConfig) => boolean
 
+  // Diagnostics
+  /**
+   * Evaluates a command of the support in the application, which may not do so by itself, and waits for its value. For
+   * authorized users only: who asks has made sure of that.
+   */
+  evaluate_command: (data: { command: string }) => unknown
+
   // Crash queue, written by the shell alone
   read_pending_crashes: () => CrashRecord[]
   /** Takes the records that reached the Portal out of the queue. */

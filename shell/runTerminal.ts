@@ -99,10 +99,9 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
         : pageFolder(path.join(options.programFolder, 'app')),
       writeStartScript: service.writeStartScript,
       receive: service.receive,
-      onServiceDied: serviceName => {
-        const death = { kind: 'child', reason: 'replaced', exitCode: null, serviceName } as const
+      onServiceDied: death => {
         log.warn('[CRASH] child-process-gone', death)
-        return reportDeadProcess(environment, death, version)
+        return reportDeadProcess(environment, { kind: 'child', ...death }, version)
       },
       onPageDied: death => {
         snapshots.forgetSoundness()

@@ -64,6 +64,7 @@ export async function serveApplication(environment: Environment, context: Servic
     // A failure is logged; the sale goes on.
     flush_storage_data: () => storage.flush().catch(logStorageFailure),
     get_free_disk_space: () => getFreeDiskSpace(environment, environment.userDataFolder),
+    evaluate_command: ({ command }) => getWindow()?.evaluate(command),
     read_pending_crashes: () => readPendingCrashes(environment),
     remove_pending_crashes: ({ records }) => removePendingCrashes(environment, records),
   }

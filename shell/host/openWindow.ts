@@ -26,8 +26,8 @@ export type WindowOptions = {
   receive: (name: string, data: unknown, page: PageLoad) => unknown
   /** The process that draws the page died; the window stays, white. */
   onPageDied: (end: ProcessEnd & { url: string }) => void
-  /** A process behind the window died and was replaced. */
-  onServiceDied: (serviceName: string) => void
+  /** A process behind the window died; the checkout goes on. */
+  onServiceDied: (end: ProcessEnd & { serviceName: string }) => void
   log: (line: string, ...details: unknown[]) => void
 }
 
@@ -38,6 +38,8 @@ export type HostWindow = {
   emit: PageLoad['emit']
   /** Loads the application from its beginning. */
   load: () => Promise<void>
+  /** In the application's own context, as the developer tools would. Rejects with the page's error. */
+  evaluate: (expression: string) => Promise<unknown>
   showMessage: (title: string, text: string) => Promise<void>
   getBounds: () => Promise<WindowBounds>
   setPlace: (place: Rectangle) => Promise<void>
@@ -155,9 +157,10 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     ({ exceptionDetails }) => options.log('[PAGE]', exceptionDetails.exception?.description ?? exceptionDetails.text),
   )
   devTools.on<{ targetId: string; status: string; errorCode: number }>('Target.targetCrashed', crash => {
-    if (crash.targetId !== target) return
+    const end = { reason: crash.status, exitCode: crash.errorCode }
+    if (crash.targetId !== target) return options.onServiceDied({ ...end, serviceName: 'renderer' })
     endLoads()
-    options.onPageDied({ reason: crash.status, exitCode: crash.errorCode, url: shownUrl })
+    return options.onPageDied({ ...end, url: shownUrl })
   })
   devTools.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo }) => {
     if (targetInfo.targetId === target) shownUrl = targetInfo.url
@@ -216,7 +219,9 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
   }
 
   const isOpen = () => browser.exitCode === null && browser.signalCode === null
-  watchServices(devTools, isOpen, options.onServiceDied).catch(error => {
+  watchServices(devTools, isOpen, serviceName =>
+    options.onServiceDied({ reason: 'replaced', exitCode: null, serviceName }),
+  ).catch(error => {
     if (isOpen()) options.log('Os processos da janela não são acompanhados:', error)
   })
 
@@ -226,6 +231,16 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     emit: (event, data) => newest?.emit(event, data),
     load: async () => {
       await sendToPage('Page.navigate', { url: `${ORIGIN}/` })
+    },
+    evaluate: async expression => {
+      const { result, exceptionDetails } = await sendToPage<{
+        result: { value?: unknown }
+        exceptionDetails?: { text: string; exception?: { description?: string } }
+      }>('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true, replMode: true })
+      if (!exceptionDetails) return result.value
+      // The description goes on with the stack.
+      const [message] = (exceptionDetails.exception?.description ?? exceptionDetails.text).split('\n    at ')
+      throw new Error(message)
     },
     showMessage: async (title, text) => {
       const [safeTitle, safeText] = [title, text].map(part => part.replace(/[&<]/g, sign => `&#${sign.charCodeAt(0)};`))
