@@ -1,6 +1,7 @@
 /** A day of the cashier: opened, sold, counted, closed once, and known to the store. */
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { readStored } from './operator/readStored'
 import { openTerminal, type Terminal } from './terminal'
 
 const COFFEE = '7891000000205'
@@ -71,6 +72,11 @@ test('what was counted reaches the store once, however often the operator confir
   const amounts = cashier?.cashiercontrolpaymentmethod as { operation: string; amount: number }[]
   expect(amounts.map(({ operation, amount }) => `${operation} ${amount}`).sort()).toEqual(['close 140.96', 'open 100'])
   expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
+  expect([await readStored(terminal, 'loggedUser'), await readStored(terminal, 'keepConnected')]).toEqual([null, '0'])
+
+  const closings = async () =>
+    (await terminal.printer.jobs()).map(({ lines }) => lines.join('\n')).filter(text => text.includes('FECHAMENTO'))
+  await expect.poll(closings).toEqual([expect.stringMatching(/Informado: +R\$ 140,96\s+Diferenca: +R\$ 0,00/)])
 }, 120_000)
 
 test('the next operator opens a new one; sales that the cloud lacks are named before it closes', async () => {
@@ -100,6 +106,8 @@ test('the next operator opens a new one; sales that the cloud lacks are named be
     await reachStatus('STATUS_WAITING_PRODUCT')
   }
   await backToMenu()
+  // The scanner's line into the window has put it online again, for its own view.
+  await terminal.page.setOfflineMode(true)
   await terminal.press('f')
   await terminal.see('3 venda(s) deste caixa ainda não chegaram à nuvem.')
   await terminal.page.setOfflineMode(false)

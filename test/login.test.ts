@@ -1,9 +1,8 @@
 /** A new computer becomes a checkout of its store, and operators enter it. */
 
-import { readFile } from 'node:fs/promises'
-import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { DEMO_REGISTRATION } from '../standins/portal'
+import { readStored } from './operator/readStored'
 import { openTerminal, type Terminal } from './terminal'
 
 let terminal: Terminal
@@ -17,9 +16,6 @@ const fill = async (label: string, text: string) => {
   await terminal.evaluate(() => (document.activeElement as HTMLInputElement).select())
   await terminal.type(text)
 }
-/** What the terminal keeps on the disk under this name. */
-const stored = (key: string) =>
-  readFile(path.join(terminal.dataFolder, 'profile', 'Default', 'terminal-storage', `${key}.txt`), 'utf8')
 const requests = async (path: string) => (await terminal.portal.calls(path)).length
 /** Since when each download of products wanted the changes. */
 const productDownloads = async () =>
@@ -87,7 +83,7 @@ test('who stays connected enters by himself, also when the database went back in
   await terminal.click('Manter conectado')
   await terminal.click('Entrar')
   await terminal.see('Bem vindo, Ana Souza')
-  await expect.poll(() => stored('lastUser')).toBe('ana')
+  await expect.poll(() => readStored(terminal, 'lastUser')).toBe('ana')
 
   await terminal.synchronize()
   const before = await productDownloads()

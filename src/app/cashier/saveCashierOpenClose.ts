@@ -1,4 +1,4 @@
-import { type AppThunk, askPermission, dialogShow, navigateTo, setLoading } from '@/core'
+import { type AppThunk, askPermission, dialogShow, navigateTo, setLoading, showFastMessage } from '@/core'
 import { db, dbBackupFull, isBackupRecoveryEnabled, runCriticalWrite, storageErrorMessage } from '@/helper/Database'
 import {
   dateLibrary,
@@ -157,6 +157,9 @@ function finishClosing(idcashiercontrol: string, approver?: UserRecord): AppThun
     const copies = Number(cashier.printViasNumberForClosing ?? 1)
     const printing =
       cashier.autoPrintOnClose === false ? Promise.resolve() : dispatch(printCashierReport(idcashiercontrol, copies))
+    printing.catch(() =>
+      showFastMessage('Não foi possível imprimir o fechamento de caixa. Verifique a impressora.', 'danger'),
+    )
     const shutdown = cashier.askShutdownAfterClose === true && isDesktopShell() ? await dispatch(askShutdown()) : false
     logout('cashier_close')
 
@@ -195,7 +198,7 @@ function finishOpening(idcashiercontrol: string): AppThunk<Promise<void>> {
     void dispatch(printCashierOpeningReceipt(idcashiercontrol))
     if (isBackupRecoveryEnabled(getState().HelperSettings)) await dbBackupFull()
     void dispatch(synchronizeCashierControl())
-    if (getState().HelperSettings.synchronization.active) await dispatch(updatePrices())
+    if (getState().HelperSettings.synchronization.active && navigator.onLine) await dispatch(updatePrices())
     navigateTo('/Sale')
   }
 }
