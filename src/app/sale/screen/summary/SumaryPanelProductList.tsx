@@ -1,5 +1,5 @@
-import { useVirtualizer } from '@tanstack/react-virtual'
-import { Fragment, useLayoutEffect, useMemo, useRef } from 'react'
+import { measureElement, useVirtualizer } from '@tanstack/react-virtual'
+import { Fragment, type RefObject, useLayoutEffect, useMemo, useRef } from 'react'
 import { useAppState } from '@/core'
 import { animateScrollTop, isMasculineWord } from '@/helper/Function'
 import { type ComboRow, groupComboRows, isComboParentShown } from '@/payment'
@@ -28,14 +28,13 @@ export function SumaryPanelProductList() {
 function PlainList({ rows }: { rows: Row[] }) {
   const list = useRef<HTMLOListElement>(null)
   const selectedIndex = useAppState(state => state.SceneSale.selectedProductListIndex)
-  const lineCount = rows.length
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new line may take the place of the selected one
-  useLayoutEffect(() => {
-    const row = list.current?.querySelector<HTMLElement>('.active')
-    if (!list.current || !row) return
-    const target = row.offsetTop - list.current.offsetTop - (list.current.clientHeight - row.clientHeight) / 2
-    animateScrollTop(list.current, target, SCROLL_MS)
-  }, [selectedIndex, lineCount])
+  // A new line may take the place of the selected one.
+  useAfterLayout(list, `${selectedIndex} of ${rows.length}`, element => {
+    const row = element.querySelector<HTMLElement>('.active')
+    if (!row) return
+    const target = row.offsetTop - element.offsetTop - (element.clientHeight - row.clientHeight) / 2
+    animateScrollTop(element, target, SCROLL_MS)
+  })
   return (
     <ol ref={list} className="SumaryPanelProductList">
       {rows.map(row => (
@@ -48,36 +47,67 @@ function PlainList({ rows }: { rows: Row[] }) {
 }
 
 function VirtualList({ rows }: { rows: Row[] }) {
-  const list = useRef<HTMLOListElement>(null)
+  const list = useRef<HTMLDivElement>(null)
   const isTraditional = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL)
   const selectedIndex = useAppState(state => state.SceneSale.selectedProductListIndex)
   const selectedRow = rows.findIndex(row => getRowIndexes(row).includes(selectedIndex ?? -1))
-  const virtualizer = useVirtualizer({
+  const virtualizer = useVirtualizer<HTMLDivElement, HTMLElement>({
     count: rows.length,
     getScrollElement: () => list.current,
     estimateSize: () => (isTraditional ? 60 : 76),
     getItemKey: index => getRowKey(rows[index]),
     overscan: OVERSCAN,
+    // A new row tells its height after the layout, in time for its first picture.
+    measureElement: (element, entry, all) =>
+      entry
+        ? measureElement(element, entry, all)
+        : (all.measurementsCache[all.indexFromElement(element)]?.size ?? all.options.estimateSize(0)),
   })
-  useLayoutEffect(() => {
-    if (selectedRow >= 0) virtualizer.scrollToIndex(selectedRow)
-  }, [selectedRow, virtualizer])
+  useAfterLayout(list, selectedRow, element => {
+    const row = element.querySelector('.active')
+    if (row) row.scrollIntoView({ block: 'nearest' })
+    else if (selectedRow >= 0) virtualizer.scrollToIndex(selectedRow)
+  })
+
+  const drawn = virtualizer.getVirtualItems()
+  const above = drawn[0]?.start ?? 0
+  const below = virtualizer.getTotalSize() - (drawn.at(-1)?.end ?? 0)
   return (
-    <ol ref={list} className="SumaryPanelProductList">
-      <li className="all" style={{ height: virtualizer.getTotalSize() }}>
-        <ol style={{ transform: `translateY(${virtualizer.getVirtualItems()[0]?.start ?? 0}px)` }}>
-          {virtualizer.getVirtualItems().map(({ key, index }) => {
-            const row = rows[index]
-            return (
-              <Fragment key={key}>
-                {row && <ListRow row={row} measure={virtualizer.measureElement} position={index} />}
-              </Fragment>
-            )
-          })}
-        </ol>
-      </li>
-    </ol>
+    <div ref={list} className="SumaryPanelProductList">
+      <ol style={{ paddingTop: above, paddingBottom: below }}>
+        {drawn.map(({ key, index }) => {
+          const row = rows[index]
+          return (
+            <Fragment key={key}>
+              {row && <ListRow row={row} measure={virtualizer.measureElement} position={index} />}
+            </Fragment>
+          )
+        })}
+      </ol>
+    </div>
   )
+}
+
+/**
+ * Acts when the element has been laid out for the next picture, each time the cause changes. Who asks for places and
+ * sizes earlier makes the browser lay everything out twice.
+ */
+function useAfterLayout<Type extends HTMLElement>(
+  element: RefObject<Type | null>,
+  cause: unknown,
+  act: (element: Type) => void,
+) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the cause alone decides
+  useLayoutEffect(() => {
+    const target = element.current
+    if (!target) return
+    const observer = new ResizeObserver(() => {
+      observer.disconnect()
+      act(target)
+    })
+    observer.observe(target)
+    return () => observer.disconnect()
+  }, [cause])
 }
 
 interface ListRowProps {
