@@ -24,8 +24,11 @@ export interface ModelChoices {
 /** From this total on a customer's sale needs an NF-e. */
 const NFE_REQUIRED_TOTAL = 10_000
 
-const isDocumentModel = (model: ChosenModel): model is DocumentModel => model === '55' || model === '65'
 const isSelfCheckout = (settings: StoredSettings) => settings.general?.saleModel === SALEMODEL_SELFCHECKOUT
+
+export function isDocumentModel(model: ChosenModel): model is DocumentModel {
+  return model === '55' || model === '65'
+}
 
 /** A customer with a valid CPF, at a counter with an operator. */
 export function isCpfCustomer({ customer_cpf_cnpj: cpf }: CustomerDocument, settings: StoredSettings): boolean {

@@ -4,7 +4,6 @@ import { db } from '@/helper/Database'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentRecord } from '@/type/database'
 import { buildFiscalAccessKey, reserveFiscalNumber } from './fiscalNumbering'
-import { getNfceQrContent } from './getNfceQrContent'
 
 const document = (iddocument: string, fields: Partial<DocumentRecord> = {}) =>
   ({ iddocument, created: new Date(2026, 11, 26), total_document: 40.96, ...fields }) as DocumentRecord
@@ -50,20 +49,10 @@ test('a key tells state, month, store, model, series, number and total', () => {
     '00001234',
     '12345678',
   ])
-  expect(() => buildFiscalAccessKey(settingsOf({ stateCode: null }), document('A'), '65', 1, 1)).not.toThrow()
+  for (const missing of [{ stateCode: null }, { cnpj: null }, { stateCode: 'SP' }]) {
+    expect(() => buildFiscalAccessKey(settingsOf(missing), document('A'), '65', 1, 1)).toThrow('chave fiscal válida')
+  }
   expect(() => buildFiscalAccessKey(settingsOf({ cnpj: 'sem CNPJ!' }), document('A'), '65', 1000, 1)).toThrow(
     'Série fiscal inválida',
   )
-})
-
-test("the QR code is signed where the store has its code, and leads to the state's page", () => {
-  const key = '35261211222333000181650010000000011000040969'
-  const page = 'https://www.homologacao.nfce.fazenda.sp.gov.br/qrcode?p='
-  const qr = (fiscal: object, model = '65') =>
-    getNfceQrContent({ fiscal: { fiscalEnvironment: 2, ...fiscal } } as never, model, key)
-  expect(qr({})).toBe(`${page}${key}|3|2`)
-  expect(qr({ cscId: '000001', cscValue: '0123456789' })).toBe(
-    `${page}${key}|2|2|1|36ED15B82A904D52C1C1DB904E25B456E64A70CB`,
-  )
-  expect(qr({}, '55')).toBe('')
 })

@@ -3,10 +3,14 @@ import { db, runCriticalWrite } from '@/helper/Database'
 import { normalizeAlphanumeric, parseNumber, saveSettings, trustedNow } from '@/helper/Function'
 import type { DocumentRecord, FiscalReservationRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { type DocumentModel, getDefaultDocumentModel } from './documentModel'
+import { type DocumentModel, getDefaultDocumentModel, isDocumentModel } from './documentModel'
 import { isValidDocumentSeries, isValidSaleKey, padModel, saleKeyCheckDigit } from './saleKey'
 
 const HIGHEST_NUMBER = 999_999_999
+
+/** The fiscal fields to merge into a document. */
+export type FiscalData = Partial<DocumentRecord>
+export type Numbering = Pick<DocumentRecord, 'model' | 'document_number' | 'document_series' | 'sale_key'>
 
 /** A number given to a document, and the next one its series will give. */
 export interface FiscalNumber {
@@ -16,20 +20,27 @@ export interface FiscalNumber {
   next_number: number
 }
 
-export function getDocumentReservation(iddocument: string): Promise<FiscalReservationRecord | undefined> {
-  return db.fiscalreservation.get(`document:${iddocument}`)
+export async function readDocument(iddocument: string): Promise<DocumentRecord> {
+  const document = await db.document.get(iddocument)
+  if (!document) throw new Error('Documento não encontrado para transmissão.')
+  return document
 }
 
-const isFiscalModel = (model: unknown): model is DocumentModel => model === '55' || model === '65'
+const getReservation = (iddocument: string): Promise<FiscalReservationRecord | undefined> =>
+  db.fiscalreservation.get(`document:${iddocument}`)
 
-/** The model a document was numbered with, else its own, else the one its customer calls for. */
-export function resolveFiscalModel(
+/**
+ * The number that a document may have already, and the model it is issued under: the one it was numbered with, else its
+ * own, else the one its customer calls for.
+ */
+export async function findNumbering(
   document: DocumentRecord,
-  reservation: FiscalReservationRecord | undefined,
   settings: HelperSettings,
-): DocumentModel {
-  if (isFiscalModel(reservation?.model)) return reservation.model
-  return isFiscalModel(document.model) ? document.model : getDefaultDocumentModel(document, settings)
+): Promise<{ reservation: FiscalReservationRecord | undefined; model: DocumentModel }> {
+  const reservation = await getReservation(document.iddocument)
+  const model =
+    [reservation?.model, document.model].find(isDocumentModel) ?? getDefaultDocumentModel(document, settings)
+  return { reservation, model }
 }
 
 /**
@@ -42,7 +53,7 @@ export function reserveFiscalNumber(
   series: unknown,
   nextNumber: unknown,
 ): AppThunk<Promise<FiscalNumber>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     const document_series = Number(series)
     const first = Number(nextNumber)
     if (!Number.isInteger(first) || first <= 0 || first > HIGHEST_NUMBER) {
@@ -55,11 +66,18 @@ export function reserveFiscalNumber(
         takeNumber(document.iddocument, model, document_series, first, updated),
       ),
     )
-    const key = model === '55' ? 'nextDocumentNumber55' : 'nextDocumentNumber65'
-    const current = Number(getState().HelperSettings.fiscal[key]) || 0
-    // Changed, on the screen and on the disk, before the first wait inside: the customer need not wait for the rest.
-    void dispatch(saveSettings({ fiscal: { [key]: Math.max(current, reserved.next_number) } }))
+    dispatch(raiseNextNumber(model, reserved.next_number))
     return reserved
+  }
+}
+
+/** The settings follow every number that was given, by this terminal or by the Portal, and never fall back. */
+export function raiseNextNumber(model: DocumentModel, nextNumber: number): AppThunk {
+  return (dispatch, getState) => {
+    const key = model === '55' ? 'nextDocumentNumber55' : 'nextDocumentNumber65'
+    if ((Number(getState().HelperSettings.fiscal[key]) || 0) >= nextNumber) return
+    // Changed, on the screen and on the disk, before the first wait inside: the customer need not wait for the rest.
+    void dispatch(saveSettings({ fiscal: { [key]: nextNumber } }))
   }
 }
 
@@ -70,7 +88,7 @@ async function takeNumber(
   first: number,
   updated: Date,
 ): Promise<FiscalNumber> {
-  const existing = await getDocumentReservation(iddocument)
+  const existing = await getReservation(iddocument)
   if (existing) return { ...existing, document_number: Number(existing.document_number) }
 
   const sequence_key = `${model}:${document_series}`
@@ -115,13 +133,14 @@ export function buildFiscalAccessKey(
 ): string {
   if (!isValidDocumentSeries(series)) throw new Error('Série fiscal inválida. Informe um número entre 0 e 999.')
   const created = new Date(document.created)
+  const cnpj = normalizeAlphanumeric(store.cnpj)
   const documentNumber = parseNumber(number) ?? 0
   const digits = (value: unknown, length: number) => String(value ?? '').padStart(length, '0')
   const first43 = [
     digits(store.stateCode, 2),
     digits(created.getFullYear() % 100, 2),
     digits(created.getMonth() + 1, 2),
-    digits(normalizeAlphanumeric(store.cnpj ?? ''), 14),
+    digits(cnpj, 14),
     digits(model, 2),
     digits(parseNumber(series), 3),
     digits(documentNumber, 9),
@@ -129,6 +148,9 @@ export function buildFiscalAccessKey(
     buildNumericCode(document.total_document, documentNumber),
   ].join('')
   const key = first43 + saleKeyCheckDigit(first43)
-  if (!isValidSaleKey(key)) throw new Error('Não foi possível gerar uma chave fiscal válida.')
+  // Without its state or its CNPJ a store would get a well-formed key of zeros.
+  if (!store.stateCode || !cnpj || !isValidSaleKey(key)) {
+    throw new Error('Não foi possível gerar uma chave fiscal válida.')
+  }
   return key
 }

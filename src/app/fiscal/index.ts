@@ -29,7 +29,7 @@ export {
   type ModelChoices,
   needsNfeForCustomer,
 } from './documentModel'
-export { buildFiscalAccessKey, type FiscalNumber, reserveFiscalNumber } from './fiscalNumbering'
+export { buildFiscalAccessKey, type FiscalData, type FiscalNumber, reserveFiscalNumber } from './fiscalNumbering'
 export { getNfceQrContent } from './getNfceQrContent'
 export { isDocumentRegistered } from './isDocumentRegistered'
 export { issueInContingency } from './issueInContingency'
@@ -51,9 +51,4 @@ export {
   shouldIssueNfeOnSaleReturn,
 } from './saleReturn'
 export { shouldShowRejectedSalesGate } from './shouldShowRejectedSalesGate'
-export {
-  type FiscalData,
-  type FiscalResult,
-  type TransmissionTiming,
-  transmitFiscalDocument,
-} from './transmitFiscalDocument'
+export { type FiscalResult, type TransmissionTiming, transmitFiscalDocument } from './transmitFiscalDocument'

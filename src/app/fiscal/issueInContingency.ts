@@ -1,17 +1,17 @@
 import type { AppThunk } from '@/core'
-import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { classifyRequestError } from './classifyRequestError'
 import type { DocumentModel } from './documentModel'
 import {
   buildFiscalAccessKey,
-  getDocumentReservation,
+  type FiscalData,
+  findNumbering,
+  type Numbering,
+  readDocument,
   reserveFiscalNumber,
-  resolveFiscalModel,
 } from './fiscalNumbering'
 import { getNfceQrContent } from './getNfceQrContent'
 import { isSaleKeyConsistent, isValidDocumentSeries } from './saleKey'
-import { type FiscalData, readDocument } from './transmitFiscalDocument'
 
 const isSet = (value: unknown) => value !== null && value !== undefined && value !== ''
 
@@ -36,8 +36,7 @@ export function issueInContingency(
   return async (dispatch, getState) => {
     const document = await readDocument(iddocument)
     const settings = getState().HelperSettings
-    const reservation = await getDocumentReservation(iddocument)
-    const model = resolveFiscalModel(document, reservation, settings)
+    const { reservation, model } = await findNumbering(document, settings)
     if (Number(document.contingency) === 1 && isSaleKeyConsistent({ ...document, model })) {
       return buildContingencyFields(settings, { ...document, model }, null, isForced)
     }
@@ -53,8 +52,6 @@ export function issueInContingency(
     return buildContingencyFields(settings, numbering, error, isForced)
   }
 }
-
-type Numbering = Pick<DocumentRecord, 'model' | 'document_number' | 'document_series' | 'sale_key'>
 
 function buildContingencyFields(
   settings: HelperSettings,

@@ -1,4 +1,4 @@
-import { getLocalSettings } from '@/helper/Function'
+import { getLocalSettings, onlyNumbers } from '@/helper/Function'
 import type { DocumentRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { isValidSaleKey, padModel } from './saleKey'
@@ -49,7 +49,7 @@ const OTHER_RETURN_CFOP = '202'
 
 /** The CFOP of a returned line; what is no sale's or return's CFOP stays as it is. */
 export function getReturnCfop<Cfop extends string | null | undefined>(cfop: Cfop, interstate = false): Cfop | string {
-  const digits = (cfop ?? '').replace(/\D/g, '')
+  const digits = onlyNumbers(cfop)
   if (digits.length !== 4 || digits.startsWith('3')) return cfop
   const kind = digits.slice(1)
   const isEntry = digits.startsWith('1') || digits.startsWith('2')
