@@ -7,7 +7,8 @@ export function requireBrowser(): string {
   if (found) return found
   if (process.platform === 'linux' && process.getuid?.() === 0) {
     console.log('Instalando o navegador Chromium…')
-    const run = (...options: string[]) => spawnSync('apt-get', options, { stdio: ['ignore', 'ignore', 'inherit'] })
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+    const run = (...options: string[]) => spawnSync('apt-get', options, { env, stdio: ['ignore', 'ignore', 'inherit'] })
     run('update')
     run('install', '--yes', '--no-install-recommends', 'chromium')
   }

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { cleanupOldBackups, getBackupDir, listSnapshots, performBackup } from './backup'
@@ -73,6 +73,27 @@ test('a file that the running database replaced under the copy is found by a sec
   disk.refuse = file => (file.endsWith('.log') && refusals-- > 0 ? 'ENOENT' : undefined)
   await performBackup(environment, 'boot')
   expect(readFiles(path.join(backups, snapshots()[0] ?? ''))).toMatchObject({ IndexedDB: DATA.IndexedDB })
+})
+
+test('an unchanged table is shared with the snapshot before, and outlives it and the data', async () => {
+  const database = path.join(environment.userDataFolder, 'IndexedDB')
+  const tableOf = (snapshot: string, name: string) => statSync(path.join(backups, snapshot, 'IndexedDB', name)).ino
+  writeFiles(database, { '000005.ldb': 'catálogo', '000006.ldb': 'vendas' })
+  await performBackup(environment, 'boot')
+  environment.time += 1
+  writeFiles(database, { '000006.ldb': 'VENDAS' })
+  utimesSync(path.join(database, '000006.ldb'), 1, 1)
+  await performBackup(environment, 'shutdown')
+
+  const [first = '', second = ''] = snapshots()
+  expect(tableOf(second, '000005.ldb')).toBe(tableOf(first, '000005.ldb'))
+  expect(tableOf(second, '000005.ldb')).not.toBe(statSync(path.join(database, '000005.ldb')).ino)
+  writeFiles(database, { '000005.ldb': 'quebrado' })
+  rmSync(path.join(backups, first), { recursive: true })
+  expect(readFiles(path.join(backups, second)).IndexedDB).toMatchObject({
+    '000005.ldb': 'catálogo',
+    '000006.ldb': 'VENDAS',
+  })
 })
 
 for (const flag of ['.recovery-pending', '.recovery-blocked', '.restore-pending', '.restore-in-progress']) {

@@ -1,5 +1,5 @@
 import { constants, existsSync } from 'node:fs'
-import { copyFile, mkdir, readdir, rm, stat } from 'node:fs/promises'
+import { copyFile, link, mkdir, readdir, rm, stat, utimes } from 'node:fs/promises'
 import path from 'node:path'
 import type { SnapshotEntry } from './channels'
 import { type Environment, isWindows } from './environment'
@@ -129,7 +129,8 @@ export async function takeSnapshot(environment: Environment, trigger: SnapshotTr
     await removeQuietly(temporary)
     throw new SnapshotError(`${reason} ${getMessage(error)}`)
   }
-  const copy = () => copyDirRecursive(userDataFolder, temporary, SKIPPED_ENTRIES)
+  const [last] = await listSnapshotFolders(environment)
+  const copy = () => copyDirRecursive(userDataFolder, temporary, SKIPPED_ENTRIES, last && path.join(backupDir, last))
   await copy()
     .catch(async error => {
       // The running database replaced a file under the copy: the next one finds it settled.
@@ -149,25 +150,51 @@ export async function takeSnapshot(environment: Environment, trigger: SnapshotTr
 
 /**
  * Copies a folder that may be in use: a locked file is left out, any other failure ends the copy. `skipped` counts at
- * the top level only.
+ * the top level only. `earlier` is a copy of the same folder, from which unchanged tables are taken.
  */
 export async function copyDirRecursive(
   source: string,
   destination: string,
   skipped: readonly string[] = [],
+  earlier?: string,
 ): Promise<void> {
   const entries = await readdir(source, { withFileTypes: true })
   await mkdir(destination, { recursive: true })
   for (const entry of entries.sort(byDatabaseOrder)) {
     if (skipped.includes(entry.name)) continue
     const [from, to] = [path.join(source, entry.name), path.join(destination, entry.name)]
+    const before = earlier && path.join(earlier, entry.name)
     try {
-      if (entry.isDirectory()) await copyDirRecursive(from, to)
-      else if (entry.isFile()) await copyFile(from, to, constants.COPYFILE_FICLONE)
+      if (entry.isDirectory()) await copyDirRecursive(from, to, [], before)
+      else if (entry.isFile() && !(before && (await reuseTable(from, before, to)))) await copyWithTime(from, to)
     } catch (error) {
       if (!LOCKED_FILE_CODES.includes(getErrorCode(error))) throw error
     }
   }
+}
+
+/**
+ * The local database never changes a table once it is written. One that the last snapshot has already is shared with
+ * it, so that the snapshot after a sale copies what is new and not a catalogue of 100,000 products.
+ */
+async function reuseTable(table: string, earlierCopy: string, copy: string): Promise<boolean> {
+  if (!table.endsWith('.ldb')) return false
+  const [now, before] = await Promise.all([stat(table), stat(earlierCopy).catch(() => null)])
+  const isUnchanged = before?.size === now.size && Math.abs(before.mtimeMs - now.mtimeMs) < 1
+  // Some file systems share nothing: there it is copied.
+  return (
+    isUnchanged &&
+    link(earlierCopy, copy).then(
+      () => true,
+      () => false,
+    )
+  )
+}
+
+async function copyWithTime(from: string, to: string): Promise<void> {
+  await copyFile(from, to, constants.COPYFILE_FICLONE)
+  const { atimeMs, mtimeMs } = await stat(from)
+  await utimes(to, atimeMs / 1000, mtimeMs / 1000)
 }
 
 /**

@@ -39,13 +39,16 @@ test('a printer that refuses says why, and the next job is tried all the same', 
   expect(await printer.jobs(1)).toHaveLength(1)
 })
 
-test('a port of the machine gets the bytes as they are', async () => {
+test('a port of the machine gets the bytes as they are, by either of its names', async () => {
   const environment = createTestEnvironment()
   const port = path.join(environment.driveFolder ?? '', 'com1')
   mkdirSync(path.dirname(port), { recursive: true })
-  writeFileSync(port, '')
-  await print(answerPrinters(environment, ''), 'localport', 'COM1', '\x1b@\xe7\x00')
-  expect(readFileSync(port, 'latin1')).toBe('\x1b@\xe7\x00')
+  for (const name of ['COM1', '\\\\.\\com1']) {
+    writeFileSync(port, '')
+    await print(answerPrinters(environment, ''), 'localport', name, '\x1b@\xe7\x00')
+    expect(readFileSync(port, 'latin1')).toBe('\x1b@\xe7\x00')
+  }
+  await expect(print(answerPrinters(environment, ''), 'localport', 'com2', 'x')).rejects.toThrow('ENOENT')
 })
 
 for (const address of ['com1"', 'lpt1 & calc', '\\\\.\\PhysicalDrive0', '//./C:', '/etc/passwd', '..\\com1', 'C:/x']) {

@@ -1,4 +1,5 @@
-import { open } from 'node:fs/promises'
+import { constants } from 'node:fs'
+import { type FileHandle, open } from 'node:fs/promises'
 import path from 'node:path'
 import type { ShellAnswers } from '../answers'
 import { askChild, startChild } from '../childScript'
@@ -75,7 +76,7 @@ async function printOnSystem(printer: string, bytes: string): Promise<void> {
 
 /** Writes to the port as to a file, by its path: no command line ever sees the name. */
 async function printOnPort(environment: Environment, name: string, content: Buffer): Promise<void> {
-  const port = await open(getPortPath(environment, name.replaceAll('/', '\\')), 'r+')
+  const port = await openPort(environment, name.replaceAll('/', '\\'))
   try {
     await port.writeFile(content)
   } finally {
@@ -83,8 +84,14 @@ async function printOnPort(environment: Environment, name: string, content: Buff
   }
 }
 
-function getPortPath({ driveFolder }: Environment, name: string): string {
-  if (PORT_NAME.test(name)) return driveFolder === null ? `\\\\.\\${name}` : path.join(driveFolder, name.toLowerCase())
-  if (SHARE_PATH.test(name) && !name.startsWith('\\\\.\\')) return name
+function openPort({ driveFolder }: Environment, name: string): Promise<FileHandle> {
+  const port = name.replace(/^\\\\\.\\/, '')
+  if (PORT_NAME.test(port)) {
+    const device = driveFolder === null ? `\\\\.\\${port}` : path.join(driveFolder, port.toLowerCase())
+    // Never created: a port that is missing is a failed print, not a new file.
+    return open(device, constants.O_WRONLY)
+  }
+  // Only Windows knows shares by such names; the printer takes each job as a new file.
+  if (driveFolder === null && port === name && SHARE_PATH.test(name)) return open(name, 'w')
   throw new Error(`Porta de impressora inválida: ${name}`)
 }
