@@ -39,11 +39,11 @@ export {
 export { NSU_MAX_LENGTH, normalizeNsu } from './entry/normalizeNsu'
 export { selectPaymentMethod } from './entry/selectPaymentMethod'
 export { type CustomerRecord, fetchCustomer } from './fetchCustomer'
-export { type FinalizeOptions, finalizeSale } from './finalize/finalizeSale'
+export { finalizeSale } from './finalize/finalizeSale'
 export { isFinalizingSale } from './finalize/finalizingFlag'
-export { finishSaleEarly, nextFinalizeStatusEvent } from './finalize/postSale'
+export { deleteFirstTry } from './finalize/firstTry'
+export { type FinalizeOptions, finishSaleEarly, nextFinalizeStatusEvent } from './finalize/postSale'
 export { hasCustomerCpfCnpj } from './hasCustomerCpfCnpj'
-export { confirmCashbackCustomer, confirmCovenantCustomer, confirmPaymentCustomer } from './identifiedPayer'
 export {
   checkItemLimits,
   getItemSurchargeForQuantity,

@@ -7,14 +7,10 @@ import {
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
 import { deleteDocumentWithLines } from './deleteDocumentWithLines'
+import { isFinalizingSale } from './finalize/finalizingFlag'
 
 const COMPANION_DISTANCE_MS = 60_000
 const REPORT_INTERVAL_MS = 86_400_000
-
-declare global {
-  /** Set while a sale is being finalized. */
-  var __executingFinalizeSale: boolean | undefined
-}
 
 /** When each receipt was last reported, for as long as the application runs. */
 const reportedAt = new Map<string, number>()
@@ -24,7 +20,7 @@ const reportedAt = new Map<string, number>()
  * its number, deleted when it does not exist. Answers how many.
  */
 export async function releaseHeldServiceReceipts(): Promise<number> {
-  if (globalThis.__executingFinalizeSale) return 0
+  if (isFinalizingSale()) return 0
   const held = await db.document
     .where('synchronization')
     .equals(SYNCHRONIZATION_HELD)

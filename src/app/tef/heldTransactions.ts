@@ -1,7 +1,7 @@
 import type { AppDispatch, AppState } from '@/core'
 import type { SalePayment } from '@/type/SalePayment'
 import { getCardClient, type TefReversalResult } from './cardClient'
-import { closeSiTefCoupon } from './siTefCoupon'
+import { closeSiTefCoupon, isSiTefCouponOpen } from './siTefCoupon'
 import { TefError } from './TefCardResult'
 import { runTefOperation } from './tefOperation'
 
@@ -24,7 +24,8 @@ export async function finalizeTefTransaction(
   _dispatch: AppDispatch,
   confirm: boolean,
 ): Promise<boolean> {
-  if (HelperSettings.tef.model !== 'sitef') return true
+  // A method may have a client of its own, other than the terminal's.
+  if (HelperSettings.tef.model !== 'sitef' && !isSiTefCouponOpen()) return true
   const client = getCardClient(HelperSettings, 'sitef')
   if (!client) throw new TefError('Este caixa não tem o cliente SiTef.')
   await client.finalize(confirm ? 'all' : [])

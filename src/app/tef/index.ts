@@ -28,7 +28,13 @@ export {
 } from './resolvePaymentMethodByCardModality'
 export { startTefTransaction } from './startTefTransaction'
 export { type TefCardResult, TefError } from './TefCardResult'
-export { hasTefPayment, isTefPayment, summarizePaymentsForAudit, summarizeTefReversal } from './tefPayments'
+export {
+  hasTefPayment,
+  isTefPayment,
+  isTefReversed,
+  summarizePaymentsForAudit,
+  summarizeTefReversal,
+} from './tefPayments'
 export {
   clearTefPending,
   discardTefPending,

@@ -13,6 +13,10 @@ export function openSiTefCoupon(): string {
   return CupomFiscal
 }
 
+export function isSiTefCouponOpen(): boolean {
+  return storage.getItem(SALE_RECORD_KEY) !== null
+}
+
 export function closeSiTefCoupon(): void {
   storage.removeItem(SALE_RECORD_KEY)
 }

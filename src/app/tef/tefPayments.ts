@@ -6,6 +6,11 @@ export function isTefPayment(payment: Pick<SalePayment, 'tefmodel' | 'card_nsu'>
   return Boolean(payment.tefmodel && String(payment.card_nsu ?? '').trim())
 }
 
+/** The charge went back to the customer, or is on its way: it pays nothing any more. */
+export function isTefReversed({ tef_reversal }: Pick<SalePayment, 'tef_reversal'>): boolean {
+  return tef_reversal === 'done' || tef_reversal === 'requested'
+}
+
 export function hasTefPayment(payments: readonly SalePayment[] | null | undefined): boolean {
   return payments?.some(isTefPayment) ?? false
 }

@@ -617,7 +617,14 @@ export interface PreSaleRecord {
   cachedAt: number
 }
 
-export interface IFoodOrderRecord {
+/** Set before the order's sale is stored, so that the same order never becomes two sales. */
+interface BilledOrder {
+  saleAttemptId?: string | null
+  /** ISO text. */
+  saleStartedAt?: string | null
+}
+
+export interface IFoodOrderRecord extends BilledOrder {
   idifoodorder: string
   created: Date
   status: string
@@ -632,7 +639,7 @@ export interface IFoodOrderRecord {
   locallyconcluded?: boolean
 }
 
-export interface Food99OrderRecord {
+export interface Food99OrderRecord extends BilledOrder {
   idfood99order: string
   created: Date
   updated: Date

@@ -1,7 +1,15 @@
 import { type AppThunk, dialogShow, storage } from '@/core'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device'
 import { db } from '@/helper/Database'
-import { formatNumber, isNumeric, roundDecimals, sleep, validateCnpj, validateCpf } from '@/helper/Function'
+import {
+  formatNumber,
+  getErrorMessage,
+  isNumeric,
+  roundDecimals,
+  sleep,
+  validateCnpj,
+  validateCpf,
+} from '@/helper/Function'
 import { savePreSale } from '@/order'
 import {
   calculateSaleTotals,
@@ -15,10 +23,12 @@ import {
   updateSaleReducer,
 } from '@/sale'
 import type { PaymentMethodRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
-import type { PaymentMethodAdjustment } from '@/type/SceneSale'
+import type { PaymentMethodAdjustment, SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
-import { type FinalizeOptions, finalizeSale } from '../finalize/finalizeSale'
+import { finalizeSale } from '../finalize/finalizeSale'
+import { type FinalizeOptions, tellCaller } from '../finalize/postSale'
 import { checkCresceVendasBalance } from '../promotionClubs'
 import { normalizeNsu } from './normalizeNsu'
 import { clearPendingPayer, type PayerData } from './payerData'
@@ -66,43 +76,55 @@ export interface AddPaymentOptions extends CardData, PayerData {
 /** Records one payment; the sale is finalized when nothing remains. Answers false when it is refused. */
 export function addPayment(options: AddPaymentOptions = {}): AppThunk<Promise<false | undefined>> {
   return async (dispatch, getState) => {
-    const refuse = (interactiveError: string): false => {
-      dispatch(updateSaleReducer({ interactiveError }))
-      options.onError?.(new Error(interactiveError))
-      return false
-    }
     clearPendingPayer(getState)
     const amount = options.paymentValue || getState().SceneSale.paymentValue
     if (!amount || !getState().SceneSale.paymentInstallments) return false
-    const method = await dispatch(findMethod(options))
-    if (!method) return refuse('Forma de pagamento não encontrada. Selecione novamente.')
-
-    const cashbackRefusal = await dispatch(checkCashback(method, amount))
-    if (cashbackRefusal) return refuse(cashbackRefusal)
-    await dispatch(checkCardPromotion(options.card_bin))
-    const { paymentMethodAdjustment } = getState().SceneSale
-    if (paymentMethodAdjustment && paymentMethodAdjustment.idpaymentmethod !== method.idpaymentmethod) {
-      await dispatch(clearPaymentMethodAdjustment())
+    let checked: CheckedPayment
+    try {
+      checked = await dispatch(checkPayment(amount, options))
+      await dispatch(shrinkAdjustment(checked))
+    } catch (error) {
+      const interactiveError = getErrorMessage(error)
+      dispatch(updateSaleReducer({ interactiveError }))
+      tellCaller(options.onError, new Error(interactiveError, { cause: error }))
+      return false
     }
-
-    const { totalRemaining } = getState().SceneSale
-    const amounts = splitAmount(amount, totalRemaining)
-    const limit = getState().HelperSettings.general.paymentChangeLimit
-    if (isNumeric(limit) && amounts.change > Number(limit)) {
-      return refuse(`Troco deve ser menor que R$ ${formatNumber(limit)}`)
-    }
-    if (!(amounts.value > 0)) return refuse('Valor do pagamento deve ser maior que zero')
-
-    await dispatch(shrinkAdjustment(method, amounts.received))
-    dispatch(recordPayment(method, amounts, options))
+    dispatch(recordPayment(checked, options))
     await dispatch(calculateSaleTotals())
     if (getState().SceneSale.totalRemaining === 0) {
       await dispatch(finalizeSale({ onSuccess: options.onFinalizeSale, onError: options.onError }))
       return undefined
     }
-    await dispatch(continuePaying(method))
+    await dispatch(continuePaying(checked.method))
     options.onRemaining?.()
     return undefined
+  }
+}
+
+interface CheckedPayment {
+  /** The method that it is recorded under. */
+  method: PaymentMethodRecord
+  amounts: ReturnType<typeof splitAmount>
+}
+
+/** Throws in words when the payment can't be taken. */
+function checkPayment(amount: number, options: AddPaymentOptions): AppThunk<Promise<CheckedPayment>> {
+  return async (dispatch, getState) => {
+    const method = await dispatch(findMethod(options))
+    if (!method) throw new Error('Forma de pagamento não encontrada. Selecione novamente.')
+    await dispatch(checkCashback(method, amount))
+    await dispatch(checkCardPromotion(options.card_bin))
+    const { paymentMethodAdjustment } = getState().SceneSale
+    if (paymentMethodAdjustment && paymentMethodAdjustment.idpaymentmethod !== method.idpaymentmethod) {
+      await dispatch(clearPaymentMethodAdjustment())
+    }
+    const amounts = splitAmount(amount, getState().SceneSale.totalRemaining)
+    const limit = getState().HelperSettings.general.paymentChangeLimit
+    if (isNumeric(limit) && amounts.change > Number(limit)) {
+      throw new Error(`Troco deve ser menor que R$ ${formatNumber(limit)}`)
+    }
+    if (!(amounts.value > 0)) throw new Error('Valor do pagamento deve ser maior que zero')
+    return { method, amounts }
   }
 }
 
@@ -117,16 +139,17 @@ function findMethod({
   }
 }
 
-/** The club must hold the balance that its cashback spends; null when the payment may go on. */
-function checkCashback({ idpaymentmethod }: PaymentMethodRecord, amount: number): AppThunk<Promise<string | null>> {
+/** The club must hold the balance that its cashback spends. */
+function checkCashback({ idpaymentmethod }: PaymentMethodRecord, amount: number): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { crescevendas } = getState().HelperSettings
-    if (!crescevendas?.active || idpaymentmethod !== crescevendas.idpaymentmethodCashback) return null
-    try {
-      return (await dispatch(checkCresceVendasBalance(amount))) ? null : 'Saldo insuficiente'
-    } catch {
-      return 'Não foi possível consultar o saldo do cliente. Tente novamente ou escolha outra forma de pagamento.'
-    }
+    if (!crescevendas?.active || idpaymentmethod !== crescevendas.idpaymentmethodCashback) return
+    const isCovered = await dispatch(checkCresceVendasBalance(amount)).catch(cause => {
+      const message =
+        'Não foi possível consultar o saldo do cliente. Tente novamente ou escolha outra forma de pagamento.'
+      throw new Error(message, { cause })
+    })
+    if (!isCovered) throw new Error('Saldo insuficiente')
   }
 }
 
@@ -150,12 +173,15 @@ function checkCardPromotion(cardBin: string | null | undefined): AppThunk<Promis
       method => method.idpaymentmethod === paymentMethodAdjustment?.idpaymentmethod,
     )
     if (adjusted) await dispatch(computePaymentMethodAdjustment(adjusted))
-    await sleep(BIN_DIALOG_DELAY_MS)
-    dispatch(
-      dialogShow({
-        title: 'Promoção não aplicada',
-        text: 'Desculpe, o cartão informado não participa da promoção.',
-      }),
+    else dispatch(updateSaleReducer({ paymentMethodAdjustment: null }))
+    // The charge is recorded first; the explanation has time.
+    void sleep(BIN_DIALOG_DELAY_MS).then(() =>
+      dispatch(
+        dialogShow({
+          title: 'Promoção não aplicada',
+          text: 'Desculpe, o cartão informado não participa da promoção.',
+        }),
+      ),
     )
   }
 }
@@ -169,79 +195,86 @@ export function getPartialAdjustmentCents(
   return Math.min(cents, Math.max(0, Math.round(earned)))
 }
 
-function shrinkAdjustment({ idpaymentmethod }: PaymentMethodRecord, received: number): AppThunk<Promise<void>> {
+/** A payment of a part earns a part of what its method gives or takes. */
+function shrinkAdjustment({ method, amounts }: CheckedPayment): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentMethodAdjustment: adjustment, totalRemaining } = getState().SceneSale
-    const isPartial = toCents(received) < toCents(totalRemaining)
-    if (!adjustment || adjustment.idpaymentmethod !== idpaymentmethod || !isPartial) return
-    const cents = getPartialAdjustmentCents(adjustment, toCents(received))
+    const received = toCents(amounts.received)
+    const isPartial = received < toCents(totalRemaining)
+    if (!adjustment || adjustment.idpaymentmethod !== method.idpaymentmethod || !isPartial) return
+    const cents = getPartialAdjustmentCents(adjustment, received)
     if (cents === adjustment.cents) return
     const line = cents ? describePaymentMethodAdjustment({ ...adjustment, cents }) : ''
     await dispatch(setPaymentMethodAdjustment({ ...adjustment, cents, line }, adjustment.line))
   }
 }
 
-function recordPayment(
-  method: PaymentMethodRecord,
-  amounts: ReturnType<typeof splitAmount>,
-  options: AddPaymentOptions,
-): AppThunk {
+function recordPayment({ method, amounts }: CheckedPayment, options: AddPaymentOptions): AppThunk {
   return (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
-    const adjustment = sale.paymentMethodAdjustment
-    const payment: SalePayment = {
-      idpaymentmethod: method.idpaymentmethod,
-      name: method.name ?? '',
-      type: options.paymentTypeOverride || method.type || '',
-      ...amounts,
-      tefmodel: options.tefmodel ?? method.tefmodel,
-      acquirer: options.acquirer ?? method.acquirer,
-      card_acquirer: options.card_acquirer,
-      card_nsu: options.card_nsu ?? (method.requirensu ? normalizeNsu(sale.paymentCardNsu) : undefined),
-      card_authorization_code: options.card_authorization_code,
-      card_brand: options.card_brand,
-      card_number: options.card_number,
-      card_bin: options.card_bin,
-      card_receipt_date: options.card_receipt_date,
-      card_receipt_time: options.card_receipt_time,
-      customer_print: options.customer_print,
-      store_print: options.store_print,
-      control_code: options.control_code,
-      installments: Math.max(1, Math.floor(options.paymentInstallmentsOverride || sale.paymentInstallments)),
-      idcustomer: options.idcustomer,
-      customer_cpf_cnpj: options.customer_cpf_cnpj,
-      customer_name: options.customer_name,
-      customer_reference: options.customer_reference,
-      customer_enterprise: options.customer_enterprise,
-      covenant_balance: options.covenant_balance,
-      covenant_limit: options.covenant_limit,
-      iddocumentreturn: options.iddocumentreturn,
-      exchange_voucher_closed: options.exchangeVoucherClosed ? 1 : 0,
-      id_customer_order: options.idcustomerorder,
-      customer_order_code: options.customerOrderCode,
-      paymentmethod_discount: adjustment?.type === 'discount' ? adjustment.cents / 100 : 0,
-      paymentmethod_surcharge: adjustment?.type === 'surcharge' ? adjustment.cents / 100 : 0,
-      paymentmethod_adjustment_line: adjustment?.line || null,
-      idpresale: sale.selectedPreSale?.idpresale ?? null,
-    }
-    const payerDocument = options.customer_cpf_cnpj
-    const copiesPayer =
-      settings.general.copyCustomerCpfCnpjToSaleOnPayment !== false &&
-      !sale.customerCpfCnpj &&
-      payerDocument &&
-      (validateCpf(payerDocument) || validateCnpj(payerDocument))
     const printsCommands = ['escpos', 'escdaruma'].includes(String(settings.printer.model))
     storage.removeItem(SALE_BEFORE_METHOD)
     dispatch(
       updateSaleReducer({
-        paymentList: [...sale.paymentList, payment],
-        ...(copiesPayer && { customerCpfCnpj: payerDocument }),
+        paymentList: [...sale.paymentList, buildPayment({ method, amounts }, options, sale)],
+        ...(copiesPayer(options, sale, settings) && { customerCpfCnpj: options.customer_cpf_cnpj }),
         allowPrintPaymentChange: Boolean(method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,
         paymentCardNsu: '',
         interactiveError: '',
       }),
     )
+  }
+}
+
+function copiesPayer(
+  { customer_cpf_cnpj }: PayerData,
+  { customerCpfCnpj }: SceneSaleState,
+  { general }: HelperSettings,
+) {
+  if (customerCpfCnpj || !customer_cpf_cnpj || general.copyCustomerCpfCnpjToSaleOnPayment === false) return false
+  return validateCpf(customer_cpf_cnpj) || validateCnpj(customer_cpf_cnpj)
+}
+
+function buildPayment(
+  { method, amounts }: CheckedPayment,
+  options: AddPaymentOptions,
+  { paymentMethodAdjustment: adjustment, paymentCardNsu, paymentInstallments, selectedPreSale }: SceneSaleState,
+): SalePayment {
+  return {
+    idpaymentmethod: method.idpaymentmethod,
+    name: method.name ?? '',
+    type: options.paymentTypeOverride || method.type || '',
+    ...amounts,
+    tefmodel: options.tefmodel ?? method.tefmodel,
+    acquirer: options.acquirer ?? method.acquirer,
+    card_acquirer: options.card_acquirer,
+    card_nsu: options.card_nsu ?? (method.requirensu ? normalizeNsu(paymentCardNsu) : undefined),
+    card_authorization_code: options.card_authorization_code,
+    card_brand: options.card_brand,
+    card_number: options.card_number,
+    card_bin: options.card_bin,
+    card_receipt_date: options.card_receipt_date,
+    card_receipt_time: options.card_receipt_time,
+    customer_print: options.customer_print,
+    store_print: options.store_print,
+    control_code: options.control_code,
+    installments: Math.max(1, Math.floor(options.paymentInstallmentsOverride || paymentInstallments)),
+    idcustomer: options.idcustomer,
+    customer_cpf_cnpj: options.customer_cpf_cnpj,
+    customer_name: options.customer_name,
+    customer_reference: options.customer_reference,
+    customer_enterprise: options.customer_enterprise,
+    covenant_balance: options.covenant_balance,
+    covenant_limit: options.covenant_limit,
+    iddocumentreturn: options.iddocumentreturn,
+    exchange_voucher_closed: options.exchangeVoucherClosed ? 1 : 0,
+    id_customer_order: options.idcustomerorder,
+    customer_order_code: options.customerOrderCode,
+    paymentmethod_discount: adjustment?.type === 'discount' ? adjustment.cents / 100 : 0,
+    paymentmethod_surcharge: adjustment?.type === 'surcharge' ? adjustment.cents / 100 : 0,
+    paymentmethod_adjustment_line: adjustment?.line || null,
+    idpresale: selectedPreSale?.idpresale ?? null,
   }
 }
 
@@ -253,17 +286,14 @@ function continuePaying(method: PaymentMethodRecord): AppThunk<Promise<void>> {
       printer.openDrawerOnPartialPayment &&
       general.saleModel !== SALEMODEL_SELFCHECKOUT &&
       paymentMethodOpensDrawer(method)
+    const recorded = getState().SceneSale.paymentList.at(-1)
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     if (opensDrawer && (await dispatch(openCashDrawer()))) {
-      const { paymentList } = getState().SceneSale
-      const last = paymentList.length - 1
-      dispatch(
-        updateSaleReducer({
-          paymentList: paymentList.map((payment, index) =>
-            index === last ? { ...payment, drawer_opened: true } : payment,
-          ),
-        }),
+      // The operator may have gone on paying while the drawer opened.
+      const paymentList = getState().SceneSale.paymentList.map(payment =>
+        payment === recorded ? { ...payment, drawer_opened: true } : payment,
       )
+      dispatch(updateSaleReducer({ paymentList }))
     }
     if (getState().SceneSale.selectedPreSale) await dispatch(savePreSale())
   }

@@ -9,7 +9,7 @@ import {
   toCents,
   updateSaleReducer,
 } from '@/sale'
-import { isTefPayment } from '@/tef'
+import { isTefPayment, isTefReversed } from '@/tef'
 import {
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_CHANGE,
@@ -34,7 +34,8 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
     if (!payment) return
-    if (isTefPayment(payment)) await reverseTefPayment(dispatch, getState(), payment)
+    // A cancelled sale that stopped halfway may have given it back already.
+    if (isTefPayment(payment) && !isTefReversed(payment)) await reverseTefPayment(dispatch, getState(), payment)
     await registerSuspiciousAction('cancel-payment', {
       paymentmethod_name: payment.name,
       value: payment.value,

@@ -1,14 +1,10 @@
 import { type AppThunk, askPermission, dialogShow } from '@/core'
-import { escapeHtml, isDesktopShell, reportError } from '@/helper/Function'
-import {
-  backToPaymentMethods,
-  discardSiTefRolledBackPayments,
-  matchAllowedCardBrand,
-  recordCardBrandMismatch,
-} from '@/sale'
-import { clearTefPending, finalizeTefTransaction, type TefCardResult } from '@/tef'
+import { escapeHtml, getErrorMessage, isDesktopShell, reportError } from '@/helper/Function'
+import { backToPaymentMethods, matchAllowedCardBrand, recordCardBrandMismatch } from '@/sale'
+import type { TefCardResult } from '@/tef'
 import type { PaymentMethodRecord } from '@/type/database'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+import { OTHERS_UNDONE, undoCharge } from './undoCharge'
 
 /** True when the card may be recorded under the method; false when its charge was undone. */
 export function checkCardBrand(
@@ -43,7 +39,7 @@ function settleMismatch(method: PaymentMethodRecord, card: TefCardResult, value:
     for (;;) {
       const answer = await dispatch(askMismatch(method, card, undoFailed))
       if (answer === 'undo') {
-        if (await dispatch(undoCharge(method, card, value))) return false
+        if (await dispatch(undoMismatch(method, card, value))) return false
         undoFailed = true
       } else if (await dispatch(askRelease(method, card, value))) return true
     }
@@ -80,28 +76,22 @@ function askMismatch(
     })
 }
 
-function undoCharge(method: PaymentMethodRecord, card: TefCardResult, value: number): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) => {
+function undoMismatch(method: PaymentMethodRecord, card: TefCardResult, value: number): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    let othersUndone: boolean
     try {
-      await finalizeTefTransaction(getState(), dispatch, false)
+      othersUndone = await dispatch(undoCharge(method, card, value, 'ao desfazer um cartão de bandeira diferente'))
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error)
+      const message = getErrorMessage(error)
       reportError('high', 'tef', `Falha ao desfazer o pagamento de cartão de bandeira diferente: ${message}`)
       return false
     }
-    clearTefPending()
-    const before = getState().SceneSale.paymentList.length
-    await dispatch(discardSiTefRolledBackPayments('ao desfazer um cartão de bandeira diferente'))
-    const othersUndone = getState().SceneSale.paymentList.length < before
     await recordCardBrandMismatch(method, card, value, 'undone')
     await dispatch(backToPaymentMethods())
-    const warning = othersUndone
-      ? '<br><br><b>Atenção:</b> os outros cartões já lançados nesta venda também foram desfeitos pelo TEF e precisam ser passados de novo.'
-      : ''
     dispatch(
       dialogShow({
         title: 'Pagamento desfeito',
-        text: `O cartão passado (${escapeHtml(card.card_institution_name ?? '')}) não é aceito em "${escapeHtml(method.name ?? '')}" e a cobrança foi desfeita.<br>Escolha a forma de pagamento correta para esse cartão.${warning}`,
+        text: `O cartão passado (${escapeHtml(card.card_institution_name ?? '')}) não é aceito em "${escapeHtml(method.name ?? '')}" e a cobrança foi desfeita.<br>Escolha a forma de pagamento correta para esse cartão.${othersUndone ? OTHERS_UNDONE : ''}`,
       }),
     )
     return true

@@ -1,6 +1,6 @@
 import { type AppThunk, setLoading } from '@/core'
-import { escapeHtml, reportError } from '@/helper/Function'
-import { loadPaymentMethodList, setInteractiveHuman, updateSaleReducer } from '@/sale'
+import { escapeHtml, getErrorMessage, reportError } from '@/helper/Function'
+import { backToPaymentMethods, loadPaymentMethodList, setInteractiveHuman, updateSaleReducer } from '@/sale'
 import { createPixCharge } from '@/tef'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -12,7 +12,6 @@ import {
   STATUS_WAITING_COVENANT_CPFCNPJ,
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_INSTALLMENTS,
-  STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_NSU,
   STATUS_WAITING_QRCODE_PAYMENT,
 } from '@/type/sale'
@@ -32,12 +31,8 @@ export function reportMissingPaymentMethod(step: string): AppThunk<Promise<void>
       `Forma de pagamento nao encontrada ao confirmar ${step}. Indice: ${index ?? null}, tamanho da lista: ${list?.length ?? null}`,
     )
     await dispatch(loadPaymentMethodList())
-    dispatch(
-      updateSaleReducer({
-        saleStatus: STATUS_WAITING_PAYMENT_METHOD,
-        interactiveError: 'Forma de pagamento não encontrada. Selecione novamente.',
-      }),
-    )
+    await dispatch(backToPaymentMethods())
+    dispatch(updateSaleReducer({ interactiveError: 'Forma de pagamento não encontrada. Selecione novamente.' }))
   }
 }
 
@@ -111,8 +106,7 @@ function startPixCharge(): AppThunk<Promise<void>> {
         }),
       )
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error)
-      dispatch(updateSaleReducer({ interactiveError: escapeHtml(message) }))
+      dispatch(updateSaleReducer({ interactiveError: escapeHtml(getErrorMessage(error)) }))
     } finally {
       dispatch(setLoading(false))
     }

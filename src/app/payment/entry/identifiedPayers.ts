@@ -1,6 +1,5 @@
 import type { AppThunk } from '@/core'
-import { updateSaleReducer } from '@/sale'
-import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { backToPaymentMethods, updateSaleReducer } from '@/sale'
 
 /**
  * Payments that need to know who pays: accounts, cashback and open bills. This terminal does not take them yet, and says
@@ -8,12 +7,9 @@ import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
  */
 function refusePayer(what: string): AppThunk<Promise<void>> {
   return async dispatch => {
-    dispatch(
-      updateSaleReducer({
-        saleStatus: STATUS_WAITING_PAYMENT_METHOD,
-        interactiveError: `Este terminal ainda não recebe ${what}. Escolha outra forma de pagamento.`,
-      }),
-    )
+    await dispatch(backToPaymentMethods())
+    const interactiveError = `Este terminal ainda não recebe ${what}. Escolha outra forma de pagamento.`
+    dispatch(updateSaleReducer({ interactiveError }))
   }
 }
 

@@ -1,9 +1,11 @@
 import { getReturnCfop, isInterstateOperation } from '@/fiscal'
-import { normalizeJsonObject, parseJsonObject, reportError, roundDecimals, trustedNow } from '@/helper/Function'
+import { normalizeJsonObject, reportError, roundDecimals, trustedNow } from '@/helper/Function'
+import { toIsoTime } from '@/sale'
 import type { DocumentProductRecord, DocumentRecord, ProductRecord, TaxTotals } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
+import { isServiceKind } from '../stockCheck'
 import { computeLineTaxes } from './computeLineTaxes'
 
 const TAX_TOTALS = [
@@ -20,6 +22,8 @@ const TAX_TOTALS = [
   'total_cbs_base',
   'total_cbs',
 ] as const satisfies readonly (keyof TaxTotals)[]
+
+const SELECTIVE_TAX_FIELDS = ['is_cst', 'is_cclasstrib', 'is_aliquota', 'is_aliquota_specific'] as const
 
 const NO_TAXES = Object.fromEntries(TAX_TOTALS.map(field => [field, 0])) as unknown as TaxTotals
 
@@ -84,15 +88,14 @@ export function netLineTotals(line: SaleProduct) {
 }
 
 function buildLine(context: LineContext, line: SaleProduct, sequential: number) {
-  const { sale, document, products, isReturnWithNfe } = context
+  const { sale, document, products } = context
   const product = products.get(line.idproduct)
-  const isService = (product?.item_kind ?? line.item_kind) === 'service'
+  const isService = isServiceKind(product?.item_kind ?? line.item_kind)
   const totals = netLineTotals(line)
   const { quantity } = line
   const capped = (value: number | undefined, most: number) => Math.min(value ?? 0, most)
   const vipDiscount = line.total_vip_discount ?? 0
 
-  const taxFields = getTaxFields(context, line, product, isService)
   const record: DocumentProductRecord = {
     iddocumentproduct: crypto.randomUUID(),
     created: trustedNow(),
@@ -106,13 +109,13 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     category_name: line.category_name,
     unit: line.product_unit || line.unit,
     original_price: line.price,
-    ...taxFields,
+    ...getTaxFields(context, line, product, isService),
     price: line.price,
     quantity,
     complements: normalizeJsonObject(line.complements),
-    pizzasnapshot: parseJsonObject(line.pizzasnapshot) ? JSON.stringify(line.pizzasnapshot) : null,
+    pizzasnapshot: normalizeJsonObject(line.pizzasnapshot),
     total_gross: totals.gross,
-    unit_discount: totals.overlap ? roundDecimals(totals.discount / quantity, 8) : (line.unit_discount ?? 0),
+    unit_discount: roundDecimals(totals.overlap ? totals.discount / quantity : line.unit_discount, 8),
     total_discount: totals.discount,
     prorated_discount: capped(line.prorated_discount, totals.discount),
     unit_surcharge: roundDecimals(totals.surcharge / quantity, 8),
@@ -124,7 +127,7 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     total_promotion: totals.promotion,
     vip_unit_discount: line.vip_unit_discount ?? 0,
     id_vip_promotion: vipDiscount > 0 ? (line.id_vip_promotion ?? null) : null,
-    vip_quantity: vipDiscount > 0 ? (line.vip_quantity ?? null) : null,
+    vip_quantity: vipDiscount > 0 ? line.vip_quantity : 0,
     total_vip_discount: Math.min(vipDiscount, totals.promotion),
     total_item: totals.total,
     applied_promotions: line.applied_promotions,
@@ -133,14 +136,12 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     note: line.note,
     idproductcombo: line.idproductcombo ?? null,
     item_kind: isService ? 'service' : 'product',
-    registered_at: line.registered_at ?? (sale.saleStartedAt && new Date(sale.saleStartedAt).toISOString()),
+    registered_at: toIsoTime(line.registered_at) ?? toIsoTime(sale.saleStartedAt),
     entry_method: line.entry_method ?? 'imported',
     ...(line.id_service_order_item && { id_service_order_item: line.id_service_order_item }),
     ...(Number(line.sequential_origin) > 0 && { sequential_origin: Number(line.sequential_origin) }),
   }
-  const taxes = isService
-    ? { ...NO_TAXES, total_is_base: null, total_is: null }
-    : computeLineTaxes(isReturnWithNfe ? { ...record, cfop: taxFields.cfop } : record)
+  const taxes = isService ? { ...NO_TAXES, total_is_base: null, total_is: null } : computeLineTaxes(record)
   return { record: { ...record, ...taxes }, overlap: totals.overlap }
 }
 
@@ -156,10 +157,7 @@ function getTaxFields(
   ) as Partial<Pick<SaleProduct, (typeof PRODUCT_TAX_FIELDS)[number]>>
   const classification = {
     ...fields,
-    is_cst: fields.is_cst ?? null,
-    is_cclasstrib: fields.is_cclasstrib ?? null,
-    is_aliquota: fields.is_aliquota ?? null,
-    is_aliquota_specific: fields.is_aliquota_specific ?? null,
+    ...Object.fromEntries(SELECTIVE_TAX_FIELDS.map(field => [field, isService ? null : (fields[field] ?? null)])),
   }
   const cfop = String(fields.cfop ?? '')
   if (isService || !cfop) return classification

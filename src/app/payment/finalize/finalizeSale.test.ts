@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core'
 import { db } from '@/helper/Database'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
@@ -14,6 +14,9 @@ const STORE: SettingsPatch = {
   printer: { active: false },
 }
 const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange: 1 }
+
+const goTo = (scene: string) => window.history.pushState(null, '', `/${scene}`)
+beforeEach(() => goTo('Sale'))
 
 /** A counter with its Portal, and a sale of R$ 10,00 that is paid in cash. */
 async function openPaidSale({ settings, records }: TestSaleOptions = {}) {

@@ -4,6 +4,8 @@ import type { HelperSettings } from '@/type/HelperSettings'
 const LENGTH = 8
 const SEQUENCE_LENGTH = 5
 
+const toText = (number: number) => String(number).padStart(LENGTH, '0')
+
 /**
  * The next number of a document that the tax authority does not number, each operation in a series of its own. The last
  * one is remembered beside the documents: old ones are cleaned away, and two vouchers must never share a number.
@@ -15,19 +17,22 @@ export async function nextNonFiscalNumber(
   const key = `lastNonFiscalNumber:${operation}`
   return db.transaction('rw', db.document, db.meta, async () => {
     const remembered = Number((await db.meta.get(key))?.value) || 0
-    let highest = remembered
-    await db.document.where({ operation }).each(({ document_number }) => {
-      // A number in text of eight characters is one of these; the others were given by the tax authority.
-      if (typeof document_number === 'string' && document_number.length === LENGTH) {
-        highest = Math.max(highest, Number.parseInt(document_number, 10) || 0)
-      }
-    })
-    const next = highest + 1
-    const first = Number(
-      `${Number.parseInt(String(general.terminalNumber), 10) || ''}${String(next).padStart(SEQUENCE_LENGTH, '0')}`,
-    )
-    const number = next < 100 ? first : next
+    // Documents restored from the Portal may be ahead of what this database remembers.
+    const ahead = await db.document
+      .where('document_number')
+      .above(toText(remembered))
+      .reverse()
+      .filter(document => document.operation === operation && String(document.document_number).length === LENGTH)
+      .first()
+    const next = Number(ahead?.document_number ?? remembered) + 1
+    const number = next < 100 ? startSeries(general.terminalNumber, next) : next
     await db.meta.put({ key, value: number })
-    return String(number).padStart(LENGTH, '0')
+    return toText(number)
   })
+}
+
+/** A series starts with the terminal's number, so that two terminals of a store never give the same one. */
+function startSeries(terminalNumber: unknown, next: number): number {
+  const terminal = Number.parseInt(String(terminalNumber), 10) || ''
+  return Number(`${terminal}${String(next).padStart(SEQUENCE_LENGTH, '0')}`)
 }

@@ -1,11 +1,18 @@
-import { isBleedLimitBlocking, refreshBleedGate } from '@/cashier'
+import { isBleedLimitBlocking, refreshBleedGate, settleCashRefunds } from '@/cashier'
 import { type AppState, type AppThunk, dialogShow, navigateTo } from '@/core'
 import { printExchangeCoupons, printWithdrawalVia } from '@/device'
 import { shouldShowRejectedSalesGate } from '@/fiscal'
-import { getCashBalance, isSaleScene, sleep } from '@/helper/Function'
+import { db } from '@/helper/Database'
+import {
+  getCashBalance,
+  getErrorMessage,
+  isSaleScene,
+  reportCaughtError,
+  sleep,
+  writeLocalLog,
+} from '@/helper/Function'
 import { printDocumentOnFinalize, resetSaleState, updateSaleReducer } from '@/sale'
 import type { DocumentRecord } from '@/type/database'
-import type { HelperSettings } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   type SaleStatus,
@@ -20,29 +27,70 @@ import { runDocumentTriggers } from './documentTriggers'
 /** The next question appears once the answer to the last one has left the keyboard. */
 const NEXT_STATUS_MS = 50
 
-interface FinishedSale {
-  document: DocumentRecord
-  /** Books what the sale refunded and tells whoever started the finalization; runs once. */
-  onSuccess: (document: DocumentRecord) => Promise<void>
+export interface FinalizeOptions {
+  onSuccess?: (document: DocumentRecord) => unknown
+  /** Without an error when the sale was registered before. */
+  onError?: (error?: Error) => unknown
 }
 
-/** The finished sale whose questions are still shown, for each store by the function that reads its state. */
-const finishedSales = new WeakMap<() => AppState, FinishedSale>()
+export interface FinishedSale extends Pick<FinalizeOptions, 'onSuccess'> {
+  /** As it was when it was stored: the sale on screen is soon another one. */
+  sale: SceneSaleState
+  document: DocumentRecord
+}
 
-/** Takes the finished sale, so that its success is told only once. */
-function takeFinishedSale(getState: () => AppState): FinishedSale | undefined {
+/** Whoever started the finalization minds his own failures. */
+export function tellCaller<Told extends unknown[]>(callback: ((...told: Told) => unknown) | undefined, ...told: Told) {
+  try {
+    callback?.(...told)
+  } catch (error) {
+    writeLocalLog('finalizeSalePortal', null, `Falha ao executar callback:\n${getErrorMessage(error)}`)
+  }
+}
+
+/**
+ * The finished sale whose questions are still shown, for each store by the function that reads its state; null once its
+ * success has been settled.
+ */
+const finishedSales = new WeakMap<() => AppState, FinishedSale | null>()
+
+/** Takes the finished sale, so that its success is settled only once. After a restart, the sale on screen tells it. */
+async function takeFinishedSale(getState: () => AppState): Promise<FinishedSale | null> {
   const finished = finishedSales.get(getState)
-  finishedSales.delete(getState)
-  return finished
+  finishedSales.set(getState, null)
+  if (finished !== undefined) return finished
+  const { SceneSale: sale } = getState()
+  const document = sale.idDocument ? await db.document.get(sale.idDocument) : undefined
+  return document ? { sale, document } : null
+}
+
+/** Books what was refunded in cash, then tells whoever started the finalization, whatever became of the booking. */
+function settleSuccess({ sale, document, onSuccess }: FinishedSale): AppThunk<Promise<void>> {
+  return async dispatch => {
+    try {
+      await dispatch(settleCashRefunds(sale, document))
+    } catch (error) {
+      reportCaughtError('high', 'terminal-cashier', getErrorMessage(error), error)
+    }
+    tellCaller(onSuccess, document)
+  }
+}
+
+/** Begins the questions after a sale; without any, or with nobody there to answer, the next customer is served at once. */
+export function startPostSale(finished: FinishedSale): AppThunk {
+  return (dispatch, getState) => {
+    finishedSales.set(getState, finished)
+    const [saleStatus, ...finalizeStatusEvents] = dispatch(buildFinalizeStatusEvents(finished))
+    if (saleStatus && isSaleScene()) dispatch(updateSaleReducer({ finalizeStatusEvents, saleStatus }))
+    else void dispatch(afterFinalizeSale())
+  }
 }
 
 /** What the operator is asked after a sale, in this order; printouts that need no question start at once. */
-export function buildFinalizeStatusEvents(
-  sale: SceneSaleState,
-  { printer }: HelperSettings,
-  { iddocument, operation }: DocumentRecord,
-): AppThunk<SaleStatus[]> {
-  return dispatch => {
+function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<SaleStatus[]> {
+  return (dispatch, getState) => {
+    const { printer } = getState().HelperSettings
+    const { iddocument, operation } = document
     const statuses: SaleStatus[] = []
     if (sale.totalChange > 0) statuses.push(STATUS_WAITING_PAYMENT_CHANGE)
     if (sale.ignoreDocumentPrint) return statuses
@@ -65,28 +113,16 @@ export function buildFinalizeStatusEvents(
   }
 }
 
-/** Begins the questions after a sale; without any, the next customer is served at once. */
-export function startPostSale(statuses: SaleStatus[], finished: FinishedSale): AppThunk {
-  return (dispatch, getState) => {
-    finishedSales.set(getState, finished)
-    dispatch(updateSaleReducer({ finalizeStatusEvents: statuses }))
-    void dispatch(nextFinalizeStatusEvent())
-  }
-}
-
 /** The operator is done with one question: shows the next, or starts the next sale. */
 export function nextFinalizeStatusEvent(): AppThunk<Promise<true>> {
   return async (dispatch, getState) => {
-    const [saleStatus, ...finalizeStatusEvents] = getState().SceneSale.finalizeStatusEvents
+    const { idDocument, finalizeStatusEvents: waiting } = getState().SceneSale
+    const [saleStatus, ...finalizeStatusEvents] = waiting
     if (!saleStatus) {
       await dispatch(afterFinalizeSale())
       return true
     }
-    const { idDocument } = getState().SceneSale
-    // The first status follows the payment itself: nobody has answered anything yet.
-    if (getState().SceneSale.saleStatus !== null && isPostSaleStatus(getState().SceneSale.saleStatus)) {
-      await sleep(NEXT_STATUS_MS)
-    }
+    await sleep(NEXT_STATUS_MS)
     // The sale may have been reset meanwhile, by a digit for the next one.
     if (getState().SceneSale.idDocument === idDocument) {
       dispatch(updateSaleReducer({ finalizeStatusEvents, saleStatus }))
@@ -95,30 +131,27 @@ export function nextFinalizeStatusEvent(): AppThunk<Promise<true>> {
   }
 }
 
-const POST_SALE_STATUSES: readonly (SaleStatus | null)[] = [
-  STATUS_WAITING_PAYMENT_CHANGE,
-  STATUS_CONFIRMING_DOCUMENT_PRINT,
-  STATUS_WAITING_SCREEN_PRINTER,
-  STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
-  STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
-]
-const isPostSaleStatus = (status: SaleStatus | null) => POST_SALE_STATUSES.includes(status)
-
 /** Ends the questions before their last: the next customer is already being served. */
 export function finishSaleEarly(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const finished = takeFinishedSale(getState)
+    const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
-    await finished?.onSuccess(finished.document)
+    if (finished) await dispatch(settleSuccess(finished))
   }
 }
 
 /** Serves the next customer, and says what the store wants to be known now. */
 function afterFinalizeSale(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { ifoodOrder, food99Order } = getState().SceneSale
-    const finished = takeFinishedSale(getState)
+    const { ifoodOrder, food99Order, printerScreenContent, printerScreenDocument } = getState().SceneSale
+    const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
+    // A coupon that was asked for on screen is read while the next sale waits behind it.
+    if (printerScreenContent) {
+      const { saleStatus: nextSaleStatus } = getState().SceneSale
+      const saleStatus = STATUS_WAITING_SCREEN_PRINTER
+      dispatch(updateSaleReducer({ printerScreenContent, printerScreenDocument, saleStatus, nextSaleStatus }))
+    }
 
     const isMarketplaceSale = Boolean(ifoodOrder || food99Order)
     if (!isMarketplaceSale && shouldShowRejectedSalesGate(getState())) {
@@ -127,7 +160,7 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
     if (isMarketplaceSale && isSaleScene()) navigateTo(ifoodOrder ? '/IFoodManager' : '/Food99Manager')
     await dispatch(checkCashLimit())
     void dispatch(runDocumentTriggers('after-finalize-sale'))
-    await finished?.onSuccess(finished.document)
+    if (finished) await dispatch(settleSuccess(finished))
   }
 }
 
@@ -140,12 +173,13 @@ function checkCashLimit(): AppThunk<Promise<void>> {
       await dispatch(refreshBleedGate())
       return
     }
-    if ((await getCashBalance()) < limit) return
-    dispatch(
-      dialogShow({
-        title: 'Atenção',
-        text: 'O valor em caixa está acima do limite permitido.<br>Por favor, efetue uma sangria.',
-      }),
-    )
+    try {
+      if ((await getCashBalance()) < limit) return
+    } catch (error) {
+      reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
+      return
+    }
+    const text = 'O valor em caixa está acima do limite permitido.<br>Por favor, efetue uma sangria.'
+    dispatch(dialogShow({ title: 'Atenção', text }))
   }
 }

@@ -1,6 +1,6 @@
 import type { AppThunk } from '@/core'
 import { formatCpfCnpj } from '@/helper/Function'
-import { confirmCashbackCustomer, confirmCovenantCustomer, confirmPaymentCustomer } from '@/payment'
+import { confirmCashbackCpfCnpj, confirmCovenantCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment'
 import { updateSaleReducer } from '@/sale/engine'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
@@ -21,9 +21,9 @@ export function reusePaymentCustomerCpfCnpj(): AppThunk<Promise<void>> {
     const method = getSelectedMethod(SceneSale)
     const documentCpfCnpj = SceneSale.customerCpfCnpj ?? ''
     const anyCpfCnpj = documentCpfCnpj || formatCpfCnpj(SceneSale.customerCpfCnpjPromotion ?? '')
-    if (method?.type === 'covenant') await dispatch(confirmCovenantCustomer(anyCpfCnpj))
-    else if (method?.type === 'cashback') await dispatch(confirmCashbackCustomer(documentCpfCnpj))
-    else if (method?.requirecustomer) await dispatch(confirmPaymentCustomer(anyCpfCnpj))
+    if (method?.type === 'covenant') await dispatch(confirmCovenantCpfCnpj(anyCpfCnpj))
+    else if (method?.type === 'cashback') await dispatch(confirmCashbackCpfCnpj(documentCpfCnpj))
+    else if (method?.requirecustomer) await dispatch(confirmPaymentCustomerCpfCnpj(anyCpfCnpj))
   }
 }
 

@@ -1,5 +1,6 @@
 import { type AppThunk, dialogShow } from '@/core'
 import { getLoggedUser, registerSuspiciousAction } from '@/helper/Function'
+import { deleteFirstTry } from '@/payment'
 import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef'
 import type { UserRecord } from '@/type/database'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -56,6 +57,7 @@ function endSale(
       iduserpermission,
       ...describeReasonForAudit(reason),
     })
+    await deleteFirstTry(getState().SceneSale)
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
   }
 }

@@ -1,0 +1,30 @@
+import type { AppThunk } from '@/core'
+import { discardSiTefRolledBackPayments, reverseTefPayment } from '@/sale'
+import { clearTefPending, finalizeTefTransaction, type TefCardResult } from '@/tef'
+import type { PaymentMethodRecord } from '@/type/database'
+
+export const OTHERS_UNDONE =
+  '<br><br><b>Atenção:</b> os outros cartões já lançados nesta venda também foram desfeitos pelo TEF e precisam ser passados de novo.'
+
+/**
+ * Gives an approved charge back that the sale does not take; throws when it stays. SiTef undoes all open charges of a sale
+ * together: answers whether others went along, which are then out of the sale too.
+ */
+export function undoCharge(
+  { idpaymentmethod, name, type }: PaymentMethodRecord,
+  card: TefCardResult,
+  value: number,
+  when: string,
+): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    if (card.tefmodel === 'sitef') {
+      await finalizeTefTransaction(getState(), dispatch, false)
+      clearTefPending()
+      return dispatch(discardSiTefRolledBackPayments(when))
+    }
+    const charge = { ...card, idpaymentmethod, name: name ?? '', type: type ?? '', value, received: value, change: 0 }
+    if (!(await reverseTefPayment(dispatch, getState(), charge))) throw new Error(getState().SceneSale.interactiveError)
+    clearTefPending()
+    return false
+  }
+}

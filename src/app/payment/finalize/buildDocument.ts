@@ -1,0 +1,180 @@
+import { type AppThunk, showFastMessage } from '@/core'
+import {
+  getCnpjDocumentModel,
+  getCustomerAddressData,
+  getDocumentSaleKey,
+  getOnDemandDocumentModel,
+  isCpfNfeWanted,
+  needsNfeForCustomer,
+} from '@/fiscal'
+import {
+  formatCpfCnpj,
+  getErrorMessage,
+  getLoggedUser,
+  reportCaughtError,
+  trustedNow,
+  writeLocalLog,
+} from '@/helper/Function'
+import { toIsoTime } from '@/sale'
+import { server } from '@/sync'
+import type { DocumentRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
+import type { Customer, SceneSaleState } from '@/type/SceneSale'
+import {
+  OPERATION_SALE_RETURN,
+  PRESALETYPE_DELIVERY,
+  PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
+  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+} from '@/type/sale'
+import { listAttemptActionIds, listCancelledItems } from './attemptTrail'
+import { numberDocument } from './numberDocument'
+import type { SaleToStore } from './saveSaleDocument'
+
+/** The longest that a paying customer waits for his registration to be looked up. */
+const CUSTOMER_LIMIT_MS = 8000
+
+/** The document of a sale, still without what its lines add to it. */
+export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): AppThunk<Promise<DocumentRecord>> {
+  return async (dispatch, getState) => {
+    const { sale, iddocument, isReturnWithNfe } = toStore
+    const { HelperSettings: settings, HelperMercafacil } = getState()
+    const numbering = await dispatch(numberDocument(toStore, isServiceOnly))
+    const isSale = numbering.operation === 'sale'
+    const model = isSale || isReturnWithNfe ? chooseModel(toStore, settings) : undefined
+    const customer = await findCustomerOfDocument(toStore, model)
+    if (isSale && settings.printer.printWithdrawVia && settings.printer.withdrawalPasswordEnabled) {
+      // Ranges of pickup passwords are not reserved here yet.
+      showFastMessage(
+        'Não há senha de retirada reservada. A via será impressa usando o número da venda.',
+        'warning',
+        8000,
+      )
+    }
+    return {
+      iddocument,
+      created: trustedNow(),
+      status: 'active',
+      withdrawal_number: null,
+      ...numbering,
+      operation_type: sale.preSaleType === PRESALETYPE_DELIVERY ? 'delivery' : 'default',
+      origin: sale.origin,
+      terminal_number: settings.general.terminalNumber,
+      ...(model && { model }),
+      ...getReturnFields(toStore),
+      ...getCustomerFields(sale, customer),
+      ...getTotals(sale),
+      id_vip_member: numbering.operation === 'budget' ? null : sale.idVipMember,
+      iduser: getLoggedUser()?.iduser,
+      iduserseller: sale.userSeller?.iduser,
+      userseller_name: sale.userSeller?.name,
+      ...getOrderFields(sale),
+      ...getClubFields(sale, HelperMercafacil.mercafacil),
+      note: sale.saleNote,
+      contingency: 0,
+      returnable_data: JSON.stringify(sale.returnableProductList),
+      ...(isSale && {
+        sale_started_at: toIsoTime(sale.saleStartedAt),
+        sale_attempt_id: sale.saleAttemptId,
+        cancelled_items: listCancelledItems(sale),
+        suspicious_action_ids: await listAttemptActionIds(sale),
+      }),
+    }
+  }
+}
+
+function getTotals(sale: SceneSaleState) {
+  return {
+    total_gross: sale.totalItems,
+    total_discount: sale.totalDiscount,
+    total_surcharge: sale.totalSurcharge,
+    total_delivery_fee: sale.totalDeliveryFee ?? 0,
+    total_service_fee: sale.totalServiceFee ?? 0,
+    total_promotion: sale.totalPromotion ?? 0,
+    total_document: sale.totalFinal,
+    total_received: sale.totalReceived,
+    total_change: sale.totalChange,
+    total_quantity: sale.totalQuantity,
+  }
+}
+
+function getCustomerFields(sale: SceneSaleState, customer: Customer | null) {
+  return {
+    customer_cpf_cnpj: formatCpfCnpj(sale.customerCpfCnpj ?? ''),
+    customer_cpf_cnpj_promotion: formatCpfCnpj(sale.customerCpfCnpjPromotion ?? ''),
+    idcustomer: sale.customerId,
+    customer_name: customer?.name || sale.customerName,
+    customer_email: sale.customerEmail,
+    customer_reference: sale.customerReference,
+    customer_fidelity: sale.customerFidelity,
+    customer_address_data: JSON.stringify(getCustomerAddressData(customer)),
+  }
+}
+
+function getOrderFields({ selectedPreSale, serviceOrder }: SceneSaleState) {
+  return {
+    presale_identificator: selectedPreSale?.identificator,
+    pedizapid: selectedPreSale?.pedizapid as string | undefined,
+    id_service_order: serviceOrder?.idserviceorder,
+    service_order_code: serviceOrder?.code,
+    service_order_item_description: serviceOrder?.customeritemdescription as string | undefined,
+  }
+}
+
+function getClubFields({ promotionSumary, cresceVendasPromotions }: SceneSaleState, mercafacil: unknown) {
+  const club = mercafacil as { transactionId?: string; printerLines?: unknown[] } | null
+  return {
+    promotion_sumary: [
+      ...promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT],
+      ...promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD],
+    ].join('\n'),
+    mercafaciltransactionid: club?.transactionId,
+    mercafacilprinterlines: club?.printerLines?.length ? JSON.stringify(club.printerLines) : undefined,
+    crescevendas_promotions: JSON.stringify(cresceVendasPromotions ?? {}),
+  }
+}
+
+/** What a return says of the sale it takes back, and of how the customer got his money. */
+function getReturnFields({ sale, operation, isReturnWithNfe }: SaleToStore): Partial<DocumentRecord> {
+  const { returnOriginDocument: origin, returnType } = sale
+  const isReturn = operation === OPERATION_SALE_RETURN && origin
+  const fiscal_key_reference = isReturn && (isReturnWithNfe ? origin.sale_key : getDocumentSaleKey(origin))
+  return {
+    return_type: returnType,
+    ...(returnType === 'cash' && { exchange_voucher_used: 'S' }),
+    ...(fiscal_key_reference && { fiscal_key_reference }),
+  }
+}
+
+/** Undefined leaves the choice to the transmission. */
+function chooseModel({ sale, isReturnWithNfe }: SaleToStore, settings: HelperSettings): string | undefined {
+  const { customerCpfCnpj, customerNfeRequested, customerCnpjModel, saleNoteModel, totalFinal } = sale
+  const document = { customer_cpf_cnpj: customerCpfCnpj ?? '', total_document: totalFinal }
+  if (isReturnWithNfe || isCpfNfeWanted(document, settings, customerNfeRequested, saleNoteModel)) return '55'
+  return (
+    getCnpjDocumentModel(document, settings, customerCnpjModel, saleNoteModel) ??
+    getOnDemandDocumentModel(document, settings, saleNoteModel) ??
+    undefined
+  )
+}
+
+/** An NF-e names its customer's address. Nobody waits long for it: the sale goes on without. */
+async function findCustomerOfDocument(
+  { sale, isReturnWithNfe }: SaleToStore,
+  model: string | undefined,
+): Promise<Customer | null> {
+  const document = { customer_cpf_cnpj: sale.customerCpfCnpj ?? '', total_document: sale.totalFinal, model }
+  if (!isReturnWithNfe && model !== '55' && !needsNfeForCustomer(document)) return null
+  try {
+    const answer = await server.get<{ customer?: Customer[] }>(
+      '/customer/search',
+      { cpfcnpj: sale.customerCpfCnpj },
+      { timeout: CUSTOMER_LIMIT_MS },
+    )
+    return answer === true ? null : (answer.data.customer?.[0] ?? null)
+  } catch (error) {
+    const message = getErrorMessage(error)
+    writeLocalLog('finalizeSalePortal', null, `Falha ao buscar dados do cliente por CPF/CNPJ:\n${message}`)
+    reportCaughtError('medium', 'customer-search', message, error)
+    return null
+  }
+}

@@ -1,0 +1,110 @@
+import { type AppThunk, dialogShow } from '@/core'
+import { openCashDrawer, paymentMethodOpensDrawer } from '@/device'
+import { db } from '@/helper/Database'
+import { getErrorMessage, reportError, writeLocalLog } from '@/helper/Function'
+import { deletePreSale, markPreSaleConsumedOffline, sendDocumentToProduction } from '@/order'
+import { hasProductionPlaceItems, updateSaleReducer } from '@/sale'
+import { synchronizeDocument, synchronizeSuspiciousAction } from '@/sync'
+import { finalizeTefTransaction } from '@/tef'
+import type { DocumentRecord } from '@/type/database'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_SALE } from '@/type/sale'
+import { linkLabelWeightReleases, queueSaleEndEvent } from './attemptTrail'
+import type { SaleToStore } from './saveSaleDocument'
+
+/**
+ * The sale is registered, and nothing that follows can change that: every step minds its own failure. Only what must not
+ * be lost is waited for; the rest runs beside the next sale.
+ */
+export function completeSale({ sale, operation }: SaleToStore, document: DocumentRecord): AppThunk<Promise<void>> {
+  return async dispatch => {
+    queueSaleEndEvent(sale, operation, document)
+    await closePaidPreSales(sale, document)
+    await dispatch(confirmCardCharges(sale))
+    // The kitchen's number is printed on the coupon.
+    await attempt('Falha ao enviar a venda ao preparo', () => dispatch(dispatchSaleToProduction(sale, document)))
+    dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService: null }))
+    void linkLabelWeightReleases(sale, document)
+    void dispatch(runBackgroundAfterSale(sale, operation))
+  }
+}
+
+async function attempt(failure: string, step: () => unknown): Promise<void> {
+  try {
+    await step()
+  } catch (error) {
+    writeLocalLog('finalizeSalePortal', null, `${failure}:\n${getErrorMessage(error)}`)
+  }
+}
+
+/** No comanda of this sale can be charged again, even when the Portal never hears of it. */
+async function closePaidPreSales({ preSaleListForPayment }: SceneSaleState, { iddocument }: DocumentRecord) {
+  for (const preSale of preSaleListForPayment) {
+    try {
+      await markPreSaleConsumedOffline(preSale, iddocument)
+    } catch (error) {
+      const message = `Comanda ${preSale.identificator} paga, mas não marcada: ${getErrorMessage(error)}`
+      reportError('high', 'presale-sync', message)
+    }
+  }
+  for (const preSale of preSaleListForPayment) void deletePreSale(preSale)
+}
+
+function confirmCardCharges({ paymentList }: SceneSaleState): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!paymentList.some(payment => payment.tefmodel)) return
+    try {
+      await finalizeTefTransaction(getState(), dispatch, true)
+    } catch (error) {
+      const message = getErrorMessage(error)
+      writeLocalLog('finalizeSalePortal', null, `Falha ao finalizar o TEF:\n${message}`)
+      reportError('high', 'tef', `Falha ao finalizar o TEF: ${message}`)
+      const text =
+        'A venda foi finalizada, mas houve uma falha na confirmação do TEF.<br>Por favor, peça ajuda para verificar a situação.'
+      dispatch(dialogShow({ title: 'Atenção', text }))
+    }
+  }
+}
+
+/** The kitchen hears of what it has to make, unless the comanda already told it. */
+function dispatchSaleToProduction(sale: SceneSaleState, document: DocumentRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { presale } = getState().HelperSettings
+    if (document.presale_identificator || !presale.generatePreSaleOnFinalizeSale) return
+    if (presale.generatePreSaleOnlyWithProductionItem && !(await hasProductionPlaceItems(sale.productList))) return
+    await dispatch(sendDocumentToProduction(document))
+  }
+}
+
+function runBackgroundAfterSale(sale: SceneSaleState, operation: SaleToStore['operation']): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const club = getState().HelperMercafacil.mercafacil as MercafacilTransaction | null
+    await attempt('Falha ao abrir a gaveta', () => dispatch(openDrawerForSale(sale)))
+    // A budget or a return is no purchase.
+    if (operation === OPERATION_SALE) {
+      await attempt('Falha no Mercafácil', async () => {
+        club?.markSaleAsFinalized?.()
+        await club?.confirmTransaction?.()
+      })
+    }
+    await attempt('Falha ao sincronizar o documento', () => dispatch(synchronizeDocument()))
+    await attempt('Falha ao enviar as ações suspeitas', () =>
+      dispatch(synchronizeSuspiciousAction(false, undefined, { fast: true })),
+    )
+  }
+}
+
+interface MercafacilTransaction {
+  markSaleAsFinalized?: () => void
+  confirmTransaction?: () => Promise<unknown>
+}
+
+function openDrawerForSale({ paymentList }: SceneSaleState): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
+    const opens = paymentList.some(
+      (payment, index) => !payment.drawer_opened && paymentMethodOpensDrawer(methods[index] ?? payment),
+    )
+    if (opens) await dispatch(openCashDrawer())
+  }
+}

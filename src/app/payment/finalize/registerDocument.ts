@@ -1,0 +1,37 @@
+import type { AppThunk } from '@/core'
+import { transmitFiscalDocument } from '@/fiscal'
+import { db } from '@/helper/Database'
+import { getErrorMessage, reportError, writeLocalLog } from '@/helper/Function'
+import { type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
+import { elapsedSince, serializeTransmissionTiming } from './transmissionTiming'
+
+/** The document is stored but got no number: there is no sale. */
+export class UnnumberedDocumentError extends Error {
+  override name = 'UnnumberedDocumentError'
+
+  constructor(
+    readonly document: DocumentRecord,
+    override readonly cause: unknown,
+  ) {
+    super(getErrorMessage(cause))
+  }
+}
+
+/** Has the stored document numbered where the tax authority asks for it, and answers it as it then is. */
+export function registerDocument(document: DocumentRecord, startedAt: number): AppThunk<Promise<DocumentRecord>> {
+  return async (dispatch, getState) => {
+    if (document.document_number) return document
+    const { iddocument, created: finalizedAt } = document
+    const saveMs = elapsedSince(startedAt)
+    const { updateData, timing } = await transmitFiscalDocument(getState(), dispatch, iddocument).catch(error => {
+      writeLocalLog('finalizeSalePortal', null, `Falha no transmitDocumentPortal:\n${getErrorMessage(error)}`)
+      reportError('high', 'portal-transmitter', getErrorMessage(error))
+      throw new UnnumberedDocumentError(document, error)
+    })
+    const totalMs = elapsedSince(startedAt)
+    const transmission_timing = serializeTransmissionTiming({ ...timing, finalizedAt, saveMs, totalMs })
+    const registration = { synchronization: SYNCHRONIZATION_WAITING, ...updateData, transmission_timing }
+    await db.document.update(iddocument, registration)
+    return { ...document, ...registration }
+  }
+}

@@ -1,0 +1,50 @@
+import { type AppThunk, dialogShow, navigateTo } from '@/core'
+import { db } from '@/helper/Database'
+import { escapeHtml, isSaleScene } from '@/helper/Function'
+import { resetSaleState, undoSalePayments } from '@/sale'
+import { SYNCHRONIZATION_WAITING } from '@/type/database'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
+import { deleteDocumentWithLines } from '../deleteDocumentWithLines'
+import { queueSaleEndEvent } from './attemptTrail'
+import type { UnnumberedDocumentError } from './registerDocument'
+
+/**
+ * A sale without a number is no sale: nothing of it stays, the customer's money goes back, and the operator is told.
+ * Answers what whoever started the finalization is told.
+ */
+export function undoUnregisteredSale(failure: UnnumberedDocumentError): AppThunk<Promise<Error>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    const operation = failure.document.operation === 'sale' ? OPERATION_SALE : OPERATION_SALE_RETURN
+    queueSaleEndEvent(sale, operation, null)
+    await dispatch(undoSalePayments())
+    if (sale.budgetOringinId) {
+      const open = { status: 'active', cancelled: undefined, synchronization: SYNCHRONIZATION_WAITING } as const
+      await db.document.update(sale.budgetOringinId, open)
+    }
+    await deleteDocumentWithLines(failure.document.iddocument)
+    if (isSaleScene()) dispatch(showUnregisteredSale(operation, failure.message))
+    await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
+    return dispatch(leaveForMarketplace(sale, failure))
+  }
+}
+
+function showUnregisteredSale(operation: SaleOperation, reason: string): AppThunk {
+  const isReturn = operation === OPERATION_SALE_RETURN
+  const word = isReturn ? 'devolução' : 'venda'
+  const models = isReturn ? 'NF-e' : 'NFC-e/NF-e'
+  return dialogShow({
+    title: `${isReturn ? 'Devolução' : 'Venda'} não registrada`,
+    text: `Não foi possível numerar e transmitir esta ${word}, e ela não será registrada.<br>Verifique a série e o número fiscal do caixa (${models}) e refaça a ${word}.<br><br>${escapeHtml(reason)}`,
+  })
+}
+
+/** An order of a marketplace waits in its own scene to be billed again. */
+function leaveForMarketplace({ ifoodOrder, food99Order }: SceneSaleState, failure: Error): AppThunk<Error> {
+  return () => {
+    if (!ifoodOrder && !food99Order) return failure
+    if (isSaleScene()) navigateTo(ifoodOrder ? '/IFoodManager' : '/Food99Manager')
+    return new Error(`Venda do pedido ${ifoodOrder ? 'iFood' : 'da 99Food'} não registrada.`, { cause: failure })
+  }
+}
