@@ -17,9 +17,12 @@ export function InitialSettingScene() {
   const form = useAppState(state => state.SceneInitialSetting)
   const change = (data: Partial<typeof form>) => dispatch(SceneInitialSetting.updateReducer(data))
   const loadStores = () => void dispatch(loadStoreReferences())
-  const register = (event: FormEvent) => {
+  const register = async (event: FormEvent) => {
     event.preventDefault()
-    if (!form.connectingServer) void dispatch(registerTerminal())
+    if (form.connectingServer) return
+    // Enter in a field does not leave it: the stores may not have been asked for.
+    if (!form.storeReferenceList.length) await dispatch(loadStoreReferences())
+    await dispatch(registerTerminal())
   }
   const stores = form.storeReferenceList.map(({ reference, fancyname }) => ({
     value: reference,

@@ -25,6 +25,15 @@ const USERS = [
     support_staff: 1,
     can_login_terminal: 1,
   },
+  {
+    iduser: 'rui',
+    name: 'Rui',
+    identificator: 'rui',
+    password: md5Hex('8888'),
+    support_staff: 1,
+    active: 0,
+    can_login_terminal: 0,
+  },
   { iduser: 'caio', name: 'Caio', identificator: 'caio', password: md5Hex('5555'), can_login_terminal: 1 },
   { iduser: 'beto', name: 'Beto', identificator: 'beto', password: md5Hex('7777'), active: 0, can_login_terminal: 0 },
 ]
@@ -47,6 +56,7 @@ const CASES = [
   { name: 'both in the first field', login: 'ana:1234', password: '', operator: 'ana', error: '' },
   { name: 'a technician who enters as another', login: 'ana', password: 'sup:9999', operator: 'ana', error: '' },
   { name: 'a colleague who tries the same', login: 'ana', password: 'caio:5555', operator: null, error: WRONG },
+  { name: 'a dismissed technician', login: 'ana', password: 'rui:8888', operator: null, error: WRONG },
   { name: 'a badge in the first field', login: 'CRACHA-07', password: '', operator: 'sup', error: '' },
   { name: "somebody else's badge", login: 'ana', password: 'CRACHA-07', operator: null, error: WRONG },
   { name: 'a dismissed user with his password', login: 'beto', password: '7777', operator: null, error: INACTIVE },
