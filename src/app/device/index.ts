@@ -1,5 +1,7 @@
 /** What printers, drawer, scale and displays offer to the other subjects. */
 
+export { getNativePlugin, type NativePlugins } from './native/getNativePlugin'
+export { showOnSecondDisplay } from './native/showOnSecondDisplay'
 export {
   printExchangeCoupons,
   printPreSale,
@@ -20,6 +22,7 @@ export {
   type TextAlignment,
 } from './print/PrintBuilder'
 export { buildCutCommand, printContent } from './print/printContent'
+export { renderEmailPrint } from './print/renderPrintout'
 export { showScreenPrint } from './print/showScreenPrint'
 export {
   buildHighlightBlock,
@@ -31,4 +34,3 @@ export {
 export { getQrCodeFromXml } from './printout/getQrCodeFromXml'
 export { buildDocumentPrintout, printDocument, printDocumentSafely } from './printout/printDocument'
 export { cancelScaleReading, readScaleWeight } from './readScaleWeight'
-export { showOnSecondDisplay } from './showOnSecondDisplay'

@@ -208,6 +208,12 @@ export interface SceneSaleState {
   tefCancelableWaiting: boolean
   printerScreenContent: string | CarriedRecord | null
   printerScreenDocument: DocumentRecord | null
+  /** What a printout on screen interrupted and gives back; null for the coupon of a finished sale, which ends it. */
+  statusBehindPrintout: {
+    saleStatus: SaleStatus | null
+    lastSaleStatus: SaleStatus | null
+    nextSaleStatus: SaleStatus | null
+  } | null
 
   // Lines
   productList: SaleProduct[]
@@ -444,6 +450,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   tefCancelableWaiting: false,
   printerScreenContent: null,
   printerScreenDocument: null,
+  statusBehindPrintout: null,
 
   productList: [],
   removedProductList: [],

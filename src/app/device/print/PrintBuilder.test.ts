@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PrintBuilder } from './PrintBuilder'
 import { buildCutCommand } from './printContent'
-import { isPrinterPort } from './sendToPrinter'
+import { isPrinterPort } from './printOnDesktop'
 
 const printer = { model: 'escpos', address: 'com1', columns: 48, lineSpacing: 2 } as const
 const commands = new PrintBuilder({ printer })

@@ -32,6 +32,7 @@ function replaceUnprintable(character: string): string {
 /** A value as the printer can write it: plain letters, one byte each, on one line. */
 export function cleanPrinterText(value: unknown): string {
   if (value === null || value === undefined || value === false) return ''
-  const plain = sanitizeUtf8(sanitizeText(String(value), false, false))
+  // Some telephones write an accent as a character of its own.
+  const plain = sanitizeUtf8(sanitizeText(String(value).normalize('NFC'), false, false))
   return Array.from(plain, replaceUnprintable).join('').replaceAll('|', PRINTER_BAR)
 }

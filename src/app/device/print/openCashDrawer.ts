@@ -1,5 +1,5 @@
 import { type AppDispatch, type AppState, type AppThunk, showFastMessage } from '@/core'
-import { reportError } from '@/helper/Function'
+import { getErrorMessage, reportError } from '@/helper/Function'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { type DrawerPin, PrintBuilder } from './PrintBuilder'
@@ -57,10 +57,9 @@ export function openCashDrawer(notify = false): AppThunk<Promise<boolean>> {
       await sendCashDrawerPulse(getState(), dispatch, printer)
       return true
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error)
       return refuse(
         'medium',
-        `Falha ao enviar o comando de abertura da gaveta: ${message}`,
+        `Falha ao enviar o comando de abertura da gaveta: ${getErrorMessage(error)}`,
         'Não foi possível abrir a gaveta de dinheiro. Verifique a impressora.',
       )
     }

@@ -1,5 +1,5 @@
 import type { AppDispatch, AppState } from '@/core'
-import { reportError, writeLocalFile } from '@/helper/Function'
+import { getErrorMessage, reportError, writeLocalFile } from '@/helper/Function'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { concatPrintContent, DOTS_PER_LINE, PrintBuilder, type PrintContent } from './PrintBuilder'
 import { sendToPrinter } from './sendToPrinter'
@@ -12,23 +12,25 @@ const CUT_FEED_LIMIT = 255
 
 const margin = (value: unknown) => Math.max(0, Number(value) || 0)
 
-/** Feeds past the knife, cuts, and feeds the next paper forward. */
+/** Feeds past the knife, cuts, and feeds the next paper forward, in the language of the printout. */
 export function buildCutCommand(printer: PrinterSettings, builder = new PrintBuilder({ printer })): string {
-  return builder.withCommands(() => {
-    const before = Math.round(margin(printer.maginBeforeCut) * DOTS_PER_LINE)
-    const cutFeed = Math.min(CUT_FEED_LIMIT, before)
-    return [
-      builder.feed((before - cutFeed) / DOTS_PER_LINE),
-      builder.cut(cutFeed),
-      builder.feed(margin(printer.maginAfterCut)),
-    ].join('')
-  })
+  const before = Math.round(margin(printer.maginBeforeCut) * DOTS_PER_LINE)
+  const cutFeed = Math.min(CUT_FEED_LIMIT, before)
+  return [
+    builder.feed((before - cutFeed) / DOTS_PER_LINE),
+    builder.cut(cutFeed),
+    builder.feed(margin(printer.maginAfterCut)),
+  ].join('')
 }
 
+/** The end of every printout: commands, whatever the dialect. */
 function buildClosing(printer: PrinterSettings): string {
   const builder = new PrintBuilder({ printer })
-  if (printer.guillotine) return `\n${buildCutCommand(printer, builder)}`
-  return builder.withCommands(() => builder.feed(margin(printer.maginBeforeCut) + margin(printer.maginAfterCut)))
+  return builder.withCommands(() =>
+    printer.guillotine
+      ? `\n${buildCutCommand(printer, builder)}`
+      : builder.feed(margin(printer.maginBeforeCut) + margin(printer.maginAfterCut)),
+  )
 }
 
 /**
@@ -55,7 +57,7 @@ export async function printContent(
     await sendToPrinter(closed, printer, address)
     return true
   } catch (error) {
-    reportError('low', 'terminal-printer', error instanceof Error ? error.message : String(error))
+    reportError('low', 'terminal-printer', getErrorMessage(error))
     throw error
   }
 }

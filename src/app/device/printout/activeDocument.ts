@@ -1,10 +1,10 @@
 import { db } from '@/helper/Database'
 import { parseJson, roundDecimals, splitByLength } from '@/helper/Function'
-import { fetchCustomer } from '@/payment'
+import { fetchCustomer, findHeldServiceCompanion } from '@/payment'
 import type { DocumentRecord } from '@/type/database'
 import { buildHighlightBlock, buildStoreHeader, isHighlightInverted, padDocumentNumber, spread } from './blocks'
 import { buildCovenantReceipt } from './covenantReceipt'
-import { type DocumentContext, formatDate, formatTime, money } from './documentContext'
+import { type DocumentContext, formatDate, formatTime, loadPayments, money } from './documentContext'
 import { buildFiscalFooter, renderQrCode } from './fiscalFooter'
 import { buildItemLines } from './itemLines'
 
@@ -138,20 +138,12 @@ function buildPayments({ builder, columns, payments }: DocumentContext): string[
   ]
 }
 
-/** The other document of a sale of goods and services. */
-async function findProductDocument({
-  document_group,
-  iddocument,
-}: DocumentRecord): Promise<DocumentRecord | undefined> {
-  if (!document_group) return undefined
-  return db.document.filter(other => other.document_group === document_group && other.iddocument !== iddocument).first()
-}
-
+/** A service receipt is no fiscal document: it tells where the rest of the same sale stands. */
 async function buildServicesSummary({ builder, columns, document, payments }: DocumentContext): Promise<string[]> {
   const row = (label: string, value: number) => builder.text(spread(label, money(value), columns, 2))
   const centered = (text: string, bold = false) => builder.text(text, bold, columns, 'center')
   const heading = [builder.line(), centered('RESUMO DA VENDA', true)]
-  const productDocument = await findProductDocument(document)
+  const productDocument = await findHeldServiceCompanion(document)
   if (!productDocument) {
     return [
       ...heading,
@@ -160,7 +152,7 @@ async function buildServicesSummary({ builder, columns, document, payments }: Do
       centered('documento fiscal.'),
     ]
   }
-  const productPayments = await db.documentpayment.where({ iddocument: productDocument.iddocument }).toArray()
+  const productPayments = await loadPayments(productDocument.iddocument)
   const paid = new Map<string, number>()
   for (const { paymentmethod_name: name, total_payment } of [...productPayments, ...payments]) {
     paid.set(name, roundDecimals((paid.get(name) ?? 0) + total_payment, 2))
@@ -232,14 +224,17 @@ function buildStoreMessage({ builder, columns, document, settings }: DocumentCon
 }
 
 async function buildClubLines(context: DocumentContext): Promise<string[]> {
-  const { builder, columns, document } = context
-  const entries = parseJson<{ type?: string; value?: string }[]>(document.mercafacilprinterlines)
+  const { builder, columns, document, model } = context
+  const entries = parseJson<{ type?: string; value?: unknown }[]>(document.mercafacilprinterlines)
   if (!Array.isArray(entries) || !entries.length) return []
   const lines = [builder.line()]
-  for (const { type, value = '' } of entries) {
-    if (type === 'qrcode') lines.push(await renderQrCode(context, value, 35))
+  for (const { type, value } of entries) {
+    const text = String(value ?? '')
     if (type === 'text') {
-      lines.push(...(splitByLength(value, columns) ?? []).map(piece => builder.text(piece, false, columns, 'center')))
+      lines.push(...(splitByLength(text, columns) ?? []).map(piece => builder.text(piece, false, columns, 'center')))
+    } else if (type === 'qrcode' && text) {
+      // An e-mail carries one image, that of the fiscal QR code.
+      lines.push(model === 'email' ? builder.qrcode(text) : await renderQrCode(context, text, 35))
     }
   }
   return lines

@@ -30,7 +30,7 @@ export async function buildCovenantReceipt(
   ]
   const customerName = payment.customer_name?.trim() ?? ''
   return [
-    printer.guillotine ? buildCutCommand(printer) : '',
+    printer.guillotine ? buildCutCommand(printer, builder) : '',
     centered('PAGAMENTO EM CONVENIO', true),
     ...lines.filter(line => typeof line === 'string' && line !== '').map(line => builder.text(line)),
     builder.feed(7),

@@ -19,8 +19,6 @@ export interface DocumentContext {
 
 export const DOCUMENT_NOT_FOUND = 'Documento não encontrado para impressão.'
 
-const byTime = (a: { created: Date }, b: { created: Date }) => Number(new Date(a.created)) - Number(new Date(b.created))
-
 export async function loadDocument(iddocument: unknown): Promise<DocumentRecord> {
   if (typeof iddocument !== 'string' || !iddocument)
     throw new Error('ID do documento não foi informado para impressão.')
@@ -29,14 +27,17 @@ export async function loadDocument(iddocument: unknown): Promise<DocumentRecord>
   return document
 }
 
+/** In the order in which they were made. */
+export function loadPayments(iddocument: string): Promise<DocumentPaymentRecord[]> {
+  return db.documentpayment.where({ iddocument }).sortBy('created')
+}
+
 export async function loadDocumentContext(
   { HelperSettings }: Pick<AppState, 'HelperSettings'>,
   document: DocumentRecord,
   modelOverride?: string,
 ): Promise<DocumentContext> {
   const { iddocument } = document
-  const products = await db.documentproduct.where({ iddocument }).toArray()
-  const payments = await db.documentpayment.where({ iddocument }).toArray()
   const builder = new PrintBuilder(HelperSettings, { model: modelOverride })
   return {
     builder,
@@ -44,8 +45,8 @@ export async function loadDocumentContext(
     model: modelOverride ?? String(HelperSettings.printer.model),
     settings: HelperSettings,
     document,
-    products: products.sort((a, b) => a.sequential - b.sequential),
-    payments: payments.sort(byTime),
+    products: await db.documentproduct.where({ iddocument }).sortBy('sequential'),
+    payments: await loadPayments(iddocument),
   }
 }
 

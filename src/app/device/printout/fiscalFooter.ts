@@ -1,6 +1,6 @@
 import { getNfceQrContent } from '@/fiscal'
 import { generateQrCodeImage } from '@/helper/Function'
-import { buildQrImageLine } from '../print/showScreenPrint'
+import { buildScreenImageLine, EMAIL_IMAGE_LINE } from '../print/renderPrintout'
 import { type DocumentContext, money } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'
 
@@ -47,10 +47,10 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
 export async function renderQrCode({ builder, model }: DocumentContext, content: string, width = 50): Promise<string> {
   switch (model) {
     case 'screen':
-      return buildQrImageLine(await generateQrCodeImage(content), width)
+      return buildScreenImageLine(await generateQrCodeImage(content), width)
     case 'email':
       globalThis.qrcodeEmailImage = await generateQrCodeImage(content, true)
-      return '<img src="cid:qrcode" width="150">\n'
+      return `${EMAIL_IMAGE_LINE}\n`
     case 'escdaruma':
       return builder.qrcodeDaruma(content)
     default:

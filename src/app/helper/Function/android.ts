@@ -15,6 +15,8 @@ export interface AndroidBridge {
   takeBackKey(priority: number, handler: (passOn: () => void) => void): () => void
   startSunmiScanner(): void
   stopSunmiScanner(): void
+  /** A handle of the plugin that the maker of the device registered under this name. */
+  createPlugin(name: string): unknown
   /** Text files of the application's documents folder. */
   readFile(path: string): Promise<string>
   writeFile(path: string, text: string): Promise<void>

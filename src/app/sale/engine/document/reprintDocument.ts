@@ -15,14 +15,7 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
       const iduserpermission = getState().SceneSale.documentReprintPermissionUser?.iduser ?? null
       registerSuspiciousAction('reprint-document', { iddocument, iduserpermission })
     }
-    if (!isBudget || parsePositiveNumber(budget.printViasNumber)) {
-      const stored = fiscal.printDanfe55 ? await db.document.get(iddocument) : undefined
-      if (stored?.model === '55' && stored.sale_xml && stored.status !== 'cancelled') {
-        await dispatch(printAndShowNfe(stored))
-        return
-      }
-      await dispatch(printDocumentSafely(iddocument))
-    }
+    // The operator goes on while it prints; a printout on screen comes over that, and gives it back.
     dispatch(setInteractiveHuman(''))
     dispatch(
       updateSaleReducer({
@@ -30,6 +23,10 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
         documentReprintPermissionUser: null,
       }),
     )
+    if (isBudget && !parsePositiveNumber(budget.printViasNumber)) return
+    const stored = fiscal.printDanfe55 ? await db.document.get(iddocument) : undefined
+    const isNfeToShow = stored?.model === '55' && stored.sale_xml && stored.status !== 'cancelled'
+    await dispatch(isNfeToShow ? printAndShowNfe(stored) : printDocumentSafely(iddocument))
   }
 }
 
@@ -38,13 +35,7 @@ function printAndShowNfe(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { iddocument } = document
     await dispatch(printDocument(iddocument))
-    dispatch(
-      updateSaleReducer({
-        idDocumentPrinting: iddocument,
-        printerScreenDocument: document,
-        documentReprintPermissionUser: null,
-      }),
-    )
+    dispatch(updateSaleReducer({ idDocumentPrinting: iddocument, printerScreenDocument: document }))
     const content = await buildDocumentPrintout(getState(), iddocument, 'screen')
     if (content) dispatch(showScreenPrint(content))
   }

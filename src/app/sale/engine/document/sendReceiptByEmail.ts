@@ -1,5 +1,5 @@
 import { type AppThunk, dialogShow, setLoading, showFastMessage } from '@/core'
-import { buildDocumentPrintout, concatPrintContent } from '@/device'
+import { buildDocumentPrintout, concatPrintContent, renderEmailPrint } from '@/device'
 import { emailDanfe } from '@/fiscal'
 import { db } from '@/helper/Database'
 import { escapeHtml, getErrorMessage, sendEmail } from '@/helper/Function'
@@ -62,6 +62,5 @@ function takeQrCodeImage(): string | undefined {
 
 /** The columns of a coupon only stand in a font of equal widths. */
 function showAsPaper(printout: string): string {
-  const text = printout.replaceAll('  ', '&nbsp;&nbsp;').replaceAll('\n', '<br/>')
-  return `<div style="font-family:monospace;text-align:center;background:#f4eeb1;padding:16px">${text}</div>`
+  return `<div style="font-family:monospace;text-align:center;background:#f4eeb1;padding:16px">${renderEmailPrint(printout)}</div>`
 }

@@ -127,8 +127,8 @@ function printChangeVoucher(): AppThunk<Promise<void>> {
 
 /** The coupon of a finished sale ends it; any other printout gives back what it interrupted. */
 function closeScreenPrintout({ sale }: KeyPress): AppThunk<Promise<void>> {
-  return sale.nextSaleStatus
-    ? updateSaleReducer({ saleStatus: sale.nextSaleStatus, printerScreenContent: null })
+  return sale.statusBehindPrintout
+    ? updateSaleReducer({ ...sale.statusBehindPrintout, statusBehindPrintout: null, printerScreenContent: null })
     : answerOnce(finishSaleEarly())
 }
 

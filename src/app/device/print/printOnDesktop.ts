@@ -1,0 +1,79 @@
+import { requestShell, ShellError } from '@/core'
+import { escapeHtml, getErrorMessage, reportError, sanitizeUtf8, sleep } from '@/helper/Function'
+import type { PrinterTarget } from './sendToPrinter'
+
+const ATTEMPTS = 5
+const PAUSE_MS = 500
+
+/** Failures that happen before a byte has gone out; anything later could print a second coupon. */
+const RETRYABLE_NETWORK_CODES = ['ECONNREFUSED', 'EHOSTUNREACH', 'ENETUNREACH', 'ENOTFOUND', 'EAI_AGAIN']
+const RETRYABLE_SPOOLER_MESSAGES = ['error on PrinterHandle', 'StartDocPrinterW error', 'StartPagePrinter error']
+
+const PORT_NAME = /^(com|lpt)\d+$/i
+const SHARE_PATH = /^\\\\([\w .$-]+)\\([\w .$-]+)$/
+
+/** Printouts of a computer at the counter: through its ports, its network or the system's own printers. */
+export function printOnDesktop(content: string, target: PrinterTarget): Promise<void> {
+  return target.connection === 'localport' ? printOnPort(content, target.address) : printWithRetries(content, target)
+}
+
+/** COM and LPT ports and printer shares; no other device may be written to. */
+export function isPrinterPort(name: string): boolean {
+  const path = name.replaceAll('/', '\\')
+  const share = SHARE_PATH.exec(path)
+  return PORT_NAME.test(path) || (share !== null && (share[1] !== '.' || PORT_NAME.test(share[2])))
+}
+
+/** A slow port is not waited for; a copy that has failed by the end of the pause is a failed print. */
+async function printOnPort(content: string, address: string): Promise<void> {
+  if (!isPrinterPort(address)) throw new Error(`Porta de impressora inválida: ${address}`)
+  let isWaiting = true
+  let failure: unknown = null
+  requestShell('print_raw', { connection: 'localport', address, bytes: content }).catch(error => {
+    if (isWaiting) failure = error
+    else reportError('low', 'terminal-printer', getErrorMessage(error))
+  })
+  await sleep(PAUSE_MS)
+  isWaiting = false
+  if (failure) throw failure
+}
+
+async function printWithRetries(content: string, { connection, address }: PrinterTarget): Promise<void> {
+  // Whatever is neither port nor network can only be a printer that the system knows.
+  const channel = connection === 'network' ? 'network' : 'system'
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      await requestShell('print_raw', { connection: channel, address, bytes: content })
+      // Printers lose the start of a job that follows too closely.
+      await sleep(PAUSE_MS)
+      return
+    } catch (error) {
+      const willRetry = attempt < ATTEMPTS && isRetryable(connection, error)
+      const next = willRetry ? 'vai tentar de novo' : 'sem nova tentativa'
+      const message = getErrorMessage(error)
+      console.warn(`Erro ao imprimir na impressora ${address}: ${message} (Tentativa ${attempt} de ${ATTEMPTS})`)
+      reportError(
+        'low',
+        'terminal-printer',
+        `Falha ao enviar para a impressora (${connection} ${address}), tentativa ${attempt} de ${ATTEMPTS}, ${next}: ${message}`,
+      )
+      if (!willRetry) throw error
+      await sleep(PAUSE_MS)
+    }
+  }
+}
+
+function isRetryable(connection: PrinterTarget['connection'], error: unknown): boolean {
+  if (connection === 'network') return error instanceof ShellError && RETRYABLE_NETWORK_CODES.includes(error.code ?? '')
+  return connection === 'system' && RETRYABLE_SPOOLER_MESSAGES.some(start => getErrorMessage(error).startsWith(start))
+}
+
+/** The page of an inkjet printer is slow: nobody waits for it, its failure is reported. */
+export function printOnInkjet(content: string, printer: string, fontSize: number): void {
+  const text = escapeHtml(sanitizeUtf8(content))
+  const html = `<!doctype html><meta charset="utf-8"><pre style="font: ${fontSize}pt monospace; margin: 0">${text}</pre>`
+  requestShell('print_page', { printer, html }).catch(error => {
+    console.error('Erro:', error)
+    reportError('low', 'terminal-printer', getErrorMessage(error))
+  })
+}
