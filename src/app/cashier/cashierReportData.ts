@@ -19,8 +19,9 @@ export interface CashierReportData {
   budgets: DocumentRecord[]
   services: DocumentRecord[]
   returns: DocumentRecord[]
-  /** Payments and lines of the sales and services in force. */
+  /** Of the sales and services in force. */
   payments: DocumentPaymentRecord[]
+  /** Those of the budgets too. */
   lines: DocumentProductRecord[]
   movements: CashierControlMovementRecord[]
   methods: PaymentMethodRecord[]
@@ -50,18 +51,23 @@ export async function readCashierReportData(
 
   const sales = mergeSaleAndBudget ? documents : ofOperation('sale')
   const services = mergeSaleAndBudget ? [] : ofOperation('service')
-  const activeIds = [...sales, ...services].filter(row => row.status === 'active').map(row => row.iddocument)
+  const budgets = mergeSaleAndBudget ? [] : ofOperation('budget')
+  const activeIdsOf = (rows: DocumentRecord[]) => rows.filter(row => row.status === 'active').map(row => row.iddocument)
+  const paidIds = activeIdsOf([...sales, ...services])
   const movements = await db.cashiercontrolmovement.where({ idcashiercontrol }).toArray()
   return {
     cashier,
     isPartial: !cashier.closed,
     end,
     sales,
-    budgets: mergeSaleAndBudget ? [] : ofOperation('budget'),
+    budgets,
     services,
     returns: ofOperation('sale-return'),
-    payments: await db.documentpayment.where('iddocument').anyOf(activeIds).toArray(),
-    lines: await db.documentproduct.where('iddocument').anyOf(activeIds).toArray(),
+    payments: await db.documentpayment.where('iddocument').anyOf(paidIds).toArray(),
+    lines: await db.documentproduct
+      .where('iddocument')
+      .anyOf([...paidIds, ...activeIdsOf(budgets)])
+      .toArray(),
     movements: movements.sort((a, b) => Number(a.created) - Number(b.created)),
     methods: (await db.paymentmethod.toArray()).sort((a, b) => Number(a.sequence ?? 0) - Number(b.sequence ?? 0)),
   }

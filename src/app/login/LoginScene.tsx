@@ -79,6 +79,8 @@ function LoginForm() {
   useEffect(() => {
     const field = startsAtPassword ? passwordField : loginField
     field.current?.focus()
+    // Another operator types over the name that stands there.
+    field.current?.select()
   }, [startsAtPassword])
   // Whoever pressed the button goes on typing where something is missing.
   const refusedField = form.loginError ? loginField : form.passwordError ? passwordField : null
