@@ -59,7 +59,8 @@ class UnluckyShop {
   readonly faults: string[] = []
   cuts = 0
   lostMs = 0
-  #cutAt: number | null = null
+  #isDark = false
+  #cutAt = 0
   #isSelling = false
   #plan = { lines: 1, payments: 1 }
   #openSale: { attempt: string | null; since: Map<string, number> } = { attempt: null, since: new Map() }
@@ -71,7 +72,7 @@ class UnluckyShop {
 
   async sellUntilDark(): Promise<void> {
     await this.#changeNetwork()
-    this.#cutAt = null
+    this.#isDark = false
     this.#isSelling = false
     const isEarly = this.random() < 1 / CUTS_PER_EARLY_ONE
     const afterMs = this.random() * (isEarly ? LONGEST_START_MS : LONGEST_SELLING_MS)
@@ -99,6 +100,7 @@ class UnluckyShop {
   async #cutPower(since: 'isOn' | 'isSelling', afterMs: number): Promise<void> {
     await waitFor(() => (since === 'isOn' ? this.terminal.isOn : this.#isSelling), START_MS)
     await sleep(afterMs)
+    this.#isDark = true
     this.#cutAt = performance.now()
     await this.terminal.kill()
   }
@@ -112,7 +114,7 @@ class UnluckyShop {
       this.#isSelling = true
       await this.#sell()
     } catch (error) {
-      if (this.#cutAt === null) throw error
+      if (!this.#isDark) throw error
     }
   }
 
@@ -141,7 +143,7 @@ class UnluckyShop {
       this.#plan = { lines: this.#upTo(MOST_LINES), payments: this.#upTo(MOST_PAYMENTS) }
     }
     const { since } = this.#openSale
-    for (const entry of sale.entries) if (!since.has(entry)) since.set(entry, performance.now())
+    this.#openSale.since = new Map(sale.entries.map(entry => [entry, since.get(entry) ?? performance.now()]))
     if (sale.change !== null && sale.iddocument) {
       const { iddocument, attempt, total, lines, payments } = sale
       this.shown.set(iddocument, { iddocument, attempt, total, lines, payments })
@@ -173,13 +175,13 @@ class UnluckyShop {
   /** The sale that was open stands there again, but for what came in the very moment of the cut. */
   async #compareWithReturnedSale(): Promise<void> {
     const { attempt, since } = this.#openSale
-    const cutAt = this.#cutAt ?? performance.now()
     const returned = await lookAtSale(this.terminal)
     if (attempt === null || returned.dialog === 'Venda já registrada') return
     if (returned.attempt !== attempt && (await this.#isStored(attempt))) return
     for (const [entry, inViewSince] of since) {
       if (returned.entries.includes(entry)) continue
-      const ageMs = cutAt - inViewSince
+      since.delete(entry)
+      const ageMs = this.#cutAt - inViewSince
       this.lostMs = Math.max(this.lostMs, ageMs)
       if (ageMs > SETTLED_MS) {
         this.faults.push(`Corte ${this.cuts}: ${entry}, em tela havia ${Math.round(ageMs)} ms, não voltou.`)

@@ -1,0 +1,66 @@
+import type { Terminal } from '../test/terminal'
+import { scanLine } from './measureScan'
+import { timeToPaint } from './paintClock'
+import { type Figure, inMs, median } from './statistics'
+
+const GOAL_MS = 150
+const WARM_UP_SALES = 5
+const SALES = 30
+const LINES = 3
+
+/** The last payment's Enter until the change is painted; by then the sale is on the disk. */
+export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
+  const times: number[] = []
+  let stored = 0
+  for (let sale = 1; sale <= WARM_UP_SALES + SALES; sale += 1) {
+    for (let line = 1; line <= LINES; line += 1) await scanLine(terminal, line, sale * LINES + line)
+    await terminal.action('FINISH_SALE')
+    await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PAYMENT_METHOD')
+    await terminal.press('Enter')
+    await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PAYMENT_VALUE')
+    for (const digit of '10000') await terminal.press(digit as '5')
+    const time = await timeToPaint(terminal, () => terminal.press('Enter'), 'change')
+    if (sale > WARM_UP_SALES) {
+      times.push(time)
+      const { idDocument } = await terminal.state('SceneSale')
+      const documents = await terminal.rows('document')
+      if (documents.some(({ iddocument }) => iddocument === idDocument)) stored += 1
+    }
+    await terminal.press('Enter')
+    await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PRODUCT')
+  }
+  const write = median(await terminal.evaluate(measureWrites, SALES))
+  return [
+    {
+      name: 'último pagamento até o troco pintado (mediana)',
+      measured: `${inMs(median(times))}; gravadas antes: ${stored} de ${SALES}`,
+      limit: `${inMs(write)} uma gravação no disco`,
+      goal: `< ${GOAL_MS} ms`,
+      isMet: median(times) < GOAL_MS && stored === SALES,
+    },
+  ]
+}
+
+/** Runs in the page: one small record, until the disk has it. */
+async function measureWrites(samples: number): Promise<number[]> {
+  const opening = indexedDB.open('bench')
+  opening.onupgradeneeded = () => opening.result.createObjectStore('sale', { keyPath: 'id' })
+  const database = await new Promise<IDBDatabase>((resolve, reject) => {
+    opening.onsuccess = () => resolve(opening.result)
+    opening.onerror = () => reject(opening.error)
+  })
+  const times: number[] = []
+  for (let id = 0; id < samples; id += 1) {
+    const start = performance.now()
+    await new Promise<void>((resolve, reject) => {
+      const writing = database.transaction('sale', 'readwrite', { durability: 'strict' })
+      writing.objectStore('sale').put({ id, total: 10 })
+      writing.oncomplete = () => resolve()
+      writing.onabort = () => reject(writing.error)
+    })
+    times.push(performance.now() - start)
+  }
+  database.close()
+  indexedDB.deleteDatabase('bench')
+  return times
+}
