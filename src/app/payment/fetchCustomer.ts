@@ -13,12 +13,15 @@ export interface CustomerRecord {
   addressreference?: string | null
 }
 
+/** A coupon on its way to the printer waits for the answer. */
+const LIMIT_MS = 10_000
+
 /** Null when the Portal does not know the customer. */
 export async function fetchCustomer(idcustomer: string): Promise<CustomerRecord | null> {
   const answer = await server.get<{ customer?: CustomerRecord | null }>(
     '/customer',
     { idcustomer },
-    { redundance: false },
+    { timeout: LIMIT_MS },
   )
   return answer === true ? null : (answer.data.customer ?? null)
 }

@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { generateQrCodeImage } from '@/helper/Function'
 import { openTestSale } from '@/sale/engine/openTestSale'
-import type { DocumentRecord } from '@/type/database'
+import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { decodePrintout } from '../../../../standins/printer/decodePrintout'
 import { concatPrintContent } from '../print/PrintBuilder'
-import { buildDocumentPrintout } from './printDocument'
+import { buildDocumentPrintout, printDocument } from './printDocument'
 
 const KEY = '35261211222333000181650010000000011000040969'
 const SALE = {
@@ -51,20 +54,41 @@ const RECORDS = {
       iddocumentpayment: '1',
       iddocument: 'S',
       created: new Date(),
+      idpaymentmethod: 'cash',
       paymentmethod_name: 'Dinheiro',
       total_received: 50,
       total_change: 9.04,
     },
   ],
 }
-const SETTINGS = { fiscal: { federalAverageTax: 13.45, stateAverageTax: 18, fiscalEnvironment: 2 } }
+const FISCAL = { federalAverageTax: 13.45, stateAverageTax: 18, fiscalEnvironment: 2 }
 
-async function print(columns: number, change: Partial<DocumentRecord> = {}) {
-  const { getState } = await openTestSale({
-    settings: { ...SETTINGS, printer: { model: 'escpos', address: 'gpos', columns } },
-    records: { ...RECORDS, document: [{ ...SALE, ...change }] } as never,
+interface Printing {
+  document?: Partial<DocumentRecord>
+  payment?: Partial<DocumentPaymentRecord>
+  settings?: SettingsPatch
+  /** "email" or "screen" instead of the printer. */
+  model?: string
+}
+
+async function openDocument({ document, payment, settings }: Printing) {
+  return openTestSale({
+    settings: {
+      ...settings,
+      fiscal: { ...FISCAL, ...settings?.fiscal },
+      printer: { model: 'escpos', address: 'gpos', columns: 48, ...settings?.printer },
+    },
+    records: {
+      ...RECORDS,
+      document: [{ ...SALE, ...document }],
+      documentpayment: [{ ...RECORDS.documentpayment[0], ...payment }],
+    },
   })
-  return concatPrintContent((await buildDocumentPrintout(getState(), 'S')) ?? '')
+}
+
+async function print(printing: Printing = {}) {
+  const { getState } = await openDocument(printing)
+  return concatPrintContent((await buildDocumentPrintout(getState(), 'S', printing.model)) ?? '')
 }
 
 /** The lines between the store's header and the QR code, blanks at the ends aside. */
@@ -76,7 +100,7 @@ const readBody = (printout: string) =>
     .filter(Boolean)
 
 test('the customer holds a coupon that adds up', async () => {
-  const printout = await print(48)
+  const printout = await print()
   expect(readBody(printout)).toEqual([
     'NOTA FISCAL DE CONSUMIDOR ELETRONICA',
     'Num: 000001  Data: 26/12/2026  Hora: 14:30:15',
@@ -104,11 +128,94 @@ test('the customer holds a coupon that adds up', async () => {
 })
 
 test('narrow paper keeps the figures of every item', async () => {
-  expect(await print(32)).toContain('\n001        2 UN X 12,50      25,00\n')
+  expect(await print({ settings: { printer: { columns: 32 } } })).toContain('\n001        2 UN X 12,50      25,00\n')
 })
 
+const CANCELLED = { status: 'cancelled', cancelled: new Date(2026, 11, 26, 15) } as const
+
 test('a sale cancelled before it was transmitted says that no coupon exists', async () => {
-  const printout = await print(48, { status: 'cancelled', cancelled: new Date(2026, 11, 26, 15) })
+  const printout = await print({ document: CANCELLED })
   expect(printout).toContain('Venda cancelada antes da transmissao a Sefaz.')
   expect(printout).not.toContain(':barcode:')
+})
+
+test('a cancellation carries its key as two barcodes, which can hold digits only', async () => {
+  const settings: SettingsPatch = { printer: { address: 'com1' } }
+  const cancel = (cancellation_key: string) => print({ document: { ...CANCELLED, cancellation_key }, settings })
+  const readBarcodes = (printout: string) => decodePrintout(Buffer.from(printout, 'latin1')).barcodes
+  expect(readBarcodes(await cancel(KEY))).toEqual([KEY.slice(0, 22), KEY.slice(22)])
+  const withLetters = '35260312ABC34501DE35650070000001239000012343'
+  const printout = await cancel(withLetters)
+  expect(readBarcodes(printout)).toEqual([])
+  expect(printout).toContain(withLetters)
+})
+
+const LAYOUTS: (Printing & { name: string; shows: string[]; hides?: string[] })[] = [
+  {
+    name: 'a budget shows neither number nor payments where the store hides them',
+    document: { operation: 'budget', model: null, sale_key: null },
+    settings: { budget: { printBudgetNumber: false, printPayments: false } },
+    shows: ['ORCAMENTO - SEM VALOR FISCAL', 'Data: 26/12/2026   Hora: 14:30:15'],
+    hides: ['Num:', 'Dinheiro', 'CONTRIBUINTE'],
+  },
+  {
+    name: 'money given back is signed for',
+    document: { operation: 'sale-return', return_type: 'cash', customer_name: 'José' },
+    shows: ['Num: 00000001', 'VALOR DEVOLVIDO EM DINHEIRO', 'Recebido por: Jose', 'CPF/CNPJ: nao informado'],
+    hides: ['VALE-TROCA'],
+  },
+  {
+    name: 'discounts of different kinds stand apart and add up',
+    document: { total_gross: 47.96, total_discount: 2, total_promotion: 5, total_vip_discount: 2 },
+    shows: [
+      `Subtotal${' '.repeat(35)}47,96`,
+      `Promocoes${' '.repeat(35)}3,00`,
+      `Desconto VIP${' '.repeat(32)}2,00`,
+      'VOCE ECONOMIZOU: R$ 2,00',
+    ],
+  },
+  {
+    name: 'a purchase on account is signed for too',
+    payment: { paymentmethod_type: 'covenant', customer_name: 'Maria', covenant_limit: 100, covenant_balance: 40 },
+    settings: { covenant: { printBalanceOnSale: true } },
+    shows: ['PAGAMENTO EM CONVENIO', 'Nome: Maria', 'Saldo devedor total: 60,00', 'ASSINATURA DO CLIENTE'],
+  },
+]
+for (const { name, shows, hides = [], ...printing } of LAYOUTS) {
+  test(name, async () => {
+    const printout = await print(printing)
+    expect(shows.filter(text => !printout.includes(text))).toEqual([])
+    expect(hides.filter(text => printout.includes(text))).toEqual([])
+  })
+}
+
+test('a coupon by e-mail has no command of the printer in it, and the image of the fiscal code', async () => {
+  const qrcode = 'https://www.nfce.fazenda.sp.gov.br/qrcode?p=1'
+  const printout = await print({
+    model: 'email',
+    document: { sale_qrcode: qrcode, mercafacilprinterlines: '[{"type":"qrcode","value":"clube"}]' },
+    payment: { paymentmethod_type: 'covenant' },
+    settings: { printer: { address: 'com1', guillotine: true } },
+  })
+  expect(Array.from(printout).filter(character => character < ' ' && character !== '\n')).toEqual([])
+  expect(printout.match(/<img src="cid:qrcode" width="150">/g)).toHaveLength(1)
+  expect(globalThis.qrcodeEmailImage).toBe(await generateQrCodeImage(qrcode, true))
+})
+
+test('an NF-e is printed as its sheet; a return adds the coupon, and the sheet only once', async () => {
+  const asked: string[] = []
+  const request = async (name: string) => void (name.startsWith('print_') && asked.push(name))
+  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+  })
+  const printTwice = async (document: Partial<DocumentRecord>) => {
+    const settings: SettingsPatch = { fiscal: { printDanfe55: true }, printer: { active: true, address: '10.0.0.9' } }
+    const { dispatch } = await openDocument({ document: { model: '55', sale_xml: '<infNFe/>', ...document }, settings })
+    await dispatch(printDocument('S'))
+    await dispatch(printDocument('S'))
+    return asked.splice(0)
+  }
+  expect(await printTwice({})).toEqual(['print_page', 'print_page'])
+  expect(await printTwice({ operation: 'sale-return' })).toEqual(['print_page', 'print_raw', 'print_raw'])
 })
