@@ -91,7 +91,7 @@ test('a sale that gets no number leaves nothing behind: no charge, no record, no
   expect(await terminal.portal.calls('/presale/delete')).toEqual([])
   expect(await terminal.printer.jobs()).toHaveLength(printed)
 
-  await terminal.press('Enter')
+  await terminal.click('Ok')
   await setSlice('HELPER_SETTINGS', { fiscal })
   await payByCard()
   await startNextSale()
