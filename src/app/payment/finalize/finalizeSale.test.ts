@@ -2,11 +2,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core'
 import { db } from '@/helper/Database'
+import { cancelOpenSale } from '@/sale'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import type { SettingsPatch } from '@/type/HelperSettings'
-import { OPERATION_BUDGET, STATUS_WAITING_PAYMENT_CHANGE } from '@/type/sale'
+import type { PreSale } from '@/type/SceneSale'
+import {
+  OPERATION_BUDGET,
+  OPERATION_SALE_RETURN,
+  STATUS_WAITING_PAYMENT_CHANGE,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
 import { finalizeSale } from './finalizeSale'
-import { finishSaleEarly } from './postSale'
+import { isFinalizingSale } from './finalizingFlag'
+import { finishSaleEarly, nextFinalizeStatusEvent } from './postSale'
 
 const STORE: SettingsPatch = {
   store: { stateCode: '35', cnpj: '11.222.333/0001-81' },
@@ -128,6 +136,11 @@ const REFUSALS = [
     message: 'Ainda existe valor restante a ser pago.',
   },
   {
+    name: 'a card that was given back',
+    sale: { paymentList: [makePayment({ name: 'Crédito', tef_reversal: 'done' })] },
+    message: 'O pagamento em Crédito já foi estornado.',
+  },
+  {
     name: 'a product without a name',
     sale: { productList: [makeLine({ product_name: ' - ' })] },
     message: 'Há um produto sem nome válido',
@@ -143,6 +156,77 @@ for (const { name, sale: fields, message } of REFUSALS) {
     expect(await db.document.count()).toBe(0)
   })
 }
+
+test('an order billed from its own scene asks nobody anything, and the next may follow at once', async () => {
+  const { dispatch, fill, getState, sale } = await openPaidSale({ settings: { printer: { askBeforePrinting: true } } })
+  goTo('IFoodManager')
+  const told: string[] = []
+  const bill = () =>
+    finalizeSale({
+      onSuccess: ({ document_number }) => {
+        told.push(`${document_number}, em curso: ${isFinalizingSale()}`)
+      },
+      onError: error => {
+        told.push(error?.message ?? '')
+      },
+    })
+  await dispatch(bill())
+  await vi.waitFor(() => expect(told).toEqual(['1, em curso: false']))
+  expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_PRODUCT })
+
+  await fill({ productList: [makeLine()] })
+  await dispatch(bill())
+  expect(told.slice(1)).toEqual(['Deve haver ao menos 1 pagamento.'])
+  expect(getState().HelperDialog.dialogs).toEqual([])
+})
+
+test('what goes wrong after the sale is registered is no failure of the sale', async () => {
+  const { dispatch, fill, getState, sale } = await openPaidSale()
+  await fill({ preSaleListForPayment: [{ idpresale: 'table-12', identificator: '12' } as PreSale] })
+  vi.spyOn(db.presale, 'put').mockRejectedValueOnce(new Error('sem espaço'))
+  const onError = vi.fn()
+  expect(await dispatch(finalizeSale({ onError }))).toBe(true)
+  expect(onError).not.toHaveBeenCalled()
+  expect(getState().HelperDialog.dialogs).toEqual([])
+  expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE)
+})
+
+test('a cancelled sale takes its unnumbered record with it', async () => {
+  const { dispatch, sale } = await openPaidSale()
+  const { saleAttemptId: sale_attempt_id } = sale()
+  const firstTry = { iddocument: 'first-try', created: new Date(), operation: 'sale', sale_attempt_id }
+  await db.table('document').add({ ...firstTry, synchronization: 0 })
+  await dispatch(cancelOpenSale(null))
+  expect(await db.document.count()).toBe(0)
+})
+
+const OPEN_CASHIER = { idcashiercontrol: 'shift', opened: new Date(), created: new Date(), iduser: 'ana' }
+test('a return paid out in cash is booked once, even when the power went before the last question', async () => {
+  const { dispatch, fill } = await openPaidSale({
+    settings: { cashier: { active: true } },
+    records: { paymentmethod: [CASH], cashiercontrol: [OPEN_CASHIER] },
+  })
+  const document = { iddocument: 'return', created: new Date(), operation: 'sale-return', total_document: 10 }
+  await db.table('document').add({ ...document, document_number: '00100001' })
+  // As the sale comes back after the restart.
+  await fill({ operation: OPERATION_SALE_RETURN, returnType: 'cash', idDocument: 'return', paymentList: [] })
+  await dispatch(nextFinalizeStatusEvent())
+  await dispatch(nextFinalizeStatusEvent())
+  expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ movetype: 'out', amount: 10 }])
+})
+
+test('without fiscal documents each sale still gets a number of its own, also when the old ones are gone', async () => {
+  const { dispatch, fill } = await openPaidSale({
+    settings: { fiscal: { active: false }, general: { terminalNumber: 3 } },
+  })
+  await dispatch(finalizeSale())
+  expect(await db.document.toArray()).toMatchObject([{ document_number: '00300001', synchronization: 1 }])
+  await db.document.clear()
+  await dispatch(finishSaleEarly())
+  await fill({ productList: [makeLine()], paymentList: [makePayment()] })
+  await dispatch(finalizeSale())
+  expect(await db.document.toArray()).toMatchObject([{ document_number: '00300002' }])
+})
 
 test('two budgets never share a number, and need no payment', async () => {
   const taken = { iddocument: 'old', created: new Date(), operation: 'budget', document_number: 5, status: 'active' }

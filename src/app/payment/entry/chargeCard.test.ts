@@ -1,0 +1,78 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '@/helper/Database'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { getTefPending } from '@/tef'
+import type { PaymentMethodRecord } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { type CardTerminal, startCardTerminal } from '../../../../standins/card'
+import { confirmPaymentInstallments } from './confirmPaymentInstallments'
+
+let card: CardTerminal
+beforeAll(async () => {
+  card = await startCardTerminal()
+})
+afterAll(() => card.close())
+
+/** A sale of R$ 400,00 that is about to be paid by card. */
+async function openCardSale(tefmodel: string, fields: Partial<PaymentMethodRecord> = {}) {
+  const credit: PaymentMethodRecord = {
+    idpaymentmethod: 'credit',
+    active: 1,
+    name: 'Crédito',
+    type: 'credit-card',
+    tefmodel,
+    ...fields,
+  }
+  const counter = await openTestSale({
+    settings: { tef: card.settings(tefmodel) as SettingsPatch['tef'] },
+    records: { paymentmethod: [credit] },
+  })
+  await counter.fill({
+    productList: [makeLine({ price: 400 })],
+    paymentMethodList: [credit],
+    selectedPaymentMethodIndex: 0,
+    paymentInstallments: 1,
+  })
+  return { ...counter, charge: () => counter.dispatch(confirmPaymentInstallments()) }
+}
+
+for (const model of ['sitef', 'paygo']) {
+  test(`an approved ${model} charge that the sale can't take is given back`, async () => {
+    const before = card.charged()
+    const { charge, fill, getState, sale } = await openCardSale(model, { allowchange: 1 })
+    await fill({ paymentValue: 100 })
+    await charge()
+    expect(sale().paymentList).toMatchObject([{ value: 100 }])
+
+    // Too much change: R$ 300,00 are due.
+    await fill({ paymentValue: 900 })
+    await charge()
+    const [dialog] = getState().HelperDialog.dialogs
+    expect(dialog?.text).toContain('Troco deve ser menor que R$ 200,00')
+    expect([getTefPending(), card.held()]).toEqual([null, []])
+    expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_METHOD)
+    // SiTef undoes all open charges of a sale together: the first card has to be passed again.
+    const paidBefore = model === 'sitef' ? 0 : 100
+    expect(sale().totalReceived).toBe(paidBefore)
+    expect(card.charged()).toBe(before + paidBefore)
+    expect(dialog?.text?.includes('precisam ser passados de novo')).toBe(model === 'sitef')
+  })
+}
+
+test('a charge that can be neither recorded nor given back stays marked, and the operator knows', async () => {
+  const { charge, fill, getState } = await openCardSale('paygo', { allowchange: 1 })
+  await fill({ paymentValue: 900 })
+  card.next({ operation: 'reverse', message: 'Sem comunicação.' })
+  await charge()
+  expect(getState().HelperDialog.dialogs[0]?.title).toBe('Não foi possível desfazer o pagamento')
+  expect(getTefPending()).toMatchObject({ status: 'returned' })
+})
+
+test('a method deleted while its card is charged still takes the payment', async () => {
+  const { charge, fill, sale } = await openCardSale('paygo')
+  await fill({ paymentValue: 150, paymentList: [makePayment({ value: 50 })] })
+  await db.paymentmethod.clear()
+  await charge()
+  expect(sale().paymentList).toMatchObject([{ value: 50 }, { idpaymentmethod: 'credit', value: 150 }])
+})
