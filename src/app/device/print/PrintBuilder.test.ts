@@ -34,11 +34,49 @@ const BYTES = [
     piece: daruma.drawer([5]),
     bytes: '1b 40 1b 70 00 32 32',
   },
-  { name: 'eight digits are an EAN-8', piece: commands.barcode('12345670').slice(9, 13), bytes: '1d 6b 44 08' },
+  {
+    name: 'eight digits are an EAN-8',
+    piece: commands.barcode('12345670'),
+    bytes: '1d 68 32 1d 77 01 1b 61 01 1d 6b 44 08 31 32 33 34 35 36 37 30 1b 61 00',
+  },
+  {
+    name: 'half a key goes as pairs of digits',
+    piece: commands.barcode('0'.repeat(22)).slice(9, 13),
+    bytes: '1d 6b 46 16',
+  },
+  {
+    name: 'a QR code is stored with its length, then printed',
+    piece: commands.qrcode('AB'),
+    bytes: [
+      '1b 61 01 1d 28 6b 04 00 31 41 32 00 1d 28 6b 03 00 31 43 05 1d 28 6b 03 00 31 45 30',
+      '1d 28 6b 05 00 31 50 30 41 42 1d 28 6b 03 00 31 51 30 1b 61 00',
+    ].join(' '),
+  },
+  {
+    name: 'large, bold and white on black end with their line',
+    piece: commands.text('A', true, 4, 'center', 2, true),
+    bytes: '1d 21 11 1d 42 01 1b 47 01 41 20 1b 47 00 1d 42 00 1d 21 00 0a',
+  },
+  {
+    name: 'wide paper takes the narrow letters',
+    piece: new PrintBuilder({ printer: { ...printer, columns: 56 } }).reset().slice(5, 8),
+    bytes: '1b 4d 01',
+  },
+  {
+    name: 'the other dialect cuts in its own way',
+    piece: daruma.withCommands(() => daruma.cut(24) + daruma.feed(2)),
+    bytes: '1d 56 01 0a 0a',
+  },
 ]
 for (const { name, piece, bytes } of BYTES) test(name, () => expect(hex(piece)).toBe(bytes))
 
 const LINES = [
+  {
+    name: 'a report on screen marks what is bold',
+    text: new PrintBuilder({ printer }, { reportText: true }).text('Total', true),
+    printed: '<b>Total</b>\n',
+  },
+  { name: 'an accent written apart from its letter goes with it', text: plain.text('Pa\u0303o'), printed: 'Pao\n' },
   { name: 'nothing prints an empty line, 0 prints itself', text: plain.text(null) + plain.text(0), printed: '\n0\n' },
   {
     name: 'an odd blank stands at the right of a centred text',

@@ -16,6 +16,10 @@ const DARUMA = 'escdaruma'
 /** Targets that take plain text with marker lines; all others understand the commands. */
 const PLAIN_DIALECTS = ['inkjet', 'screen', 'email', 'gpos', 'gs300', DARUMA, 'm10', 'm11', 'sk210', 'sunmi', 'clover']
 
+/** Begin the lines in which a driver draws a code by itself. */
+export const QRCODE_MARKER = ':qrcode:'
+export const BARCODE_MARKER = ':barcode:'
+
 export const BARCODE_CODE39 = 69
 const BARCODE_EAN13 = 67
 const BARCODE_EAN8 = 68
@@ -166,7 +170,7 @@ export class PrintBuilder {
   }
 
   barcode(data: string, height = 50, moduleWidth = 1, symbology = chooseSymbology(data.length)): string {
-    if (!this.createWithEscPos()) return `:barcode:${data}\n`
+    if (!this.createWithEscPos()) return `${BARCODE_MARKER}${data}\n`
     return [
       `\x1d\x68${byte(dots(height))}`,
       `\x1d\x77${byte(moduleWidth)}`,
@@ -177,7 +181,7 @@ export class PrintBuilder {
   }
 
   qrcode(content: string, moduleSize = 5): string {
-    if (!this.createWithEscPos()) return `:qrcode:${content}\n`
+    if (!this.createWithEscPos()) return `${QRCODE_MARKER}${content}\n`
     const stored = content.length + 3
     return [
       '\x1b\x61\x01',

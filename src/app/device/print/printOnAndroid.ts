@@ -1,5 +1,6 @@
 import { getLocalSettings } from '@/helper/Function'
 import { getNativePlugin } from '../native/getNativePlugin'
+import { BARCODE_MARKER, QRCODE_MARKER } from './PrintBuilder'
 import type { PrinterTarget } from './sendToPrinter'
 
 const NETWORK_PORT = 9100
@@ -56,7 +57,7 @@ async function printOnElgin(content: string): Promise<void> {
   try {
     if (!isElginAwake) await printer.DirectIO('')
     isElginAwake = true
-    const hasCodes = content.includes(':qrcode:') || content.includes(':barcode:')
+    const hasCodes = content.includes(QRCODE_MARKER) || content.includes(BARCODE_MARKER)
     await (hasCodes ? printer.printHybrid(content) : printer.DirectIO(content))
   } catch (error) {
     isElginAwake = false

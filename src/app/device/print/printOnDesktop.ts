@@ -1,5 +1,6 @@
 import { requestShell, ShellError } from '@/core'
-import { escapeHtml, getErrorMessage, reportError, sanitizeUtf8, sleep } from '@/helper/Function'
+import { escapeHtml, generateQrCodeImage, getErrorMessage, reportError, sanitizeUtf8, sleep } from '@/helper/Function'
+import { QRCODE_MARKER } from './PrintBuilder'
 import type { PrinterTarget } from './sendToPrinter'
 
 const ATTEMPTS = 5
@@ -68,12 +69,20 @@ function isRetryable(connection: PrinterTarget['connection'], error: unknown): b
   return connection === 'system' && RETRYABLE_SPOOLER_MESSAGES.some(start => getErrorMessage(error).startsWith(start))
 }
 
-/** The page of an inkjet printer is slow: nobody waits for it, its failure is reported. */
-export function printOnInkjet(content: string, printer: string, fontSize: number): void {
-  const text = escapeHtml(sanitizeUtf8(content))
-  const html = `<!doctype html><meta charset="utf-8"><pre style="font: ${fontSize}pt monospace; margin: 0">${text}</pre>`
-  requestShell('print_page', { printer, html }).catch(error => {
+/** Prints a page of text, its QR codes drawn. Never rejects: nobody waits for so slow a printer, its failure is reported. */
+export async function printOnInkjet(content: string, printer: string, fontSize: number): Promise<void> {
+  try {
+    const lines = await Promise.all(sanitizeUtf8(content).split('\n').map(renderInkjetLine))
+    const html = `<!doctype html><meta charset="utf-8"><pre style="font: ${fontSize}pt monospace; margin: 0">${lines.join('\n')}</pre>`
+    await requestShell('print_page', { printer, html })
+  } catch (error) {
     console.error('Erro:', error)
     reportError('low', 'terminal-printer', getErrorMessage(error))
-  })
+  }
+}
+
+async function renderInkjetLine(line: string): Promise<string> {
+  if (!line.startsWith(QRCODE_MARKER)) return escapeHtml(line)
+  const image = await generateQrCodeImage(line.slice(QRCODE_MARKER.length))
+  return `<img src="${image}" style="width: 35mm">`
 }

@@ -48,6 +48,19 @@ test('a port takes the bytes; one that is missing, or no port at all, is a faile
   await expect(sendToPrinter('cupom', printer({ address: 'com1 & del' }))).rejects.toThrow('inválida')
 })
 
+test('an inkjet printer gets a page with the QR code drawn, and what was sold as text', async () => {
+  const request = vi.fn(async (_name: string, _data: { html: string }) => {})
+  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+  })
+  await sendToPrinter('Pão <b>\n:qrcode:x\n', printer({ model: 'inkjet', address: 'HP' }))
+  await vi.waitFor(() => expect(request).toHaveBeenCalled())
+  const [name, { html }] = request.mock.calls[0] ?? ['', { html: '' }]
+  expect(name).toBe('print_page')
+  expect(html).toMatch(/Pão &lt;b&gt;\n<img src="data:image\/png;base64,[^"]+" style="width: 35mm">\n<\/pre>$/)
+})
+
 /** An Android terminal that notes what its plugins are asked. */
 function openAndroid() {
   const calls: unknown[][] = []

@@ -19,11 +19,12 @@ export async function sendToPrinter(
   const address = String(addressOverride || printer.address || '')
   // Whatever else the settings say: an IP address is a printer in the network.
   const connection = isIpv4Address(address) ? 'network' : printer.connection
-  if (printer.model === 'inkjet') {
-    if (isDesktopShell()) printOnInkjet(content, address, Number(printer.fontSize) || 12)
-    return
+  const run = (print: () => Promise<void>) => runPrinterJob(`${connection} ${address.toLowerCase()}`, print)
+  if (isDesktopShell() && printer.model === 'inkjet') {
+    void run(() => printOnInkjet(content, address, Number(printer.fontSize) || 12))
+  } else if (isDesktopShell()) {
+    await run(() => printOnDesktop(content, { connection, address }))
+  } else if (isAndroid() && printer.model !== 'inkjet') {
+    await run(() => printOnAndroid(content, { connection, address }))
   }
-  if (!isDesktopShell() && !isAndroid()) return
-  const print = isDesktopShell() ? printOnDesktop : printOnAndroid
-  await runPrinterJob(`${connection} ${address.toLowerCase()}`, () => print(content, { connection, address }))
 }
