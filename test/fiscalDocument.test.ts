@@ -121,12 +121,12 @@ test('a printer that is off is tried five times, and the back office hears of ea
   await terminal.see('cliente não informado')
   await terminal.press('Enter')
   await terminal.see('Não foi possível imprimir o documento.')
-  const reports = (await terminal.portal.calls('/logerror')).map(({ fields }) => fields)
-  const attempts = reports.filter(
-    ({ errortype, technicallevel }) => errortype === 'terminal-printer' && technicallevel === 'low',
-  )
-  const endings = attempts.map(
-    ({ errortext }) => String(errortext).match(/, (vai tentar de novo|sem nova tentativa):/)?.[1],
-  )
-  expect(endings).toEqual([...Array(4).fill('vai tentar de novo'), 'sem nova tentativa', undefined])
+  // The reports travel behind the message.
+  const readEndings = async () => {
+    const reports = (await terminal.portal.calls('/logerror')).map(({ fields }) => fields)
+    return reports
+      .filter(({ errortype, technicallevel }) => errortype === 'terminal-printer' && technicallevel === 'low')
+      .map(({ errortext }) => String(errortext).match(/, (vai tentar de novo|sem nova tentativa):/)?.[1])
+  }
+  await expect.poll(readEndings).toEqual([...Array(4).fill('vai tentar de novo'), 'sem nova tentativa', undefined])
 })
