@@ -1,10 +1,12 @@
 /** The traditional counter, worked from the keyboard without looking. */
 
-import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { openTerminal, type Terminal } from './terminal'
 
 const COFFEE = '7896000110015' // 18,90
 const COLA = '7896000110022' // 9,49
+/** Keys that come sooner after each other belong together. */
+const REACH_FOR_SCANNER_MS = 350
 const WITHOUT_CASHIER = { cashier: { active: false, activePortal: false } }
 
 let terminal: Terminal
@@ -84,6 +86,7 @@ describe('an operator with every permission', () => {
   })
 
   test('a scanner that sends its code twice sells one unit; the next pass sells another', async () => {
+    await pause(600)
     await terminal.scan(COFFEE)
     await terminal.scan(COFFEE)
     await terminal.see('Leitura repetida do leitor ignorada. Passe o produto de novo se for outra unidade.')
@@ -254,3 +257,26 @@ describe('an operator who may not cancel', () => {
     expect((await sale()).totalFinal).toBe(0)
   })
 })
+
+test('at a counter with touch screen a code is scanned behind a forgotten search, and over the change', async () => {
+  await openCounter({ saleModel: 'SALEMODEL_CATEGORIZED' })
+  onTestFinished(() => terminal.close())
+  await terminal.type('caf')
+  await terminal.see('Café Expresso')
+  await pause(REACH_FOR_SCANNER_MS)
+  await terminal.scan(COLA)
+  await reachLines(1)
+
+  await terminal.press('F1')
+  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.press('Enter')
+  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.type('1000')
+  await terminal.press('Enter')
+  expect(await readChange()).toContain('R$ 0,51')
+
+  await terminal.scan(COFFEE)
+  await reachLines(1)
+  expect((await lines())[0]).toEqual([1, 'Café Torrado 500 g', 'scanner'])
+  expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
+}, 180_000)

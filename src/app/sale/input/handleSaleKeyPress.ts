@@ -9,7 +9,6 @@ import {
   dialogHide,
   HelperCashierMovement,
   hasDialogWithButtons,
-  isEditableElement,
   type KeyNote,
   valueGetterHide,
 } from '@/core'
@@ -100,7 +99,6 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     if (state.HelperValueGetter.visible || isHeldByGate(state) || isHeldByDialog(state, keyCode)) return true
     // The same key already answered something that was on screen: it does no second thing.
     if (note && note.saleStatus !== getState().SceneSale.saleStatus) return true
-    if (event.key.length === 1 && isEditableElement(document.activeElement)) return true
     if (keepForNewSale(handleKey(event, null, pressedAt))) return true
 
     const character = keyCodeToChar(keyCode, event.shiftKey) || ''

@@ -47,4 +47,5 @@ export {
   requestScanHold,
   type ScanOptions,
 } from './scanQueue'
+export { isSaleStartingWithKey } from './startSaleWithKey'
 export { showStatusConfirmation, showStatusPrompt } from './statusPrompts'

@@ -1,12 +1,14 @@
-import { storage, useAppState } from '@/core'
+import { normalizeTheme, storage, useAppState } from '@/core'
 import { parseJson } from '@/helper/Function'
 import productLogo from '../../../assets/quenvar.svg'
+import productLogoWhite from '../../../assets/quenvar-white.svg'
 
 const MAKER = { name: 'Marrowstead', phone: '(11) 5555-0142', site: 'quenvar.example' }
 
 /** Whose system this is, and whom to call. */
 export function InfoPanel() {
   const reseller = useAppState(state => state.HelperSettings.reseller)
+  const isLight = useAppState(state => normalizeTheme(state.HelperSettings.general.theme) === 'light')
   const logo = parseJson<{ resellerExtension?: string; resellerContent?: string } | null>(storage.getItem('logo'))
   return (
     <div className="card InfoPanel">
@@ -18,7 +20,7 @@ export function InfoPanel() {
         />
       ) : (
         <>
-          <img className="quenvarInfoLogo" src={productLogo} alt="" />
+          <img className="quenvarInfoLogo" src={isLight ? productLogo : productLogoWhite} alt="" />
           <div>
             <strong className="quenvarInfoSystem">Quenvar</strong>
             <span className="quenvarInfoBy">por</span> <span className="quenvarInfoDeveloper">{MAKER.name}</span>

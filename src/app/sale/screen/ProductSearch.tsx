@@ -2,7 +2,13 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { hasDialogWithButtons, markKeyUsed, useAppDispatch, useAppState } from '@/core'
 import { Button } from '@/core/kit/Button'
 import { formatNumber, isNumeric } from '@/helper/Function'
-import { classifyEntrySource, createScanDetector, getKeyEventTime, setInteractiveHuman } from '@/sale/input'
+import {
+  classifyEntrySource,
+  createScanDetector,
+  getKeyEventTime,
+  isSaleStartingWithKey,
+  setInteractiveHuman,
+} from '@/sale/input'
 import { isAlwaysAskQuantity, runProductSearch, selectProduct } from '@/sale/item'
 import * as is from '@/type/sale'
 
@@ -32,7 +38,10 @@ export function ProductSearch() {
   )
 
   useEffect(() => {
+    if (isSaleStartingWithKey()) return
+    // Elsewhere the keys belong to what the sale asks.
     if (isReady) field.current?.focus()
+    else field.current?.blur()
   }, [isReady])
   useEffect(() => {
     if (!line && field.current) field.current.value = ''
@@ -45,7 +54,10 @@ export function ProductSearch() {
     dispatch(runProductSearch(text))
   }
   const submit = (time: number) => {
-    const text = field.current?.value.trim() ?? ''
+    const typed = field.current?.value.trim() ?? ''
+    // A code may be scanned behind a name that was left standing there.
+    const lastNumber = typed.match(/\d+$/)?.[0] ?? ''
+    const text = detector.isScanned(lastNumber, time) ? lastNumber : typed
     if (!text) return
     const source = classifyEntrySource(detector, text, time)
     // The scanner may already be typing the next code.
@@ -83,9 +95,9 @@ export function ProductSearch() {
           onClick={() => submit(performance.now())}
         />
       </div>
-      <ul className="results">
-        {line &&
-          products.map(product => (
+      {line && products.length > 0 ? (
+        <ul className="results">
+          {products.map(product => (
             <li key={product.idproduct}>
               <button
                 type="button"
@@ -99,7 +111,12 @@ export function ProductSearch() {
               </button>
             </li>
           ))}
-      </ul>
+        </ul>
+      ) : (
+        <p className="results hint">
+          {line ? 'Nenhum produto foi encontrado na busca' : 'Passe o produto no leitor ou digite o código ou o nome'}
+        </p>
+      )}
     </section>
   )
 }

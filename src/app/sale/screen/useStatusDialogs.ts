@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useStore } from 'react-redux'
-import { type AppStore, dialogHide, useAppState } from '@/core'
+import { type AppStore, useAppState } from '@/core'
 import { askConsumptionType, askPriorityType, showChangeDialog, showPromotionMissingAlert } from '@/sale/engine'
 import {
   STATUS_WAITING_CONSUMPTION_TYPE,
@@ -24,14 +24,8 @@ export function useStatusDialogs() {
       case STATUS_WAITING_PROMOTION_MISSING:
         store.dispatch(showPromotionMissingAlert())
         return
-      case STATUS_WAITING_PAYMENT_CHANGE: {
+      case STATUS_WAITING_PAYMENT_CHANGE:
         store.dispatch(showChangeDialog())
-        const changeId = store.getState().HelperDialog.dialogs.at(-1)?.dialogId
-        // The sale may go on without the dialog: the next code was typed over it.
-        return () => {
-          if (store.getState().HelperDialog.dialogs[0]?.dialogId === changeId) store.dispatch(dialogHide())
-        }
-      }
     }
   }, [status, store])
 }

@@ -46,11 +46,10 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
       onMouseDown={event => event.preventDefault()}
       onClick={() => dispatch(handleSaleKeyPress({ keyAction, isEmptyActionsEscape, isStuckOverlayEscape }))}
     >
-      {showsKey ? (
+      {showsKey && option.keyName && (
         <kbd className={option.keyName.length > LONG_KEY_NAME ? 'long' : ''}>{option.keyName}&lrm;</kbd>
-      ) : (
-        <Icon name={icon} />
       )}
+      {!showsKey && <Icon name={icon} />}
       <span>{option.actionLabel}</span>
       {badgeCounter !== null && <span className="badge">{badgeCounter}</span>}
     </button>

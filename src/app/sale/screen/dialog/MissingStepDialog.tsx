@@ -33,6 +33,7 @@ export function MissingStepDialog() {
   const dispatch = useAppDispatch()
   const isProductStep = useAppState(({ SceneSale }) => PRODUCT_STEPS.some(step => step === SceneSale.saleStatus))
   const isPaymentNext = useAppState(({ SceneSale }) => SceneSale.nextSaleStatus === is.STATUS_WAITING_PAYMENT_METHOD)
+  const step = useAppState(({ SceneSale }) => SceneSale.interactiveMachine)
   const goBack = () => {
     dispatch(isProductStep ? resetProduct() : updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
     if (isPaymentNext) dispatch(goToPayment())
@@ -44,6 +45,7 @@ export function MissingStepDialog() {
       cancelText={isPaymentNext ? 'Voltar ao pagamento' : 'Voltar aos produtos'}
       onCancel={goBack}
     >
+      {step && <strong>{step}</strong>}
       <p>Esta etapa da venda ainda não está disponível neste caixa.</p>
     </StatusDialog>
   )

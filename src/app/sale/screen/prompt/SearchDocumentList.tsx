@@ -38,11 +38,11 @@ function DocumentResult({ document }: { document: FoundDocument }) {
   const hasNumber = document.document_number && String(document.document_number) !== 'undefined'
   return (
     <>
-      <div className="datum">
+      <div className="found">
         <span>{created.format('DD/MM/YYYY')}</span>
         <span>{created.format('HH:mm:ss')}</span>
       </div>
-      <div className="datum">
+      <div className="found">
         <strong>
           {hasNumber ? document.document_number : 'documento sem numeração'} {OPERATION_MARKS[document.operation ?? '']}
         </strong>

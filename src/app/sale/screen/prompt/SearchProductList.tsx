@@ -47,7 +47,7 @@ interface ProductResultProps {
 function ProductResult({ product, quantity, showStock, stock }: ProductResultProps) {
   return (
     <>
-      <div className="datum">
+      <div className="found">
         <strong>{product.name}</strong>
         {product.code && <small>Código: {product.code}</small>}
       </div>
