@@ -127,6 +127,11 @@ export class PrintBuilder {
     ].join('')
   }
 
+  /** A line in the middle of the paper. */
+  centered(value: unknown, bold = false): string {
+    return this.text(value, bold, this.columns, 'center')
+  }
+
   line(length = this.columns): string {
     return this.text('-'.repeat(Math.max(0, length)))
   }

@@ -1,7 +1,6 @@
 import { BARCODE_ITF } from '../print/PrintBuilder'
-import { getPrintedNumber } from './activeDocument'
 import { buildStoreHeader } from './blocks'
-import { type DocumentContext, formatDate, formatTime, money } from './documentContext'
+import { type DocumentContext, formatDate, formatTime, getPrintedNumber, money, WIDE_COLUMNS } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'
 
 const KEY_LENGTH = 44
@@ -25,35 +24,35 @@ function getTitle({ document }: DocumentContext): string {
 /** The notice that a document was cancelled. */
 export function buildCancelledDocument(context: DocumentContext): string[] {
   const { builder, columns, document, settings } = context
-  const centered = (text: string, bold = false) => builder.text(text, bold, columns, 'center')
   const cancelledAt = document.cancelled ?? document.created
-  const time = columns > 42 ? `  Hora: ${formatTime(cancelledAt)}` : ''
+  const time = columns > WIDE_COLUMNS ? `  Hora: ${formatTime(cancelledAt)}` : ''
   const isNfce = document.model === '65'
   return [
     builder.reset(),
     buildStoreHeader(builder, settings),
-    centered(getTitle(context), true),
-    centered(`Num: ${getPrintedNumber(document)}  Data: ${formatDate(cancelledAt)}${time}`),
-    centered('CANCELAMENTO', true),
+    builder.centered(getTitle(context), true),
+    builder.centered(`Num: ${getPrintedNumber(document)}  Data: ${formatDate(cancelledAt)}${time}`),
+    builder.centered('CANCELAMENTO', true),
     builder.line(),
-    ...(isNfce ? [centered('Dados da NFC-e cancelada', true), centered(document.sale_key ?? '')] : []),
-    centered(`TOTAL R$ ${money(document.total_document)}`),
-    centered(`${formatDate(document.created)} ${formatTime(document.created)}`),
+    ...(isNfce ? [builder.centered('Dados da NFC-e cancelada', true), builder.centered(document.sale_key ?? '')] : []),
+    builder.centered(`TOTAL R$ ${money(document.total_document)}`),
+    builder.centered(`${formatDate(document.created)} ${formatTime(document.created)}`),
     builder.line(),
     ...(isNfce ? buildFiscalCancellation(context, cancelledAt) : []),
     builder.feed(3),
   ]
 }
 
-function buildFiscalCancellation(context: DocumentContext, cancelledAt: Date | string): string[] {
-  const { builder, columns, document, model, settings } = context
-  const centered = (text: string, bold = false) => builder.text(text, bold, columns, 'center')
-  const heading = centered('Dados da NFC-e de cancelamento', true)
+function buildFiscalCancellation(
+  { builder, document, model, settings }: DocumentContext,
+  cancelledAt: Date | string,
+): string[] {
+  const heading = builder.centered('Dados da NFC-e de cancelamento', true)
   if (!document.cancellation_key) {
     return [
       heading,
-      centered('Venda cancelada antes da transmissão à Sefaz.'),
-      centered('Nenhuma nota fiscal foi emitida.'),
+      builder.centered('Venda cancelada antes da transmissão à Sefaz.'),
+      builder.centered('Nenhuma nota fiscal foi emitida.'),
     ]
   }
   const key = document.cancellation_key.slice(-KEY_LENGTH)
@@ -64,9 +63,9 @@ function buildFiscalCancellation(context: DocumentContext, cancelledAt: Date | s
   const qrContent = getQrCodeFromXml(document.sale_xml)
   return [
     heading,
-    centered(`${formatDate(cancelledAt)} ${formatTime(cancelledAt)}`),
+    builder.centered(`${formatDate(cancelledAt)} ${formatTime(cancelledAt)}`),
     builder.feed(),
-    showsKeyAsText ? builder.text(`Chave: ${key}`) : centered(key),
+    showsKeyAsText ? builder.text(`Chave: ${key}`) : builder.centered(key),
     ...(hasBarcodes ? [barcode(key.slice(0, 22)), builder.feed(), barcode(key.slice(-22))] : []),
     ...(qrContent && model !== 'screen'
       ? [builder.feed(), model === 'escdaruma' ? builder.qrcodeDaruma(qrContent) : builder.qrcode(qrContent)]

@@ -2,23 +2,26 @@ import { db } from '@/helper/Database'
 import { splitByLength } from '@/helper/Function'
 import type { DocumentPaymentRecord } from '@/type/database'
 import { buildCutCommand } from '../print/printContent'
-import { type DocumentContext, formatDate, formatTime, money } from './documentContext'
+import { type DocumentContext, formatDate, formatTime, getPrintedNumber, money } from './documentContext'
 
-/** What the customer signs for a purchase on account. */
-export async function buildCovenantReceipt(
+/** What the customer signs for a purchase on account, once for each such payment. */
+export async function buildCovenantReceipts(context: DocumentContext): Promise<string[]> {
+  const payments = context.payments.filter(payment => payment.paymentmethod_type === 'covenant')
+  return (await Promise.all(payments.map(payment => buildCovenantReceipt(context, payment)))).flat()
+}
+
+async function buildCovenantReceipt(
   { builder, columns, document, settings }: DocumentContext,
   payment: DocumentPaymentRecord,
-  documentNumber: string,
 ): Promise<string[]> {
   const { covenant, printer, store } = settings
-  const centered = (text: string, bold = false) => builder.text(text, bold, columns, 'center')
   const method = await db.paymentmethod.get(payment.idpaymentmethod)
   const balance = payment.covenant_balance ?? 0
   const lines = [
     `Loja: ${store.fancyName ?? ''}`,
     `Terminal: ${document.terminal_number ?? ''}`,
     `Data e hora: ${formatDate(document.created)} ${formatTime(document.created)}`,
-    `Documento: ${documentNumber}`,
+    `Documento: ${getPrintedNumber(document)}`,
     payment.customer_name && `Nome: ${payment.customer_name}`,
     payment.customer_reference && `Código: ${payment.customer_reference}`,
     payment.customer_cpf_cnpj && covenant.printCustomerIdentification && `Identificacao: ${payment.customer_cpf_cnpj}`,
@@ -31,12 +34,12 @@ export async function buildCovenantReceipt(
   const customerName = payment.customer_name?.trim() ?? ''
   return [
     printer.guillotine ? buildCutCommand(printer, builder) : '',
-    centered('PAGAMENTO EM CONVENIO', true),
+    builder.centered('PAGAMENTO EM CONVENIO', true),
     ...lines.filter(line => typeof line === 'string' && line !== '').map(line => builder.text(line)),
     builder.feed(7),
-    centered('_'.repeat(Math.floor(columns * 0.75))),
-    ...(splitByLength(customerName, columns) ?? []).map(piece => centered(piece)),
-    centered('ASSINATURA DO CLIENTE'),
+    builder.centered('_'.repeat(Math.floor(columns * 0.75))),
+    ...(splitByLength(customerName, columns) ?? []).map(piece => builder.centered(piece)),
+    builder.centered('ASSINATURA DO CLIENTE'),
     builder.feed(4),
   ]
 }

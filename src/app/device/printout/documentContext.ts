@@ -4,6 +4,7 @@ import { dateLibrary, formatNumber } from '@/helper/Function'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { PrintBuilder } from '../print/PrintBuilder'
+import { padDocumentNumber } from './blocks'
 
 /** A stored document with everything its printout reads. */
 export interface DocumentContext {
@@ -17,6 +18,11 @@ export interface DocumentContext {
   payments: DocumentPaymentRecord[]
 }
 
+/** Above this width there is room for long labels; up to the other one only for the shortest. */
+export const WIDE_COLUMNS = 42
+export const NARROW_COLUMNS = 26
+
+export const NOT_INFORMED = 'não informado'
 export const DOCUMENT_NOT_FOUND = 'Documento não encontrado para impressão.'
 
 export async function loadDocument(iddocument: unknown): Promise<DocumentRecord> {
@@ -48,6 +54,10 @@ export async function loadDocumentContext(
     products: await db.documentproduct.where({ iddocument }).sortBy('sequential'),
     payments: await loadPayments(iddocument),
   }
+}
+
+export function getPrintedNumber({ operation, document_number }: DocumentRecord): string {
+  return padDocumentNumber(document_number, operation === 'sale' ? 6 : 8)
 }
 
 export const money = (value: unknown) => formatNumber(value as number)

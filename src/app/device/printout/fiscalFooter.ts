@@ -1,7 +1,7 @@
 import { getNfceQrContent } from '@/fiscal'
 import { generateQrCodeImage } from '@/helper/Function'
 import { buildScreenImageLine, EMAIL_IMAGE_LINE } from '../print/renderPrintout'
-import { type DocumentContext, money } from './documentContext'
+import { type DocumentContext, money, NARROW_COLUMNS } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'
 
 declare global {
@@ -10,13 +10,11 @@ declare global {
 }
 
 const KEY_LENGTH = 44
-const NARROW_COLUMNS = 26
 
 /** Approximate taxes, access key and QR code; nothing for a document without a key. */
 export async function buildFiscalFooter(context: DocumentContext): Promise<string[]> {
   const { builder, columns, document, model, settings } = context
   if (!document.sale_key) return []
-  const centered = (text: string) => builder.text(text, false, columns, 'center')
   const qrContent =
     document.sale_qrcode ||
     (document.sale_xml
@@ -25,7 +23,7 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
 
   const pieces = [
     builder.line(),
-    centered(columns <= NARROW_COLUMNS ? 'OBSERVAÇÕES CONTRIBUINTE' : 'OBSERVAÇÕES DO CONTRIBUINTE'),
+    builder.centered(columns <= NARROW_COLUMNS ? 'OBSERVAÇÕES CONTRIBUINTE' : 'OBSERVAÇÕES DO CONTRIBUINTE'),
   ]
   if (document.model === '65') {
     const share = (percent: unknown) => money((document.total_document * (Number(percent) || 0)) / 100)
@@ -37,7 +35,7 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
   const key = document.sale_key.slice(-KEY_LENGTH)
   pieces.push(builder.line(), builder.text(columns >= 55 ? `Chave: ${key}` : key))
   if (Number(document.contingency) === 1) {
-    pieces.push(centered('EMITIDO EM CONTINGENCIA'), centered('Dados fiscais sujeitos a alteracao'))
+    pieces.push(builder.centered('EMITIDO EM CONTINGENCIA'), builder.centered('Dados fiscais sujeitos a alteracao'))
   }
   if (qrContent) pieces.push(builder.feed(), await renderQrCode(context, qrContent))
   return pieces

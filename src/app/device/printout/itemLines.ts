@@ -2,10 +2,7 @@ import { formatNumber, getUnitDecimals, parseJson, roundDecimals, splitByLength 
 import { formatPizzaPrintLines } from '@/order'
 import type { DocumentProductRecord } from '@/type/database'
 import { buildItemLine, spread } from './blocks'
-import { type DocumentContext, money } from './documentContext'
-
-const WIDE_COLUMNS = 42
-const NARROW_COLUMNS = 26
+import { type DocumentContext, money, NARROW_COLUMNS, WIDE_COLUMNS } from './documentContext'
 
 type Complements = Record<string, Record<string, { quantity?: number }>>
 
