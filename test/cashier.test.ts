@@ -111,7 +111,7 @@ test('the next operator opens a new one; sales that the cloud lacks are named be
   await terminal.press('f')
   await terminal.see('3 venda(s) deste caixa ainda não chegaram à nuvem.')
   await terminal.page.setOfflineMode(false)
-  await terminal.press('Enter')
+  await terminal.click('Tentar enviar de novo')
   await terminal.see('Fechamento de caixa')
   await terminal.see('R$ 37,50')
   expect((await terminal.portal.records('document')).filter(({ status }) => status === 'active')).toHaveLength(4)

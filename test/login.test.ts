@@ -1,8 +1,9 @@
 /** A new computer becomes a checkout of its store, and operators enter it. */
 
+import { writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { DEMO_REGISTRATION } from '../standins/portal'
-import { readStored } from './operator/readStored'
+import { readStored, storedFile } from './operator/readStored'
 import { openTerminal, type Terminal } from './terminal'
 
 let terminal: Terminal
@@ -88,19 +89,11 @@ test('who stays connected enters by himself, also when the database went back in
   await terminal.synchronize()
   const before = await productDownloads()
   expect(before.at(-1)).not.toBe('')
-  await terminal.evaluate(
-    () =>
-      new Promise<void>((resolve, reject) => {
-        const opening = indexedDB.open('quenvar')
-        opening.onsuccess = () => {
-          const writing = opening.result.transaction('meta', 'readwrite')
-          writing.objectStore('meta').delete('lastSignal')
-          writing.oncomplete = () => resolve()
-          writing.onerror = () => reject(writing.error)
-        }
-      }),
-  )
-  await terminal.restart()
+  await terminal.quit()
+  // The storage remembers a later moment than the database does.
+  const later = Number(await readStored(terminal, 'lastSignal')) + 1000
+  await writeFile(storedFile(terminal, 'lastSignal'), String(later))
+  await terminal.start()
   await terminal.see('A base do caixa foi recuperada: os produtos estão sendo recarregados da nuvem.')
   await terminal.see('Bem vindo, Ana Souza')
   await expect.poll(async () => (await productDownloads())[before.length]).toBe('')
