@@ -33,4 +33,5 @@ export {
 } from './printout/blocks'
 export { getQrCodeFromXml } from './printout/getQrCodeFromXml'
 export { buildDocumentPrintout, printDocument, printDocumentSafely } from './printout/printDocument'
+export { printReturnableRemainder } from './printout/printReturnableRemainder'
 export { cancelScaleReading, readScaleWeight } from './readScaleWeight'

@@ -66,12 +66,14 @@ const FISCAL = { federalAverageTax: 13.45, stateAverageTax: 18, fiscalEnvironmen
 interface Printing {
   document?: Partial<DocumentRecord>
   payment?: Partial<DocumentPaymentRecord>
+  /** The coupon with the goods of the same sale. */
+  companion?: Partial<DocumentRecord>
   settings?: SettingsPatch
   /** "email" or "screen" instead of the printer. */
   model?: string
 }
 
-async function openDocument({ document, payment, settings }: Printing) {
+async function openDocument({ document, payment, companion, settings }: Printing) {
   return openTestSale({
     settings: {
       ...settings,
@@ -80,7 +82,7 @@ async function openDocument({ document, payment, settings }: Printing) {
     },
     records: {
       ...RECORDS,
-      document: [{ ...SALE, ...document }],
+      document: [{ ...SALE, ...document }, ...(companion ? [{ ...SALE, iddocument: 'G', ...companion }] : [])],
       documentpayment: [{ ...RECORDS.documentpayment[0], ...payment }],
     },
   })
@@ -173,6 +175,18 @@ const LAYOUTS: (Printing & { name: string; shows: string[]; hides?: string[] })[
       `Desconto VIP${' '.repeat(32)}2,00`,
       'VOCE ECONOMIZOU: R$ 2,00',
     ],
+  },
+  {
+    name: 'a receipt for services tells what the whole sale cost',
+    document: { operation: 'service', document_group: 'g', model: null, sale_key: null, total_document: 9.04 },
+    companion: { document_group: 'g', document_number: 57 },
+    shows: [
+      'COMPROVANTE DE SERVICOS',
+      `Produtos (NFC-e 000057)${' '.repeat(20)}40,96`,
+      `TOTAL PAGO${' '.repeat(33)}50,00`,
+      'o documento fiscal.',
+    ],
+    hides: ['CONTRIBUINTE'],
   },
   {
     name: 'a purchase on account is signed for too',
