@@ -1,5 +1,5 @@
 import { type AppThunk, dialogShow } from '@/core'
-import { openCashDrawer, paymentMethodOpensDrawer } from '@/device'
+import { openCashDrawer, paymentMethodOpensDrawer, printReturnableRemainder } from '@/device'
 import { db } from '@/helper/Database'
 import { getErrorMessage, reportError, writeLocalLog } from '@/helper/Function'
 import { deletePreSale, markPreSaleConsumedOffline, sendDocumentToProduction } from '@/order'
@@ -25,6 +25,7 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
     await attempt('Falha ao enviar a venda ao preparo', () => dispatch(dispatchSaleToProduction(sale, document)))
     dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService: null }))
     void linkLabelWeightReleases(sale, document)
+    void dispatch(printReturnableRemainders(sale))
     void dispatch(runBackgroundAfterSale(sale, operation))
   }
 }
@@ -62,6 +63,25 @@ function confirmCardCharges({ paymentList }: SceneSaleState): AppThunk<Promise<v
       const text =
         'A venda foi finalizada, mas houve uma falha na confirmação do TEF.<br>Por favor, peça ajuda para verificar a situação.'
       dispatch(dialogShow({ title: 'Atenção', text }))
+    }
+  }
+}
+
+/** A voucher for returnable packaging that the sale used only in part: the customer leaves with a receipt for the rest. */
+function printReturnableRemainders({ returnableProductList }: SceneSaleState): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const remaining = returnableProductList
+      .map(product => ({
+        ...product,
+        remaining: product.quantity - Number(product.used ?? 0) - Number(product.returned ?? 0),
+      }))
+      .filter(product => product.remaining > 0)
+    const sequentials = [...new Set(remaining.map(({ sequential }) => Number(sequential)))].sort((a, b) => a - b)
+    for (const sequential of sequentials) {
+      const products = remaining.filter(product => Number(product.sequential) === sequential)
+      await attempt('Falha ao imprimir o saldo de retornáveis', () =>
+        dispatch(printReturnableRemainder(sequential, products)),
+      )
     }
   }
 }

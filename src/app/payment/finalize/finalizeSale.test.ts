@@ -2,15 +2,17 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core'
 import { db } from '@/helper/Database'
-import { cancelOpenSale } from '@/sale'
+import { cancelOpenSale, printDocumentOnFinalize } from '@/sale'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { PreSale } from '@/type/SceneSale'
 import {
   OPERATION_BUDGET,
   OPERATION_SALE_RETURN,
+  STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
 import { finalizeSale } from './finalizeSale'
 import { isFinalizingSale } from './finalizingFlag'
@@ -189,6 +191,33 @@ test('what goes wrong after the sale is registered is no failure of the sale', a
   expect(onError).not.toHaveBeenCalled()
   expect(getState().HelperDialog.dialogs).toEqual([])
   expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE)
+})
+
+test('the coupon that was asked for on screen is still there when the next sale begins', async () => {
+  const { dispatch, fill, sale } = await openPaidSale({
+    settings: { printer: { active: true, model: 'screen', askBeforePrinting: true } },
+  })
+  await fill({ paymentList: [makePayment()] })
+  await dispatch(finalizeSale())
+  expect(sale().saleStatus).toBe(STATUS_CONFIRMING_DOCUMENT_PRINT)
+  await dispatch(printDocumentOnFinalize(sale().idDocument ?? ''))
+  await dispatch(nextFinalizeStatusEvent())
+  expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_SCREEN_PRINTER })
+  expect(sale().printerScreenContent).toContain('Produto rice')
+})
+
+test('a voucher for bottles that was used in part leaves a receipt for the rest', async () => {
+  const { dispatch, fill, sale } = await openPaidSale({ settings: { printer: { active: true, model: 'screen' } } })
+  const bottles = { idproduct: 'bottle', price: 1, quantity: 3, used: 1 }
+  await fill({
+    ignoreDocumentPrint: true,
+    returnableProductList: [
+      { ...bottles, sequential: 122, returned: 2 },
+      { ...bottles, sequential: 123, productname: 'Garrafa' },
+    ],
+  })
+  await dispatch(finalizeSale())
+  await vi.waitFor(() => expect(sale().printerScreenContent).toMatch(/Garrafa.*Quantidade: 2.*\*00000123\*/s))
 })
 
 test('a cancelled sale takes its unnumbered record with it', async () => {

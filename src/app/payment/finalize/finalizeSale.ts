@@ -98,12 +98,17 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     const operation = validateSaleForFinalization(getState().SceneSale, settings)
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
-    const toStore = { sale, operation, isReturnWithNfe: isReturnWithNfe(sale, settings) }
-    if (operation === OPERATION_SALE) await refuseRegisteredSale(sale)
-    if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
+    const isSale = operation === OPERATION_SALE
     // The fiscal number reserved for a first try is used, so that the Portal can't issue two coupons.
-    const firstTry = operation === OPERATION_SALE ? await findFirstTry(sale) : undefined
-    return { ...toStore, iddocument: firstTry ?? crypto.randomUUID(), replacesFirstTry: firstTry !== undefined }
+    const [firstTry] = isSale ? await Promise.all([findFirstTry(sale), refuseRegisteredSale(sale)]) : []
+    if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
+    return {
+      sale,
+      operation,
+      iddocument: firstTry ?? crypto.randomUUID(),
+      replacesFirstTry: firstTry !== undefined,
+      isReturnWithNfe: isReturnWithNfe(sale, settings),
+    }
   }
 }
 

@@ -146,11 +146,10 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
     const { ifoodOrder, food99Order, printerScreenContent, printerScreenDocument } = getState().SceneSale
     const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
-    // A coupon that was asked for on screen is read while the next sale waits behind it.
-    if (printerScreenContent) {
-      const { saleStatus: nextSaleStatus } = getState().SceneSale
+    // A coupon that the operator asked to see stays on screen until it is read.
+    if (printerScreenContent && isSaleScene()) {
       const saleStatus = STATUS_WAITING_SCREEN_PRINTER
-      dispatch(updateSaleReducer({ printerScreenContent, printerScreenDocument, saleStatus, nextSaleStatus }))
+      dispatch(updateSaleReducer({ printerScreenContent, printerScreenDocument, saleStatus }))
     }
 
     const isMarketplaceSale = Boolean(ifoodOrder || food99Order)

@@ -49,13 +49,13 @@ export async function findRegisteredSaleAttempt({
 }): Promise<DocumentRecord | undefined> {
   const startedAt = toIsoTime(saleStartedAt)
   if (!saleAttemptId || !startedAt) return undefined
-  return await db.document
+  // All at once: a cursor over the documents of a busy hour would keep the customer waiting.
+  const documents = await db.document
     .where('created')
     .aboveOrEqual(new Date(Date.parse(startedAt) - CLOCK_TOLERANCE_MS))
-    .reverse()
-    .filter(
-      document =>
-        document.operation === 'sale' && document.sale_attempt_id === saleAttemptId && isDocumentRegistered(document),
-    )
-    .first()
+    .toArray()
+  return documents.findLast(
+    document =>
+      document.operation === 'sale' && document.sale_attempt_id === saleAttemptId && isDocumentRegistered(document),
+  )
 }
