@@ -28,6 +28,10 @@ export function CashierOpenCloseScene() {
 
   useEffect(() => {
     void dispatch(loadCashierOpenClose())
+    // The next one starts without these rows: whoever sees some starts typing.
+    return () => {
+      dispatch(updateCashierOpenClose({ paymentMethodList: [], loading: true }))
+    }
   }, [dispatch])
   useEffect(() => takeKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note))), [dispatch])
   useEffect(() => {

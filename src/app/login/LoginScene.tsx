@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { type AppThunk, type KeyboardField, SceneLogin, showAlert, useAppDispatch, useAppState } from '@/core'
 import { Button } from '@/core/kit/Button'
 import { CheckField } from '@/core/kit/CheckField'
@@ -31,13 +31,20 @@ export function LoginScene() {
   const [failure, setFailure] = useState('')
   const [attempt, setAttempt] = useState(0)
 
-  // Before anything is drawn: the form still holds what the last operator typed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt prepares the form again
-  useLayoutEffect(() => {
+  useEffect(() => {
     if (!isRegistered) return
     setFailure('')
     dispatch(initializeLogin()).catch((error: Error) => setFailure(error.message))
   }, [dispatch, isRegistered, attempt])
+
+  // The next operator never sees what this one typed.
+  useEffect(
+    () => () => {
+      dispatch(SceneLogin.updateReducer({ initialized: false }))
+    },
+    [dispatch],
+  )
 
   useEffect(() => {
     if (!isRegistered) return
