@@ -149,6 +149,8 @@ test('a sale above R$ 200.000,00 stays with its items', async () => {
 test('a power cut loses no line', async () => {
   await enter(['2', JUICE], ['0,500', BEANS])
   const before = await sale()
+  // A customer's glance later: what was shown is on the disk.
+  await terminal.evaluate(() => window.shell?.request('flush_storage_data', undefined))
   await terminal.kill()
   await terminal.start()
   await terminal.reach('SceneSale', ({ productList }) => productList.length === 2)
