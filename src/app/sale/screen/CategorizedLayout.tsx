@@ -14,11 +14,11 @@ import { useOfferedActions } from './useOfferedActions'
 /** The counter with a touch screen: products to touch at the left, the sale at the right. */
 export function CategorizedLayout() {
   const isPaying = useAppState(({ SceneSale }) => isPaymentStatus(SceneSale.saleStatus, SceneSale.lastSaleStatus))
-  useStatusPrompts()
-  useErrorDialog()
   useOfferedActions()
   return (
     <div className="CategorizedLayout">
+      <StatusPrompts />
+      <ErrorDialog />
       {isPaying ? (
         <PaymentPanel />
       ) : (
@@ -36,7 +36,7 @@ export function CategorizedLayout() {
 }
 
 /** What a status asks opens as a dialog or as a keypad: there is no prompt band here. */
-function useStatusPrompts() {
+function StatusPrompts() {
   const dispatch = useAppDispatch()
   const status = useAppState(state => state.SceneSale.saleStatus)
   const typeOfValueEntered = useAppState(state => state.SceneSale.typeOfValueEntered)
@@ -45,9 +45,11 @@ function useStatusPrompts() {
     dispatch(showStatusConfirmation())
     dispatch(showStatusPrompt())
   }, [dispatch, status, typeOfValueEntered])
+  return null
 }
 
-function useErrorDialog() {
+/** An error interrupts: nobody looks for a message while touching products. */
+function ErrorDialog() {
   const dispatch = useAppDispatch()
   const error = useAppState(state => state.SceneSale.interactiveError)
   const isNotFound = useAppState(state => state.SceneSale.saleStatus === STATUS_SHOWING_PRODUCT_NOT_FOUND)
@@ -57,4 +59,5 @@ function useErrorDialog() {
     dispatch(updateSaleReducer({ interactiveError: '', ...(isNotFound && { saleStatus: lastStatus }) }))
     dispatch(dialogShow({ text: `<b class="text-center">${error.toLocaleUpperCase('pt-BR')}</b>` }))
   }, [dispatch, error, isNotFound, lastStatus])
+  return null
 }

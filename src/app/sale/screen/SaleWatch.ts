@@ -125,21 +125,18 @@ function useBleedGate(iduser: string | undefined) {
 /** A consultation that a supervisor released does not stay open behind his back. */
 function usePriceConsultRelease() {
   const dispatch = useAppDispatch()
-  const isReleased = useAppState(
-    ({ SceneSale, HelperAskPermission }) =>
-      SceneSale.priceConsultReleasedBy !== null &&
-      !HelperAskPermission.visible &&
-      isPriceConsultStatus(SceneSale.saleStatus),
+  const activity = useAppState(({ SceneSale: sale, HelperAskPermission }) =>
+    sale.priceConsultReleasedBy && !HelperAskPermission.visible && isPriceConsultStatus(sale.saleStatus)
+      ? `${sale.saleStatus} ${sale.interactiveHumanIn}`
+      : null,
   )
-  const status = useAppState(state => state.SceneSale.saleStatus)
-  const line = useAppState(state => state.SceneSale.interactiveHumanIn)
-  const found = useAppState(state => state.SceneSale.searchProductResult)
+  const found = useAppState(({ SceneSale }) => (activity === null ? null : SceneSale.searchProductResult))
   // biome-ignore lint/correctness/useExhaustiveDependencies: typing and new results start the time anew
   useEffect(() => {
-    if (!isReleased) return
+    if (activity === null) return
     const timer = window.setTimeout(() => dispatch(leavePriceConsult()), PRICE_CONSULT_IDLE_MS)
     return () => window.clearTimeout(timer)
-  }, [dispatch, isReleased, status, line, found])
+  }, [dispatch, activity, found])
 }
 
 /** What the sale waits for is shown by the application's one veil. */

@@ -4,19 +4,21 @@ import { SaleActionBar } from './actionBar/SaleActionBar'
 import { DrawPerFrame } from './DrawPerFrame'
 import { PaymentPanel } from './payment/PaymentPanel'
 import { InteractivePanel } from './prompt/InteractivePanel'
+import { StatusQuestions } from './StatusQuestions'
 import { StoreLogoPanel } from './StoreLogoPanel'
 import { SumaryPanel } from './summary/SumaryPanel'
 import { useOfferedActions } from './useOfferedActions'
-import { useStatusDialogs } from './useStatusDialogs'
 
 /** The counter that is worked from the keyboard: what is asked, the sale, and what the keys do. */
 export function TraditionalLayout() {
-  useStatusDialogs()
   useOfferedActions()
   return (
-    <DrawPerFrame>
-      <Counter />
-    </DrawPerFrame>
+    <>
+      <StatusQuestions />
+      <DrawPerFrame>
+        <Counter />
+      </DrawPerFrame>
+    </>
   )
 }
 

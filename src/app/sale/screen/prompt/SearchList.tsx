@@ -1,5 +1,6 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { animateScrollTop } from '@/helper/Function'
+import { useAfterLayout } from '../useAfterLayout'
 
 interface SearchListProps {
   /** Each search its own width: names need more than numbers. */
@@ -19,12 +20,11 @@ export function SearchList({
   emptyText = 'Nenhum resultado foi encontrado na busca',
 }: SearchListProps) {
   const list = useRef<HTMLUListElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new rows move the active one
-  useLayoutEffect(() => {
-    const row = list.current?.querySelector<HTMLElement>('.active')
-    if (!list.current || !row) return
-    animateScrollTop(list.current, row.offsetTop - (list.current.clientHeight - row.clientHeight) / 2, SCROLL_MS)
-  }, [rows, activeIndex])
+  // New rows move the active one.
+  useAfterLayout(list, rows, element => {
+    const row = element.querySelector<HTMLElement>('.active')
+    if (row) animateScrollTop(element, row.offsetTop - (element.clientHeight - row.clientHeight) / 2, SCROLL_MS)
+  })
   return (
     <ul ref={list} className={`SearchList ${size}`}>
       {rows.length === 0 && <li className="empty">{emptyText}</li>}

@@ -1,10 +1,11 @@
 import { measureElement, useVirtualizer } from '@tanstack/react-virtual'
-import { Fragment, type RefObject, useLayoutEffect, useMemo, useRef } from 'react'
+import { Fragment, useMemo, useRef } from 'react'
 import { useAppState } from '@/core'
 import { animateScrollTop, isMasculineWord } from '@/helper/Function'
 import { type ComboRow, groupComboRows, isComboParentShown } from '@/payment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { useAfterLayout } from '../useAfterLayout'
 import { SumaryPanelComboItem } from './SumaryPanelComboItem'
 import { SumaryPanelProductListItem } from './SumaryPanelProductListItem'
 
@@ -86,28 +87,6 @@ function VirtualList({ rows }: { rows: Row[] }) {
       </ol>
     </div>
   )
-}
-
-/**
- * Acts when the element has been laid out for the next picture, each time the cause changes. Who asks for places and
- * sizes earlier makes the browser lay everything out twice.
- */
-function useAfterLayout<Type extends HTMLElement>(
-  element: RefObject<Type | null>,
-  cause: unknown,
-  act: (element: Type) => void,
-) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the cause alone decides
-  useLayoutEffect(() => {
-    const target = element.current
-    if (!target) return
-    const observer = new ResizeObserver(() => {
-      observer.disconnect()
-      act(target)
-    })
-    observer.observe(target)
-    return () => observer.disconnect()
-  }, [cause])
 }
 
 interface ListRowProps {

@@ -9,8 +9,8 @@ import {
   STATUS_WAITING_PROMOTION_MISSING,
 } from '@/type/sale'
 
-/** Opens the question that belongs to a status, once, as the sale enters it. */
-export function useStatusDialogs() {
+/** Opens the question that belongs to a status, once, as the sale enters it; draws nothing itself. */
+export function StatusQuestions() {
   const store = useStore() as AppStore
   const status = useAppState(state => state.SceneSale.saleStatus)
   useEffect(() => {
@@ -28,4 +28,5 @@ export function useStatusDialogs() {
         store.dispatch(showChangeDialog())
     }
   }, [status, store])
+  return null
 }
