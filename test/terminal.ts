@@ -311,7 +311,10 @@ export class Terminal {
     await tile?.click()
     await this.#reachScene('CashierOpenClose', 'Sale')
     if (this.#isAt('CashierOpenClose')) {
-      await this.see('Dinheiro')
+      await this.reach(
+        'SceneCashierOpenClose',
+        ({ loading, paymentMethodList }) => !loading && paymentMethodList.length > 0,
+      )
       await this.type('10000') // R$ 100,00 of change in the drawer
       await this.click('Confirmar abertura')
       await this.#reachScene('Sale')
