@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core'
 import { db } from '@/helper/Database'
+import { sleep } from '@/helper/Function'
 import { selectCategory, updateSaleReducer } from '@/sale/engine'
 import type { PriceListRecord, ProductRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -30,11 +31,12 @@ type PriceListContinuation = (priceList: PriceListRecord) => unknown
 let continuation: PriceListContinuation | null = null
 const OPENING_DELAY_MS = 250
 
-/** Asks for the price list of the sale and goes on with the one chosen. */
-export function askPriceList(onSelected: PriceListContinuation): AppThunk<void> {
-  return dispatch => {
+/** Asks for the price list of the sale and goes on with the one chosen. Ends when the chooser is open. */
+export function askPriceList(onSelected: PriceListContinuation): AppThunk<Promise<void>> {
+  return async dispatch => {
     continuation = onSelected
-    setTimeout(() => dispatch(updateSaleReducer({ saleStatus: 'STATUS_SELECTING_PRICE_LIST' })), OPENING_DELAY_MS)
+    await sleep(OPENING_DELAY_MS)
+    dispatch(updateSaleReducer({ saleStatus: 'STATUS_SELECTING_PRICE_LIST' }))
   }
 }
 

@@ -1,15 +1,16 @@
 import type { AppThunk } from '@/core'
 import { isPizzaItem, refuseServiceOrderItemChange } from '@/order'
-import { runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/engine'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_NOTE_SELECTION } from '@/type/sale'
 import { confirmProduct } from './confirmProduct'
+import { answerInTurn } from './enterInTurn'
 
 export const PIZZA_EDIT_REFUSAL =
   'A pizza não pode ser editada depois de lançada. Cancele o item e lance a pizza de novo.'
 
 /** Takes the note of the product being entered, or of the line that was chosen for a note. */
 export function confirmProductNote(note: string | null = null): AppThunk<Promise<void>> {
-  return runSaleCommand(async (dispatch, getState) => {
+  return answerInTurn(async (dispatch, getState) => {
     const { lastSaleStatus, productNote, productList, selectedProductListIndex: index } = getState().SceneSale
     if (lastSaleStatus !== STATUS_WAITING_PRODUCT_NOTE_SELECTION) {
       dispatch(updateSaleReducer({ productNote: note ?? productNote ?? '' }))

@@ -2,7 +2,7 @@ import type { AppState, AppThunk } from '@/core'
 import { formatNumber, parseNumber, registerDiscountDenied, roundDecimals } from '@/helper/Function'
 import { isPizzaItem, refuseServiceOrderItemChange } from '@/order'
 import { applyWholesalePrices, checkItemLimits, getItemSurchargeForQuantity, isComboItem } from '@/payment'
-import { calculateSaleTotals, runSaleCommand, toCents, updateSaleReducer } from '@/sale/engine'
+import { calculateSaleTotals, toCents, updateSaleReducer } from '@/sale/engine'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { confirmProduct } from './confirmProduct'
 import { PIZZA_EDIT_REFUSAL } from './confirmProductNote'
@@ -13,6 +13,7 @@ import {
   isItemDiscountOverLimit,
   raisesGrantedShare,
 } from './discountLimit'
+import { answerInTurn } from './enterInTurn'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 
@@ -20,9 +21,9 @@ const PRICE_LIMIT = 1_000_000
 
 /** Takes the price typed for the product being entered, or for the line being edited. */
 export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void>> {
-  return runSaleCommand(async (dispatch, getState) => {
+  return answerInTurn(async (dispatch, getState) => {
     const { productPrice, askQuantity, selectedProductListEditingIndex: index, productList } = getState().SceneSale
-    const price = parseNumber(productPrice) ?? 0
+    const price = roundDecimals(parseNumber(productPrice), 2)
     if (price <= 0 || Math.round(price) >= PRICE_LIMIT) {
       const interactiveError = price <= 0 ? 'Informe o preço do produto' : 'Preço inválido para o produto'
       dispatch(updateSaleReducer({ interactiveError }))
@@ -35,20 +36,19 @@ export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void
       return
     }
 
-    const newPrice = roundDecimals(price, 2)
     if (dispatch(refuseServiceOrderItemChange(line))) {
       const { interactiveError } = getState().SceneSale
       dispatch(refuseEntry(interactiveError))
       return
     }
-    const refusal = checkLinePrice(getState(), line, index, newPrice)
+    const refusal = checkLinePrice(getState(), line, index, price)
     if (refusal) {
       dispatch(refuseEntry(refusal))
       return
     }
     const changedLine = {
       ...line,
-      price: newPrice,
+      price,
       price_before_manual_edit: line.price_before_manual_edit || line.price,
     }
     dispatch(resetProduct())

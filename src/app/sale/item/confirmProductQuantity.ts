@@ -1,6 +1,7 @@
 import type { AppThunk } from '@/core'
 import { changeLineQuantity } from '@/sale/engine'
 import { confirmTypedQuantity } from './confirmProductWeight'
+import { answerInTurn } from './enterInTurn'
 
 /** Who allowed the reduction of a line's quantity, and why. */
 export interface ReductionInfo {
@@ -13,12 +14,12 @@ export function confirmProductQuantity(
   done?: () => unknown,
   info: ReductionInfo | null = null,
 ): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return answerInTurn(async (dispatch, getState) => {
     const isLineEdited = getState().SceneSale.selectedProductListEditingIndex !== null
     await dispatch(
       isLineEdited
         ? changeLineQuantity(done, info)
         : confirmTypedQuantity('Informe a quantidade do produto', 'Quantidade inválida para o produto', done),
     )
-  }
+  })
 }

@@ -1,8 +1,9 @@
 import type { AppThunk } from '@/core'
 import { parseNumber } from '@/helper/Function'
 import { isValidItemQuantity } from '@/payment'
-import { runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/engine'
 import { confirmProduct } from './confirmProduct'
+import { answerInTurn } from './enterInTurn'
 
 /** Takes the weight typed for the product being entered. */
 export function confirmProductWeight(done?: () => unknown): AppThunk<Promise<void>> {
@@ -15,7 +16,7 @@ export function confirmTypedQuantity(
   invalidMessage: string,
   done?: () => unknown,
 ): AppThunk<Promise<void>> {
-  return runSaleCommand(async (dispatch, getState) => {
+  return answerInTurn(async (dispatch, getState) => {
     const quantity = parseNumber(getState().SceneSale.productQuantity) ?? 0
     if (quantity <= 0 || !isValidItemQuantity(quantity)) {
       dispatch(updateSaleReducer({ interactiveError: quantity <= 0 ? missingMessage : invalidMessage }))

@@ -60,7 +60,7 @@ export function insertLine(
     const isSaleOver = getState().SceneSale.verantisSessionKey !== SceneSale.verantisSessionKey
     if (isSaleOver || isStaleScanGeneration(SceneSale.productScanGeneration) || isActiveScanStale()) {
       sendScanDiagnostic('add-stale-abort', { idproduct: product.idproduct })
-      notifyStaleScanDiscarded(escapeHtml(product.name), 'inclusao do item na venda')
+      notifyStaleScanDiscarded(product.name, 'inclusao do item na venda')
       dispatch(setLoading(false))
       return { added: false, message: `${escapeHtml(product.name)} não foi lançado: a venda foi encerrada.` }
     }

@@ -1,9 +1,10 @@
 import type { AppThunk } from '@/core'
 import { isNumeric } from '@/helper/Function'
 import { isValidItemQuantity } from '@/payment'
-import { runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/engine'
 import type { EntrySource } from '@/sale/input'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { enterInTurn } from './enterInTurn'
 import { isPriceConsultStatus } from './priceConsult'
 import { searchProductByCode } from './searchProductByCode'
 import { searchProductsByName } from './searchProductsByName'
@@ -36,7 +37,7 @@ export function runProductSearch(
         }
         // An entry that is still under way must not take this quantity.
         await dispatch(
-          runSaleCommand(async dispatch => {
+          enterInTurn(`O código ${code}`, async dispatch => {
             if (quantity !== null) dispatch(updateSaleReducer({ productQuantity: quantity }))
             await dispatch(searchProductByCode(code, { entrySource }))
           }),

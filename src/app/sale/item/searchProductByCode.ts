@@ -9,7 +9,7 @@ import {
   registerSuspiciousAction,
   reportError,
 } from '@/helper/Function'
-import { runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/engine'
 import {
   enqueueScan,
   getActiveScanGeneration,
@@ -22,6 +22,7 @@ import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
+import { enterInTurn } from './enterInTurn'
 import { findProductByCode, type UnknownCode } from './findProductByCode'
 import { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
 import { isSoldByWeight } from './isSoldByWeight'
@@ -32,7 +33,7 @@ const TRUNCATED_SCAN_LENGTH = 3
 
 /** Enters the product of a scanned or typed code, with the quantity that the code itself carries. */
 export function searchProductByCode(code: string, options: ScanOptions = {}): AppThunk<Promise<void>> {
-  return runSaleCommand(async (dispatch, getState) => {
+  return enterInTurn(`O código ${code}`, async (dispatch, getState) => {
     if (!code) return
     const { allowDuplicateLabel = false, looksLikeTruncatedScan = false, entrySource = 'typed' } = options
     sendScanDiagnostic('search-start', { code, options, scanGeneration: getActiveScanGeneration() })
@@ -46,7 +47,7 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     const found = await findProductByCode(getState(), code)
     if (isActiveScanStale()) {
       sendScanDiagnostic('search-stale-abort', { code })
-      notifyStaleScanDiscarded(`O código ${escapeHtml(code)}`, 'busca do produto')
+      notifyStaleScanDiscarded(`O código ${code}`, 'busca do produto')
       return
     }
     if (!found.product) {

@@ -1,9 +1,9 @@
-import { type AppState, type AppThunk, askPermission, setLoading, showFastMessage } from '@/core'
+import { type AppState, type AppThunk, askPermission, setLoading } from '@/core'
 import { db } from '@/helper/Database'
 import { escapeHtml, getLoggedUser, isParsableBalanceLabel, parsePositiveNumber } from '@/helper/Function'
 import { openPizzaAssembly } from '@/order'
 import { askPriceList, getLowestPrice, getSalePriceListIds } from '@/payment'
-import { isPaymentStatus, runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/engine'
 import {
   getActiveScanGeneration,
   isStaleScanGeneration,
@@ -14,14 +14,10 @@ import {
 import type { ProductRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
-import {
-  SALEMODEL_PRESALECOLLECTOR,
-  SALEMODEL_SELFCHECKOUT,
-  type SaleStatus,
-  STATUS_WAITING_PRODUCT_PRICE,
-} from '@/type/sale'
-import { askForEntry, isEntryQuestion } from './askForEntry'
+import { SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT_PRICE } from '@/type/sale'
+import { askForEntry } from './askForEntry'
 import { confirmProduct } from './confirmProduct'
+import { enterInTurn } from './enterInTurn'
 import { isSoldByWeight } from './isSoldByWeight'
 import { priceByTotalValue } from './priceByTotalValue'
 import { refuseEntry } from './refuseEntry'
@@ -50,9 +46,8 @@ export function selectProduct(
   scanGeneration: number | null = null,
   permissionGranted = false,
 ): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     if (!product) return
-    const { saleStatus: statusWhenAsked } = getState().SceneSale
     const selection: Selection = {
       product,
       code,
@@ -60,12 +55,7 @@ export function selectProduct(
       scanGeneration: scanGeneration ?? getActiveScanGeneration(),
       permissionGranted,
     }
-    await dispatch(
-      runSaleCommand(async dispatch => {
-        if (isStillWanted(getState().SceneSale, statusWhenAsked)) await dispatch(select(selection))
-        else showFastMessage(describeLostTouch(product), 'warning')
-      }),
-    )
+    await dispatch(enterInTurn(product.name, select(selection)))
   }
 }
 
@@ -79,7 +69,7 @@ function select(selection: Selection): AppThunk<Promise<void>> {
 
     if (dispatch(refuseAtSelfCheckout(selection))) return
     if (await dispatch(openPizzaAssembly(product, scanGeneration))) return
-    if (dispatch(askSupervisor(selection)) || dispatch(askForPriceList(selection))) return
+    if (dispatch(askSupervisor(selection)) || (await dispatch(askForPriceList(selection)))) return
     const price = await getSalePrice(getState(), product)
     if (isOutlived(selection, 'consulta do preco')) {
       dispatch(setLoading(false))
@@ -124,7 +114,7 @@ function select(selection: Selection): AppThunk<Promise<void>> {
 function isOutlived({ product, scanGeneration }: Selection, stage: string): boolean {
   if (!isStaleScanGeneration(scanGeneration)) return false
   sendScanDiagnostic('select-stale-abort', { idproduct: product.idproduct, stage })
-  notifyStaleScanDiscarded(escapeHtml(product.name), stage)
+  notifyStaleScanDiscarded(product.name, stage)
   return true
 }
 
@@ -160,13 +150,13 @@ function askSupervisor(selection: Selection): AppThunk<boolean> {
 }
 
 /** True when this shop chooses a price list for every sale and this one has none yet. */
-function askForPriceList(selection: Selection): AppThunk<boolean> {
-  return (dispatch, getState) => {
+function askForPriceList(selection: Selection): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
     if (!isPriceListAsked(HelperSettings) || SceneSale.selectedPriceList) return false
     requestScanHold()
-    dispatch(askPriceList(() => dispatch(repeat(selection))))
     dispatch(setLoading(false))
+    await dispatch(askPriceList(() => dispatch(repeat(selection))))
     return true
   }
 }
@@ -183,15 +173,6 @@ async function getSalePrice({ SceneSale, HelperSettings }: AppState, product: Pr
   const row = await db.pricelistproduct.where('[idpricelist+idproduct]').equals(key).first()
   return row?.price ?? product.price
 }
-
-/** A touch that waited its turn behind another is no answer to a question that opened meanwhile. */
-function isStillWanted({ saleStatus, lastSaleStatus }: SceneSaleState, statusWhenAsked: SaleStatus | null): boolean {
-  if (saleStatus === statusWhenAsked) return true
-  return !isEntryQuestion(saleStatus) && !isPaymentStatus(saleStatus, lastSaleStatus)
-}
-
-const describeLostTouch = ({ name }: ProductRecord) =>
-  `${escapeHtml(name)} não foi lançado: a tela parou pedindo um dado ao operador. Passe o produto novamente.`
 
 /** What the supervisor reads when this operator may not sell the product alone; null when he may. */
 function getSupervisedKind({ HelperSettings }: AppState, product: ProductRecord): string | null {

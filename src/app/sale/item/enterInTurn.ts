@@ -1,0 +1,75 @@
+import { type AppState, type AppThunk, showFastMessage } from '@/core'
+import { escapeHtml } from '@/helper/Function'
+import { isPaymentStatus, runSaleCommand } from '@/sale/engine'
+import { notifyStaleScanDiscarded } from '@/sale/input'
+import * as status from '@/type/sale'
+
+/** The sale waits for the operator, and another product would take the place of the one in question. */
+const QUESTIONS: ReadonlySet<status.SaleStatus | null> = new Set([
+  status.STATUS_SHOWING_PRODUCT_NOT_FOUND,
+  status.STATUS_SELECTING_PRICE_LIST,
+  status.STATUS_WAITING_PRODUCT_PRICE,
+  status.STATUS_WAITING_FOR_BALANCE_READING,
+  status.STATUS_WAITING_PRODUCT_WEIGHT,
+  status.STATUS_WAITING_PRODUCT_QUANTITY,
+  status.STATUS_WAITING_LABEL_WEIGHT_CHECK,
+  status.STATUS_LABEL_WEIGHT_MISMATCH,
+  status.STATUS_WAITING_PIZZA_ASSEMBLY,
+  status.STATUS_WAITING_PRODUCT_COMPLEMENTS,
+  status.STATUS_WAITING_PRODUCT_NOTE,
+])
+const NOTICE_MS = 6000
+
+/**
+ * Enters a product once the entries before it have ended. When one of them has left a question to the operator, this one
+ * is given up with a notice: it would push the question aside, and the product in question would never be sold.
+ */
+export function enterInTurn(subject: string, enter: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const questionWhenAsked = getOpenQuestion(getState())
+    const { verantisSessionKey } = getState().SceneSale
+    await dispatch(
+      runSaleCommand(async dispatch => {
+        // Each sale has a session key of its own.
+        if (getState().SceneSale.verantisSessionKey !== verantisSessionKey) {
+          notifyStaleScanDiscarded(subject, 'espera pela inclusão anterior')
+          return
+        }
+        const question = getOpenQuestion(getState())
+        if (question === null || question === questionWhenAsked) {
+          await dispatch(enter)
+          return
+        }
+        showFastMessage(
+          `${escapeHtml(subject)} não foi lançado: a tela parou pedindo um dado ao operador. Passe o produto novamente.`,
+          'warning',
+          NOTICE_MS,
+        )
+      }),
+    )
+  }
+}
+
+function getOpenQuestion({ SceneSale, HelperAskPermission }: AppState): string | null {
+  const { saleStatus, lastSaleStatus, product } = SceneSale
+  if (HelperAskPermission.visible) return 'permission'
+  const isQuestion =
+    QUESTIONS.has(saleStatus) ||
+    isPaymentStatus(saleStatus, lastSaleStatus) ||
+    // The same question may also belong to the whole sale, which goes on meanwhile.
+    (saleStatus === status.STATUS_WAITING_CUSTOMER_NAME && product !== null)
+  return isQuestion ? saleStatus : null
+}
+
+/** Takes the operator's answer about the product being entered; a second Enter must not answer what is asked next. */
+export function answerInTurn(answer: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { saleStatus, product } = getState().SceneSale
+    await dispatch(
+      runSaleCommand(async dispatch => {
+        const { SceneSale } = getState()
+        if (SceneSale.saleStatus === saleStatus && SceneSale.product === product) await dispatch(answer)
+      }),
+    )
+  }
+}
