@@ -60,6 +60,49 @@ test('who left the store lets nobody go on', async () => {
   expect((await terminal.state('HelperAskPermission')).visible).toBe(false)
 })
 
+test('Escape gives up before a field has the focus; after a refusal the next supervisor types at once', async () => {
+  const ask = () => terminal.evaluate(() => window.askPermission?.('can_cancel_item'))
+  await ask()
+  await terminal.press('Escape')
+  expect((await terminal.state('HelperAskPermission')).visible).toBe(false)
+
+  await askForPermission()
+  await terminal.type('ana')
+  await terminal.press('Enter')
+  await terminal.type('1234')
+  await terminal.press('Enter')
+  await terminal.see('Sem permissão para essa ação.')
+  await terminal.type('sup')
+  await terminal.press('Enter')
+  await terminal.type('9999')
+  await terminal.press('Enter')
+  await terminal.page.waitForFunction(() => document.body.dataset.granted)
+  expect(await granted()).toBe(await supervisor())
+})
+
+test('an amount can be pasted, and a link in a message leads nowhere', async () => {
+  const show = (action: { type: string; data?: object; payload?: unknown }) =>
+    terminal.evaluate(action => void window.dispatch?.(action), action)
+  const paste = async () => {
+    await terminal.page.keyboard.down('Control')
+    await terminal.page.keyboard.press('v')
+    await terminal.page.keyboard.up('Control')
+  }
+  await terminal.evaluate(() => navigator.clipboard.writeText('1.234,56'))
+  await show({ type: 'HELPER_VALUEGETTER', data: { visible: true, pristine: true, decimal: 2, autoClose: true } })
+  await paste()
+  await terminal.reach('HelperValueGetter', ({ value }) => value === '1234.56')
+  await terminal.press('Escape')
+
+  const text = 'Veja <a href="https://127.0.0.1/">aqui</a>'
+  await show({ type: 'HELPER_DIALOG_PUSH', payload: { text, buttons: [{ text: 'Ok' }], dialogId: 'link' } })
+  await terminal.page.click('.modal a')
+  await terminal.page.click('.modal a', { button: 'middle' })
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect(await terminal.text()).toContain('Veja aqui')
+  await show({ type: 'HELPER_DIALOG_SHIFT' })
+})
+
 test("the store's colour is the terminal's, as soon as the Portal says so", async () => {
   const property = (name: string) =>
     terminal.evaluate(name => document.documentElement.style.getPropertyValue(name), name)

@@ -54,7 +54,7 @@ type TargetInfo = { targetId: string; type: string; url: string }
 type ScriptContext = { id: number; uniqueId: string; origin: string; auxData: { isDefault: boolean; frameId: string } }
 
 const ANSWER_LIMIT_MS = 30_000
-const MAIN_PERMISSIONS = ['persistent-storage', 'loopback-network', 'local-network']
+const MAIN_PERMISSIONS = ['persistent-storage', 'clipboard-read', 'loopback-network', 'local-network']
 
 /** Opens the browser as one window without bars that shows our page, and answers that page alone. */
 export async function openWindow(options: WindowOptions): Promise<HostWindow> {

@@ -93,6 +93,8 @@ export function DialogHost() {
   if (!dialog) return null
   return (
     <Modal
+      // Each is drawn anew, over whatever opened since the one before it: it has the keys.
+      key={dialog.dialogId}
       show
       ownsKeyboard={false}
       isBehind={isBehind}

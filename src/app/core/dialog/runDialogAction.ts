@@ -3,9 +3,8 @@ import { showFastMessage } from '../notice/showFastMessage'
 
 /** Runs a button's action; when the work that it started fails, the operator reads why and support learns of it. */
 export function runDialogAction(action?: () => unknown) {
-  const result = action?.()
-  if (!(result instanceof Promise)) return
-  result.catch(error => {
+  // The local database has promises of its own kind.
+  Promise.resolve(action?.()).catch(error => {
     const message = (error instanceof Error && error.message) || 'Não foi possível concluir a ação.'
     reportCaughtError('high', 'dialog-action', message, error)
     showFastMessage(message, 'error', 5000)

@@ -108,6 +108,27 @@ test('a held Enter does not answer the dialog that it opened', () => {
   expect(store.getState().HelperDialog.dialogs).toHaveLength(1)
 })
 
+test('a key that was held under the veil acts on nothing behind it', () => {
+  stop.push(takeKeys('sale', event => heard.push(event.key) > 0))
+  press(['Enter'])
+  act(() => store.dispatch(setLoading(true)))
+  press(['Enter'])
+  act(() => store.dispatch(setLoading(false)))
+  press(['Enter', 'Enter'], 30, { repeat: true })
+  expect(heard).toEqual(['Enter'])
+})
+
+test('a dialog that comes to the front lies over the value entry whose keys it takes', () => {
+  draw([<DialogHost key="dialog" />, <ValueGetterKeypad key="getter" />])
+  act(() => store.dispatch(dialogShow({ title: 'Troco', autoConfirmSeconds: 1 })))
+  act(() => store.dispatch(dialogShow({ title: 'Pedido novo' })))
+  act(() => store.dispatch(valueGetterShow({ title: 'Quantidade' })))
+  const titles = () => [...document.querySelectorAll('.modal-title')].map(({ textContent }) => textContent)
+  expect(titles()).toEqual(['Troco', 'Quantidade'])
+  act(() => void vi.advanceTimersByTime(1000))
+  expect(titles()).toEqual(['Quantidade', 'Pedido novo'])
+})
+
 test('of value entry and dialog the one that opened last has the keys', () => {
   draw([<DialogHost key="dialog" />, <ValueGetterKeypad key="getter" />])
   act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))

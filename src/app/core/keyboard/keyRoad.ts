@@ -37,7 +37,8 @@ export type KeyOwner =
  * Where a taker stands. Tools are within reach wherever the operator is, buttons come before the scene that they are
  * drawn in. An overlay hides every scene but the sale, which knows by its status what is open over it.
  */
-export type KeyTakerPlace = 'tools' | 'screenSaver' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
+export type KeyTakerPlace =
+  'tools' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
 
 export interface KeyNote {
   owner: KeyOwner
@@ -156,14 +157,11 @@ export function openKeyRoad(store: AppStore): () => void {
     // Behind the screen saver nothing is typed either.
     if (isBrowserKey(event) || owner === 'screenSaver') event.preventDefault()
 
-    // The veil comes last in this sentence: the filter sees the cancel key of a card wait although the veil is shown.
-    if (isTakenByLoadingKeyFilter(event) || owner === 'veil') {
-      swallow(event)
-      return
-    }
     const front = `${owner} ${state.HelperDialog.dialogs[0]?.dialogId} ${overlays.length}`
     if (!event.repeat) heldKeys.set(event.code, front)
-    else if (heldKeys.get(event.code) !== front) swallow(event)
+    const isHeldFromBefore = heldKeys.get(event.code) !== front
+    // The filter comes first: it sees the cancel key of a card wait although the veil is shown.
+    if (isTakenByLoadingKeyFilter(event) || owner === 'veil' || isHeldFromBefore) swallow(event)
   }
 
   function deliver(event: KeyboardEvent) {
@@ -200,13 +198,13 @@ export function openKeyRoad(store: AppStore): () => void {
 function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTakerPlace[] {
   switch (owner) {
     case 'veil':
-    case 'permission':
       return []
     case 'dialog': {
       const isDigit = keyCode >= 48 && keyCode <= 57
       return isDigit && state.HelperDialog.dialogs[0]?.allowNumericKeys ? ['dialog', 'sale'] : ['dialog']
     }
     case 'screenSaver':
+    case 'permission':
     case 'valueGetter':
       return [owner]
     case 'overlay': {

@@ -64,5 +64,12 @@ export function useLongClick(
     if (timer && !isLong && !window.productContainerScrolling) onClick?.(event)
   }
 
-  return { onMouseDown: start, onTouchStart: start, onMouseUp: release, onTouchEnd: release, onMouseLeave: end }
+  return {
+    onMouseDown: start,
+    onTouchStart: start,
+    onMouseUp: release,
+    onTouchEnd: release,
+    onTouchCancel: end,
+    onMouseLeave: end,
+  }
 }

@@ -7,7 +7,7 @@ import {
   isCredentialScanned,
   SCAN_ENTER_MAX_GAP_MS,
 } from '@/sale/input'
-import { markKeyUsed } from '../keyboard/keyRoad'
+import { markKeyUsed, takeKeys } from '../keyboard/keyRoad'
 import { Button } from '../kit/Button'
 import { Modal } from '../kit/Modal'
 import { Text } from '../kit/Text'
@@ -40,6 +40,23 @@ function OpenPrompt() {
     return () => window.clearTimeout(timer)
   }, [success])
 
+  // Wherever the focus is, and before a field has it.
+  useEffect(
+    () =>
+      takeKeys('permission', event => {
+        if (event.key !== 'Escape') return false
+        dispatch(cancelAskPermission())
+        return true
+      }),
+    [dispatch],
+  )
+
+  // After a refusal the typing goes to the field that has to be filled in again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a refusal empties fields; what is typed then moves nothing
+  useEffect(() => {
+    if (error) (login ? passwordField : loginField).current?.focus()
+  }, [error])
+
   const isScanned = () => isCredentialScanned(login, password, detectors.current.login, detectors.current.password)
   const submit = () => dispatch(validateAskPermission(isScanned()))
 
@@ -63,10 +80,6 @@ function OpenPrompt() {
 
   const takeKey = (name: 'login' | 'password') => async (event: KeyboardEvent<KeyboardField>) => {
     detectors.current[name].onKeyDown(event.nativeEvent, getKeyEventTime(event.nativeEvent))
-    if (event.key === 'Escape') {
-      markKeyUsed(event)
-      dispatch(cancelAskPermission())
-    }
     if (event.key !== 'Enter') return
     markKeyUsed(event)
     if (!login) {

@@ -125,7 +125,13 @@ function ValueField() {
       readOnly={!getter.freeText}
       tabIndex={getter.freeText ? undefined : -1}
       value={getter.freeText ? getter.value : text}
-      onChange={event => dispatch(valueGetterSetFreeText(event.target.value))}
+      onChange={({ target }) => {
+        // Capitals at once: changed later, the text would send the cursor to its end.
+        const cursor = target.selectionStart
+        target.value = target.value.toUpperCase()
+        target.setSelectionRange(cursor, cursor)
+        dispatch(valueGetterSetFreeText(target.value))
+      }}
       onFocus={event => getter.freeText && keyboard.open(event)}
       onBlur={keyboard.close}
     />
