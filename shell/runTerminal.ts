@@ -8,7 +8,7 @@ import type { Environment } from './environment'
 import { flushStorageAndWait } from './flushStorage'
 import { findBrowser } from './host/findBrowser'
 import { developmentServer, pageFolder } from './host/servePage'
-import { getMessage } from './log'
+import { getMessage, type Log } from './log'
 import { recoverScreen } from './recoverScreen'
 import { keepSnapshots } from './recovery'
 import { processRestoreFlag } from './restore'
@@ -16,6 +16,7 @@ import { serveApplication } from './serveApplication'
 import { DesktopShellApp } from './setup'
 import { shutdownComputerNow } from './shutdownComputer'
 import { openTerminalStorage } from './terminalStorage'
+import type { Updater } from './update/createUpdater'
 
 export type TerminalOptions = {
   /** Holds the built page in `app`. */
@@ -112,6 +113,8 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     removeOldDumps(environment).catch(error => log.warn('[CRASH] Registros antigos não apagados:', error))
     while (!end) {
       const window = await app.init()
+      // Asked to end while it opened: there was no window to close yet.
+      if (end) await window.close()
       const { closed, ...death } = await window.ended
       if (closed) end ??= 'quit'
       // The whole browser died; once that is recorded the window opens again.
@@ -121,17 +124,29 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     service.stop()
     await storage.flush().catch(logStorageFailure)
     if (end !== 'restart') await snapshots.takeShutdownSnapshot()
-    if (end === 'update') await service.updater.install()
+    if (end === 'update' && !(await startUpdate(service.updater, log))) return 'restart'
     if (end === 'shutdown') await shutdownComputerNow(environment)
     return end
   }
 
   return {
     ended: run().catch(error => {
-      if (end) return end // asked to end while the window was opening
-      throw error
+      if (!end) throw error
+      log.warn('O PDV foi encerrado enquanto abria:', getMessage(error))
+      return end
     }),
     quit: () => void finish('quit'),
     comeForward: () => void getWindow()?.focus(),
+  }
+}
+
+/** Whether the new version's package runs; one that does not must not leave the checkout closed. */
+async function startUpdate(updater: Updater, log: Log): Promise<boolean> {
+  try {
+    await updater.install()
+    return true
+  } catch (error) {
+    log.error('Houve uma falha na atualização.', getMessage(error))
+    return false
   }
 }

@@ -1,7 +1,8 @@
 /** The window and the program around it, as Windows runs them. */
 
-import { spawnSync } from 'node:child_process'
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { spawn, spawnSync } from 'node:child_process'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, expect, test } from 'vitest'
@@ -33,6 +34,24 @@ test('a second start ends with code 1, and the first window stays the only one',
   })
   expect([second.status, second.stderr.trim()]).toEqual([1, 'O Quenvar PDV já está aberto.'])
   expect(await terminal.page.browser().pages()).toHaveLength(1)
+})
+
+test('a program that is asked to end while its window opens ends', async () => {
+  const dataFolder = mkdtempSync(path.join(tmpdir(), 'quenvar-quit-'))
+  const program = path.join(await buildTerminal(), 'shell', 'index.js')
+  const shell = spawn(process.execPath, [program, `--data=${dataFolder}`, '--headless'], { stdio: 'ignore' })
+  try {
+    const ended = new Promise(resolve => shell.once('exit', resolve))
+    // Written right before the browser starts.
+    await expect
+      .poll(() => existsSync(path.join(dataFolder, 'profile/Default/Preferences')), { interval: 5 })
+      .toBe(true)
+    shell.kill('SIGTERM')
+    expect(await Promise.race([ended, sleep(20_000, 'still open')])).toBe(0)
+  } finally {
+    shell.kill('SIGKILL')
+    rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 })
+  }
 })
 
 test('a screen that dies comes back twice; the third time the program starts without video acceleration', async () => {

@@ -50,6 +50,16 @@ test('a package that was changed after its signature is deleted and never runs',
   expect(updater.isReady()).toBe(false)
 })
 
+test('only the newest package stays on the disk, and one that cannot start says so', async () => {
+  const updater = open()
+  for (const version of ['1.10.0', '1.11.0']) {
+    await feed.publish(version, '#!/nowhere/sh\n')
+    await updater.check()
+  }
+  expect(Object.keys(readFiles(updates()))).toEqual(['quenvar-1.11.0'])
+  await expect(updater.install()).rejects.toThrow('ENOENT')
+})
+
 test('a package changed while it waited does not run', async () => {
   await feed.publish('2.0.0')
   const updater = open()

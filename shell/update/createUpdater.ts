@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { createWriteStream } from 'node:fs'
-import { chmod, mkdir, rm } from 'node:fs/promises'
+import { chmod, mkdir, readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -18,7 +19,7 @@ export type Updater = {
   check: () => Promise<void>
   /** Whether a checked package waits to be installed. */
   isReady: () => boolean
-  /** Starts the package; the program must end right after. */
+  /** Starts the package; the program must end right after. Rejects when it does not start. */
   install: () => Promise<void>
 }
 
@@ -49,6 +50,7 @@ export function createUpdater(
       }
     }
     ready = { file, release }
+    await removeOtherPackages(file)
     log.info('Download finalizado com sucesso')
     emit('update_downloaded', { version: release.version, localDownload: file })
   }
@@ -101,8 +103,18 @@ export function createUpdater(
       if (!(await isSignedPackage(file, release, updateKey)))
         throw new Error(`${file} foi alterado e não será executado.`)
       await chmod(file, 0o755)
-      spawn(file, isWindows(environment) ? ['/S'] : [], { detached: true, stdio: 'ignore' }).unref()
+      const installer = spawn(file, isWindows(environment) ? ['/S'] : [], { detached: true, stdio: 'ignore' })
+      installer.unref()
+      await once(installer, 'spawn')
     },
+  }
+}
+
+/** Each is as large as the program, and there is one for every version. */
+async function removeOtherPackages(newest: string): Promise<void> {
+  const folder = path.dirname(newest)
+  for (const name of await readdir(folder)) {
+    if (name !== path.basename(newest)) await rm(path.join(folder, name), { force: true }).catch(() => {}) // next time
   }
 }
 
