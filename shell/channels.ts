@@ -33,7 +33,6 @@ export type ShellRequests = {
   list_snapshots: () => SnapshotEntry[]
   /** Copies the data folder now; false while another copy runs. */
   take_snapshot: () => SnapshotEntry | false
-  prune_snapshots: (data: { keep: number }) => void
   /** The snapshot that an automatic recovery restores: the newest one known to be sound. */
   get_recovery_snapshot: () => SnapshotEntry | null
   /** The database of this run opened and shows no rollback (true), or failed (false): which snapshots are sound. */

@@ -4,7 +4,6 @@ import path from 'node:path'
 import type { ShellAnswers } from './answers'
 import { CONFIG_FILE, readConfig, writeConfig } from './appConfig'
 import {
-  cleanupOldBackups,
   getBackupDir,
   getFlagPath,
   getRecoveryBlockedPath,
@@ -32,7 +31,6 @@ export type SnapshotKeeper = {
     ShellAnswers,
     | 'list_snapshots'
     | 'take_snapshot'
-    | 'prune_snapshots'
     | 'get_recovery_snapshot'
     | 'mark_database_sound'
     | 'schedule_restore'
@@ -96,7 +94,6 @@ export function keepSnapshots(environment: Environment): SnapshotKeeper {
           })
         return (await copy) ?? false
       },
-      prune_snapshots: ({ keep }) => cleanupOldBackups(environment, Math.max(0, Math.floor(keep))),
       get_recovery_snapshot: getRecoverySnapshot,
       mark_database_sound: async ({ sound }) => {
         isDatabaseSound = sound

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
-import { writeFileWhole } from './writeFileWhole'
+import { syncFolder, writeFileWhole } from './writeFileWhole'
 
 /** In the user-data folder, so that snapshots carry it beside the local database. */
 export const STORAGE_FOLDER = 'terminal-storage'
@@ -29,7 +29,7 @@ export function openTerminalStorage(userDataFolder: string, onError: (error: unk
     const value = values.get(key)
     const file = path.join(folder, `${encodeURIComponent(key)}${ENDING}`)
     try {
-      if (value === undefined) await rm(file, { force: true })
+      if (value === undefined) await removeForGood(file)
       else await writeFileWhole(file, value)
     } catch (error) {
       changed.add(key)
@@ -65,6 +65,12 @@ export function openTerminalStorage(userDataFolder: string, onError: (error: unk
       await Promise.all(running.values())
     },
   }
+}
+
+/** A removal that a power cut undid would bring a finished sale back. */
+async function removeForGood(file: string): Promise<void> {
+  await rm(file, { force: true })
+  await syncFolder(path.dirname(file))
 }
 
 function readValues(folder: string): Map<string, string> {

@@ -7,13 +7,15 @@ test('a service that comes back as another process has died; new and idle ones h
     [{ type: 'GPU', id: 10 }],
     [
       { type: 'GPU', id: 10 },
-      { type: 'network', id: 20 },
+      { type: 'network.mojom.NetworkService', id: 20 },
+      { type: 'audio.mojom.AudioService', id: 25 },
       { type: 'renderer', id: 30 },
     ],
     [{ type: 'renderer', id: 31 }],
     [
       { type: 'GPU', id: 11 },
-      { type: 'network', id: 20 },
+      { type: 'network.mojom.NetworkService', id: 20 },
+      { type: 'audio.mojom.AudioService', id: 26 },
     ],
   ]
   const send = async () => ({ processInfo: looks.shift() })

@@ -2,6 +2,8 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { DevTools } from './devTools'
 
 const LOOK_EVERY_MS = 15_000
+/** These run as long as the window. Others, such as the one for sounds, end when idle and come back when needed. */
+const LASTING_SERVICE = /^(GPU|network|storage)\b/
 
 type ProcessInfo = { type: string; id: number }
 
@@ -20,7 +22,9 @@ export async function watchServices(
     await sleep(lookEveryMs, undefined, { ref: false })
     if (!isOpen()) return
     const { processInfo } = await devTools.send<{ processInfo: ProcessInfo[] }>('SystemInfo.getProcessInfo')
-    const services = new Map(processInfo.filter(({ type }) => type !== 'renderer').map(({ type, id }) => [type, id]))
+    const services = new Map(
+      processInfo.filter(({ type }) => LASTING_SERVICE.test(type)).map(({ type, id }) => [type, id]),
+    )
     for (const [type, id] of services) {
       const last = known.get(type)
       if (last !== undefined && last !== id) onDeath(type)

@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
 import { readFiles } from '../testing/files'
@@ -63,16 +64,24 @@ describe('nothing else of the machine can be touched', () => {
       await expect(async () => files.delete_file({ path }, page)).rejects.toThrow('fora das pastas do PDV')
     })
   }
-  test('the program folder itself stays', async () => {
-    await expect(async () => files.delete_file({ path: '.' }, page)).rejects.toThrow('não pode ser apagada')
-  })
+  for (const path of ['.', './', 'log/../', 'C:/Cliente', 'C:/Cliente/Req/../']) {
+    test(`the folder of a program itself stays: "${path}"`, async () => {
+      await expect(async () => files.delete_file({ path }, page)).rejects.toThrow('não pode ser apagada')
+    })
+  }
 })
 
 test('the ticket gate gets its file under a plain name only', async () => {
   const folder = 'D:/catraca'
+  mkdirSync(`${environment.driveFolder}/d/catraca`, { recursive: true })
   await files.write_ticket_gate_file({ folder, name: '15', text: '<a/>' }, page)
   expect(readFiles(environment.driveFolder ?? '')).toEqual({ d: { catraca: { '15.xml': '<a/>' } } })
   for (const name of ['../15', 'a/b', 'a\\b', '', 'con', '.x', 'a:b']) {
     await expect(async () => files.write_ticket_gate_file({ folder, name, text: '' }, page)).rejects.toThrow()
+  }
+  for (const missing of ['D:/catraca/velha', 'catraca', '']) {
+    await expect(async () =>
+      files.write_ticket_gate_file({ folder: missing, name: '15', text: '' }, page),
+    ).rejects.toThrow('não existe')
   }
 })

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { appendFile, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import type { ShellAnswers } from '../answers'
@@ -31,7 +32,8 @@ export function answerFiles(environment: Environment): FileAnswers {
 
     delete_file: async ({ path: name }) => {
       const file = getPath(name)
-      if (file === environment.productFolder) throw new Error('A pasta do programa não pode ser apagada.')
+      const isRoot = getAllowedFolders(environment).some(folder => path.relative(folder, file) === '')
+      if (isRoot) throw new Error('A pasta do programa não pode ser apagada.')
       try {
         await rm(file, { recursive: true })
         return true
@@ -55,7 +57,10 @@ export function answerFiles(environment: Environment): FileAnswers {
 
     write_ticket_gate_file: async ({ folder, name, text }) => {
       if (!isPlainName(name)) throw new Error(`Nome de arquivo inválido: ${name}`)
-      await writeFileWhole(path.join(getMachinePath(environment, folder), `${name}.xml`), text)
+      const place = getMachinePath(environment, folder)
+      // Never created: in a folder of its own making the file would release nobody.
+      if (!isAbsolute(folder) || !existsSync(place)) throw new Error(`A pasta da catraca não existe: ${folder}`)
+      await writeFileWhole(path.join(place, `${name}.xml`), text)
     },
   }
 }
@@ -63,14 +68,14 @@ export function answerFiles(environment: Environment): FileAnswers {
 /** Refuses whatever lies outside the allowed folders, however the name spells it. */
 export function getAllowedPath(environment: Environment, name: string): string {
   const file = isAbsolute(name) ? getMachinePath(environment, name) : path.join(environment.productFolder, name)
-  const folders = [
-    environment.productFolder,
-    ...CARD_PROGRAM_FOLDERS.map(folder => getMachinePath(environment, folder)),
-  ]
-  if (name.includes('\0') || !folders.some(folder => isInside(folder, file))) {
+  if (name.includes('\0') || !getAllowedFolders(environment).some(folder => isInside(folder, file))) {
     throw new Error(`Arquivo fora das pastas do PDV: ${name}`)
   }
   return file
+}
+
+function getAllowedFolders(environment: Environment): string[] {
+  return [environment.productFolder, ...CARD_PROGRAM_FOLDERS.map(folder => getMachinePath(environment, folder))]
 }
 
 function isAbsolute(name: string): boolean {

@@ -13,6 +13,8 @@ test('a secret is readable after the next start, and nowhere in plain text', asy
   expect(await open().read_secret({ name: 'certificateContent' }, page)).toBe(text)
   expect(await open().read_secret({ name: 'certificatePassword' }, page)).toBeNull()
   expect(JSON.stringify(readFiles(environment.keyFolder))).not.toContain('segredo')
+  const withOtherKey = answerSecrets(environment, '0'.repeat(64))
+  expect(await withOtherKey.read_secret({ name: 'certificateContent' }, page)).toBeNull()
   await open().write_secret({ name: 'certificateContent', value: null }, page)
   expect(await open().read_secret({ name: 'certificateContent' }, page)).toBeNull()
   await expect(async () => open().read_secret({ name: '../terminal' as 'certificateContent' }, page)).rejects.toThrow()

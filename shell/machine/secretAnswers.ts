@@ -54,8 +54,13 @@ function encrypt(text: string, key: Buffer): Buffer {
   return Buffer.concat([iv, cipher.getAuthTag(), content])
 }
 
-function decrypt(stored: Buffer, key: Buffer): string {
-  const decipher = createDecipheriv(CIPHER, key, stored.subarray(0, IV_BYTES))
-  decipher.setAuthTag(stored.subarray(IV_BYTES, IV_BYTES + TAG_BYTES))
-  return decipher.update(stored.subarray(IV_BYTES + TAG_BYTES), undefined, 'utf8') + decipher.final('utf8')
+/** Null when the key is not the one it was encrypted with: the secret is lost, and the Portal sends it again. */
+function decrypt(stored: Buffer, key: Buffer): string | null {
+  try {
+    const decipher = createDecipheriv(CIPHER, key, stored.subarray(0, IV_BYTES))
+    decipher.setAuthTag(stored.subarray(IV_BYTES, IV_BYTES + TAG_BYTES))
+    return decipher.update(stored.subarray(IV_BYTES + TAG_BYTES), undefined, 'utf8') + decipher.final('utf8')
+  } catch {
+    return null
+  }
 }
