@@ -69,6 +69,7 @@ export function dialogCashierClosed(): AppThunk<void> {
       dialogShow({
         title: 'Caixa fechado',
         text: 'É necessário abrir o caixa antes de iniciar a venda.',
+        isConfirmation: true,
         buttons: [
           {
             text: 'Abrir caixa',

@@ -45,6 +45,7 @@ beforeAll(async () => {
     { idproductcode: '3', idproduct: 'cake', codetype: 'plu', code: '45' },
     { idproductcode: '4', idproduct: 'offer', codetype: 'ean13', code: '0000123', normalizedcode: '123' },
     { idproductcode: '5', idproduct: 'zero', codetype: 'plu', code: '0' },
+    { idproductcode: '6', idproduct: 'offer', codetype: 'ean13', code: '00000', normalizedcode: '0' },
   ])
 })
 
@@ -52,6 +53,12 @@ test.each([
   ['the weight of the default layout', DEFAULT, '2000123012345', { code: '123', quantity: 12.345, product: 'ham' }],
   ['units of what is sold by the unit', DEFAULT, '2000045000003', { code: '45', quantity: 3, product: 'cake' }],
   ['a product code of zeros', DEFAULT, '2000000000500', { code: '0', quantity: 0.5, product: 'zero' }],
+  [
+    'a product code of zeros, found by EAN first',
+    { ...DEFAULT, preferEanOverPlu: true },
+    '2000000000500',
+    { code: '0', quantity: 0.5, product: 'offer' },
+  ],
   ['a product that nobody knows', DEFAULT, '2009999000500', { code: '9999', quantity: 0.5 }],
   [
     'the weight from the price',

@@ -1,4 +1,4 @@
-import { db } from '@/helper/Database'
+import { db, normalizeProductCode } from '@/helper/Database'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import type { HelperSettings, StoredSettings } from '@/type/HelperSettings'
 import { gtinCheckDigit } from '../identifiers'
@@ -96,7 +96,7 @@ export async function findBalanceProductByCode(
   const [first, second] = balance.preferEanOverPlu ? ['ean13', 'plu'] : ['plu', 'ean13']
   let candidates = await findCodes(first)
   if (candidates.length === 0 && first === 'ean13') {
-    const normalizedcode = code.replace(/^0+/, '')
+    const normalizedcode = normalizeProductCode(code)
     candidates = await db.productcode.where({ codetype: first, normalizedcode }).toArray()
   }
   if (candidates.length === 0) candidates = await findCodes(second)

@@ -10,7 +10,10 @@ export async function flushPendingCrashes(): Promise<void> {
   if (!isDesktopShell()) return
   try {
     const records = await requestShell('read_pending_crashes')
-    if (records.length === 0) return
+    if (records.length === 0) {
+      await requestShell('remove_pending_crashes', { records }) // a file that holds no crash goes too
+      return
+    }
     const storageNow = await estimateStorage()
     for (const record of records) {
       if (!(await sendCrash(record, storageNow))) return

@@ -1,3 +1,5 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
 import type { CrashRecord } from '@shell/channels'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startRecord, storage } from '@/core'
@@ -110,6 +112,19 @@ const crash = (change: Partial<CrashRecord>): CrashRecord => ({
   storage: { userDataPath: '', userDataBytes: 0, userDataPartial: false, freeDiskBytes: null },
   occurredAt: '2026-03-10T12:00:00.000Z',
   ...change,
+})
+
+test.each(['[]', '{}', 'quebrado'])('a crash queue that reads %s is deleted', async content => {
+  const shell = startShell()
+  try {
+    const file = path.join(shell.productFolder, '.crash-pending.json')
+    mkdirSync(shell.productFolder, { recursive: true })
+    writeFileSync(file, content)
+    await flushPendingCrashes()
+    expect(existsSync(file)).toBe(false)
+  } finally {
+    shell.close()
+  }
 })
 
 test('crashes reach the Portal in order; from a failure on they wait for the next start', async () => {

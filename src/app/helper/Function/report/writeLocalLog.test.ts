@@ -17,12 +17,12 @@ afterEach(() => {
 const inLog = (...names: string[]) => path.join(shell.productFolder, 'log', ...names)
 
 test('a line goes to the day in UTC with the local time, and days older than a week go', async () => {
-  for (const day of ['2025-03-03', '2025-03-04', '2025-3-1']) mkdirSync(inLog(day), { recursive: true })
+  for (const day of ['2025-03-03', '2025-03-04', '2025-3-1', 'clientes 1']) mkdirSync(inLog(day), { recursive: true })
   writeLocalLog('ifood', null, 'teste')
   writeLocalLog('ifood', null, 'de novo')
   const file = inLog('2025-03-11', 'ifood.log')
   await vi.waitFor(() => expect(readFileSync(file, 'utf8')).toBe('[22:30:00] teste\n[22:30:00] de novo\n'))
-  expect(readdirSync(inLog()).sort()).toEqual(['2025-03-04', '2025-03-11', '2025-3-1'])
+  expect(readdirSync(inLog()).sort()).toEqual(['2025-03-04', '2025-03-11', '2025-3-1', 'clientes 1'])
 })
 
 test('a record with a key gets a file of its own, as it is', async () => {

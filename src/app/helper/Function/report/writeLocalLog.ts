@@ -1,5 +1,5 @@
 import { requestShell } from '@/core'
-import { dateLibrary } from '../dates'
+import { dateLibrary, isIsoDate } from '../dates'
 import { writeLocalFile } from '../localFiles'
 import { isAndroid, isDesktopShell } from '../platform'
 import { hideSecrets } from '../settings/hideSecrets'
@@ -32,7 +32,7 @@ async function removeOldDays(now: Date): Promise<void> {
   try {
     const entries = (await requestShell('list_folder', { path: 'log' })) ?? []
     const isOld = (name: string) =>
-      name.length === 10 && Math.trunc((now.getTime() - Date.parse(name)) / DAY_MS) > DAYS_KEPT
+      isIsoDate(name) && Math.trunc((now.getTime() - Date.parse(name)) / DAY_MS) > DAYS_KEPT
     for (const { name } of entries.filter(entry => isOld(entry.name))) {
       await requestShell('delete_file', { path: `log/${name}` })
     }
