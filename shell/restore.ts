@@ -141,6 +141,10 @@ export async function restoreSnapshot(snapshot: string, userDataFolder: string, 
   const staging = path.join(userDataFolder, RESTORE_STAGING_DIR)
   await mkdir(userDataFolder, { recursive: true })
   await rm(staging, { recursive: true, force: true })
+  // While the staging folder is there, what was moved aside counts as current data: nothing old may be among it.
+  for (const name of await readdir(userDataFolder)) {
+    if (name.endsWith(TRASH_SUFFIX)) await rm(path.join(userDataFolder, name), { recursive: true, force: true })
+  }
   const entries = (await readdir(snapshot, { withFileTypes: true })).filter(
     entry => (entry.isDirectory() || entry.isFile()) && !SKIPPED_ENTRIES.includes(entry.name),
   )
@@ -166,7 +170,6 @@ export async function restoreSnapshot(snapshot: string, userDataFolder: string, 
         hadTarget: existsSync(target),
         step: 'untouched',
       }
-      await rm(item.trash, { recursive: true, force: true })
       items.push(item)
       if (item.hadTarget) {
         await renameWithRetry(target, item.trash)

@@ -25,7 +25,7 @@ export async function writeFileWhole(file: string, content: string | Uint8Array)
   await syncFolder(path.dirname(file))
 }
 
-/** The same before the window exists, when nothing else has to go on. */
+/** The same for small files that must be there before anything else goes on. */
 export function writeFileWholeSync(file: string, content: string): void {
   mkdirSync(path.dirname(file), { recursive: true })
   const handle = openSync(`${file}.new`, 'w', 0o600)
@@ -35,7 +35,14 @@ export function writeFileWholeSync(file: string, content: string): void {
   } finally {
     closeSync(handle)
   }
-  renameSync(`${file}.new`, file)
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      renameSync(`${file}.new`, file)
+      return
+    } catch (error) {
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, getRenamePause(error, attempt))
+    }
+  }
 }
 
 /** Renames; a file that another process holds for a moment is tried again. */
@@ -45,10 +52,15 @@ export async function renameWithRetry(from: string, to: string): Promise<void> {
       await rename(from, to)
       return
     } catch (error) {
-      if (attempt === RENAME_ATTEMPTS || !LOCKED_FILE_CODES.includes(getErrorCode(error))) throw error
-      await sleep(100 * 2 ** (attempt - 1))
+      await sleep(getRenamePause(error, attempt))
     }
   }
+}
+
+/** Milliseconds until the next attempt; throws the error when there is none. */
+function getRenamePause(error: unknown, attempt: number): number {
+  if (attempt === RENAME_ATTEMPTS || !LOCKED_FILE_CODES.includes(getErrorCode(error))) throw error
+  return 100 * 2 ** (attempt - 1)
 }
 
 /** Makes new names in a folder survive a power cut; Windows does that by itself and has no such call. */
