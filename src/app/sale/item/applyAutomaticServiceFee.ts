@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core'
+import { roundDecimals } from '@/helper/Function'
 import { shouldAutoApply10Percent } from '@/order'
 import { applySaleSurcharge } from '@/sale/engine'
 
@@ -9,7 +10,11 @@ export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
     const { productList, totalSurcharge, surchargeWaived, serviceOrder, preSaleType, selectedPreSale } = SceneSale
-    if (productList.every(line => line.cancelled) || totalSurcharge > 0 || surchargeWaived || serviceOrder) return
+    const lines = productList.filter(line => !line.cancelled)
+    // What a payment's method added is no surcharge of the sale: the fee is still due.
+    const ofPayments = lines.reduce((sum, line) => sum + (line.prorated_paymentmethod_surcharge ?? 0), 0)
+    const hasSurcharge = roundDecimals(totalSurcharge - ofPayments, 2) > 0
+    if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder) return
     if (!shouldAutoApply10Percent(HelperSettings, preSaleType, Boolean(selectedPreSale))) return
     const options = { skipPermission: true, keepStatus: true, serviceFee: true }
     await dispatch(applySaleSurcharge(SERVICE_FEE_PERCENT, 'percent', true, false, options))

@@ -59,7 +59,7 @@ function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
     return roundDecimals(perUnitValue * quantity, 4)
   }
   const ratio = line.quantity > 0 ? quantity / line.quantity : 1
-  const shares = SHARES.filter(field => line[field]).map(field => [field, roundDecimals((line[field] ?? 0) * ratio, 2)])
+  const shares = SHARES.filter(field => line[field]).map(field => [field, roundDecimals((line[field] ?? 0) * ratio, 4)])
   return {
     ...line,
     ...Object.fromEntries(shares),

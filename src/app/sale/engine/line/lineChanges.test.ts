@@ -3,8 +3,9 @@ import { db } from '@/helper/Database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import * as status from '@/type/sale'
 import { confirmCancellationReason } from '../cancellation/cancellationRequest'
-import { makeLine, openTestSale } from '../openTestSale'
+import { makeLine, makePayment, openTestSale } from '../openTestSale'
 import { updateSaleReducer } from '../state/updateSaleReducer'
+import { spreadPaymentMethodAdjustments } from '../totals/paymentMethodAdjustment'
 import { cancelSaleItem } from './cancelSaleItem'
 import { changeLineQuantity, decreaseProductQuantity, increaseProductQuantity } from './changeQuantity'
 
@@ -48,6 +49,17 @@ test('a discount never outgrows a line that shrinks to nothing', async () => {
   expect(sale()).toMatchObject({ totalItems: 2, totalDiscount: 1.6, totalFinal: 0.4 })
   await dispatch(increaseProductQuantity(0))
   expect(sale()).toMatchObject({ totalItems: 4, totalDiscount: 1.6, totalFinal: 2.4 })
+})
+
+test('a payment taken back after a quantity changed leaves no part of its discount on the line', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  const payment = makePayment({ type: 'pix', value: 9, paymentmethod_discount: 1 })
+  await fill({ productList: [makeLine({ quantity: 3 })], paymentList: [payment] })
+  await dispatch(spreadPaymentMethodAdjustments(null))
+  await dispatch(decreaseProductQuantity(0))
+  dispatch(updateSaleReducer({ paymentList: [] }))
+  await dispatch(spreadPaymentMethodAdjustments(null))
+  expect(sale().productList).toMatchObject([{ quantity: 2, total_promotion: 0 }])
 })
 
 test('a supervised reduction waits for the supervisor and the reason', async () => {

@@ -149,6 +149,28 @@ test('going back keeps the payments but cashback, and what the method gave with 
   ])
 })
 
+test('the service fee stays due after a payment whose method took a surcharge', async () => {
+  const { dispatch, fill, sale } = await openTestSale({ records, settings: { general: { autoAplly10Percent: true } } })
+  await fill({ productList: [makeLine({ price: 100 })] })
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(110)
+  await fill({ paymentList: [makePayment({ type: 'credit-card', value: 40, paymentmethod_surcharge: 1.17 })] })
+  await dispatch(backToProductsFromPayment())
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ totalServiceFee: 10, totalFinal: 111.17, totalRemaining: 71.17 })
+})
+
+test('going back from a method chosen right after a sale discount takes its discount off the items', async () => {
+  const { dispatch, fill, sale } = await openTestSale({ records })
+  await fill({ productList: [makeLine({ price: 100, total_discount: 20 })] })
+  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PAYMENT_METHOD }))
+  dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
+  await dispatch(computePaymentMethodAdjustment(PIX))
+  expect(sale().totalFinal).toBe(72)
+  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
+  await vi.waitFor(() => expect(sale()).toMatchObject({ totalFinal: 80, paymentMethodAdjustment: null }))
+})
+
 test('a line cancelled between two payments does not take the discount of the first with it', async () => {
   const { dispatch, fill, sale } = await openTestSale({ records })
   const [kept, cancelled] = [makeLine({ price: 60 }), makeLine({ price: 40 })]

@@ -64,8 +64,12 @@ export function restoreSaleBeforePromotions(key: SaleBeforePromotionsKey): AppTh
 /** Takes the benefits of paying off the items; what recorded payments earned stays. */
 export function leavePaymentPhase(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    // A sale discount or a voucher leads to the methods without the benefits of paying: then only the method's are there.
+    const isRestored =
+      (await dispatch(restoreSaleBeforePromotions(SALE_BEFORE_PAYMENT))) ||
+      (await dispatch(restoreSaleBeforePromotions(SALE_BEFORE_METHOD)))
     storage.removeItem(SALE_BEFORE_METHOD)
-    if (!(await dispatch(restoreSaleBeforePromotions(SALE_BEFORE_PAYMENT)))) return
+    if (!isRestored) return
     const { promotionSumary, paymentList } = getState().SceneSale
     const earned = paymentList.flatMap(payment => payment.paymentmethod_adjustment_line ?? [])
     dispatch(
@@ -89,6 +93,7 @@ export function settleItemEntry(): AppThunk<Promise<void>> {
     const { saleStatus, product } = getState().SceneSale
     if (saleStatus !== STATUS_WAITING_PRODUCT) return
     if (product) dispatch(resetProduct())
-    if (dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) await dispatch(leavePaymentPhase())
+    const isKept = dispatch(isSaleKept(SALE_BEFORE_PAYMENT)) || dispatch(isSaleKept(SALE_BEFORE_METHOD))
+    if (isKept) await dispatch(leavePaymentPhase())
   }
 }

@@ -35,7 +35,7 @@ export function applySaleSurcharge(
       const lines = productList.filter(line => !line.cancelled)
       const weights = lines.map(getWeight)
       const base = weights.reduce((sum, weight) => sum + weight, 0)
-      const amount = type === 'percent' ? Math.round((base * value) / 100) : toCents(value)
+      const amount = toCents(type === 'percent' ? ((base / 100) * value) / 100 : value)
       const shares = splitByLargestRemainder(amount, weights)
       const shareOf = new Map(lines.map((line, index) => [line, (shares[index] ?? 0) / 100]))
 

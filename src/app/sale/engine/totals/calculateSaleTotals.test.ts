@@ -42,6 +42,18 @@ const CASES: { name: string; lines: Partial<SaleProduct>[]; received?: number; t
     received: 10,
     totals: { totalRemaining: 8.9, totalChange: 0 },
   },
+  {
+    name: 'whoever pays the total shown gets no change, though half a cent lies on a line',
+    lines: [{ price: 10, quantity: 2.1, total_discount: 20.875 }],
+    received: 0.13,
+    totals: { totalFinal: 0.13, totalRemaining: 0, totalChange: 0 },
+  },
+  {
+    name: 'what remains and what was received make the total shown, though half a cent lies on a line',
+    lines: [{ price: 8.17, quantity: 5, total_surcharge: 3.675 }],
+    received: 14.74,
+    totals: { totalFinal: 44.53, totalRemaining: 29.79 },
+  },
 ]
 for (const { name, lines, received, totals } of CASES) {
   test(name, async () => {

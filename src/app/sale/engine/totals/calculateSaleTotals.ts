@@ -42,7 +42,10 @@ type LineTotal =
   | 'prorated_delivery_fee'
   | 'prorated_service_fee'
 
-/** Each line is rounded by itself, as the customer reads it on the coupon; the totals are rounded once, at the end. */
+/**
+ * Each line is rounded by itself, as the customer reads it on the coupon; the totals are rounded once, at the end. What
+ * remains and the change are measured against the total that was shown: half a cent on the lines must not turn up there.
+ */
 function addUpSale(productList: readonly SaleProduct[], paymentList: readonly SalePayment[]): Partial<SceneSaleState> {
   const lines = productList.filter(line => !line.cancelled)
   const sum = (field: LineTotal) => lines.reduce((total, line) => total + roundDecimals(read(line[field]), 4), 0)
@@ -51,7 +54,7 @@ function addUpSale(productList: readonly SaleProduct[], paymentList: readonly Sa
   const discount = sum('total_discount')
   const surcharge = sum('total_surcharge')
   const promotion = sum('total_promotion')
-  const final = items + (surcharge - discount - promotion)
+  const totalFinal = roundDecimals(items + (surcharge - discount - promotion), 2)
   const received = paymentList.reduce((total, payment) => total + read(payment.received), 0)
   const units = lines.reduce(
     (total, line) => total + (getUnitDecimals(line.product_unit ?? line.unit) > 0 ? 1 : read(line.quantity)),
@@ -65,10 +68,10 @@ function addUpSale(productList: readonly SaleProduct[], paymentList: readonly Sa
     totalVipDiscount: roundDecimals(sum('total_vip_discount'), 4),
     totalDeliveryFee: roundDecimals(sum('prorated_delivery_fee'), 4),
     totalServiceFee: roundDecimals(sum('prorated_service_fee'), 4),
-    totalFinal: roundDecimals(final, 2),
+    totalFinal,
     totalReceived: roundDecimals(received, 2),
-    totalRemaining: roundDecimals(Math.max(0, final - received), 2),
-    totalChange: roundDecimals(Math.max(0, received - final), 2),
+    totalRemaining: roundDecimals(Math.max(0, totalFinal - received), 2),
+    totalChange: roundDecimals(Math.max(0, received - totalFinal), 2),
     totalQuantity: roundDecimals(units),
   }
 }

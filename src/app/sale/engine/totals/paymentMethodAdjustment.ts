@@ -138,9 +138,9 @@ function spreadDiscount(productList: readonly SaleProduct[], amount: number) {
   const shares = splitOverWeights(applied, weights)
   const lines = productList.map((line, index) => {
     const share = shares[index] ?? 0
-    const carried = toCents(line.prorated_paymentmethod_discount)
+    const carried = line.prorated_paymentmethod_discount ?? 0
     if (share === 0 && carried === 0) return line
-    const total = roundDecimals((line.total_promotion ?? 0) + (share - carried) / 100, 4)
+    const total = roundDecimals((line.total_promotion ?? 0) - carried + share / 100, 4)
     return {
       ...line,
       total_promotion: total,
@@ -156,9 +156,9 @@ function spreadSurcharge(productList: readonly SaleProduct[], amount: number) {
   const shares = splitOverWeights(amount, weights)
   const lines = productList.map((line, index) => {
     const share = shares[index] ?? 0
-    const carried = toCents(line.prorated_paymentmethod_surcharge)
+    const carried = line.prorated_paymentmethod_surcharge ?? 0
     if (share === 0 && carried === 0) return line
-    const total = roundDecimals((line.total_surcharge ?? 0) + (share - carried) / 100, 4)
+    const total = roundDecimals((line.total_surcharge ?? 0) - carried + share / 100, 4)
     return {
       ...line,
       total_surcharge: total,
