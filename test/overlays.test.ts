@@ -103,6 +103,17 @@ test('an amount can be pasted, and a link in a message leads nowhere', async () 
   await show({ type: 'HELPER_DIALOG_SHIFT' })
 })
 
+test('the on-screen keyboard goes on with what was typed', async () => {
+  await terminal.portal.settings({ general: { activeVirtualKeyboard: true } })
+  await terminal.synchronize()
+  await askForPermission()
+  await terminal.type('su')
+  await terminal.click('p')
+  expect((await terminal.state('HelperAskPermission')).login).toBe('sup')
+  await terminal.press('Escape')
+  expect((await terminal.state('HelperKeyboard')).visible).toBe(false)
+})
+
 test("the store's colour is the terminal's, as soon as the Portal says so", async () => {
   const property = (name: string) =>
     terminal.evaluate(name => document.documentElement.style.getPropertyValue(name), name)

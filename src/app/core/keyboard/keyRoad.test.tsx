@@ -207,6 +207,8 @@ test('what the sale does with a key leaves the focused field its editing', () =>
   document.body.appendChild(document.createElement('input')).focus()
   expect(press(['Backspace'])).toBe(false)
   expect(press(['Enter'])).toBe(true)
+  document.body.appendChild(document.createElement('select')).focus()
+  expect(press(['ArrowDown'])).toBe(false)
 })
 
 test('digits go on to the sale while a dialog allows them, letters do not', () => {
@@ -220,6 +222,7 @@ test('digits go on to the sale while a dialog allows them, letters do not', () =
 test('the next key goes to whoever waits for it, and to nobody else', () => {
   draw(<Button text="Reimprimir" keyAction="REPRINT_SALE" onClick={hear('reimprimir')} />)
   captureNextKey(event => heard.push(event.key))
+  press(['Enter'], 30, { repeat: true })
   press(['F2', 'F2'])
   expect(heard).toEqual(['F2', 'reimprimir'])
 })

@@ -132,9 +132,11 @@ export function openKeyRoad(store: AppStore): () => void {
 
   function noteKey(event: KeyboardEvent) {
     if (capture.taker) {
+      swallow(event)
+      // The key that asked for the next one may still be held.
+      if (event.repeat) return
       const { taker } = capture
       capture.taker = null
-      swallow(event)
       taker(event)
       return
     }
@@ -221,12 +223,12 @@ function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTak
   }
 }
 
-/** Whether the key changes or walks through the text of the focused field. */
+/** Whether the key changes or walks through what stands in the focused field. */
 function isTextEditing({ key }: KeyboardEvent): boolean {
   const field = document.activeElement
   if (!isEditableElement(field)) return false
   if (['Backspace', 'Delete', 'ArrowLeft', 'ArrowRight', 'Home', 'End', 'Tab'].includes(key)) return true
-  return ['ArrowUp', 'ArrowDown'].includes(key) && field instanceof HTMLTextAreaElement
+  return ['ArrowUp', 'ArrowDown'].includes(key) && (field?.matches('textarea, select') ?? false)
 }
 
 /** A dialog counts from when it reaches the front with buttons, the value entry from when it opens. */

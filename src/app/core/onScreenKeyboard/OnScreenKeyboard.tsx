@@ -31,7 +31,12 @@ export function OnScreenKeyboard() {
   return createPortal(
     // The focus stays in the field, or every key would close the keyboard.
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the pointer from moving the focus
-    <div className="OnScreenKeyboard" onMouseDown={event => event.preventDefault()}>
+    <div
+      className="OnScreenKeyboard"
+      onMouseDown={event => event.preventDefault()}
+      // The real keyboard or a scanner may have written into the field since the last touch.
+      onPointerDownCapture={() => keyboard.current?.setInput(inputElement.value)}
+    >
       <Suspense fallback={null}>
         <KeyboardKeys
           onReady={instance => {

@@ -4,6 +4,7 @@ import { type AppStore, createAppStore } from '../store'
 import { appendInputDigits, parseTypedNumber } from './rawInput'
 import {
   getValueGetterDisplayValue,
+  updateValueGetterReducer,
   type ValueGetterRequest,
   valueGetterBackspace,
   valueGetterComma,
@@ -147,6 +148,14 @@ test('Backspace takes exactly the last cent, whatever the amount', () => {
       expect(enter({ decimal: 2 }, `${cents}<`)[1]).toBe(Math.floor(cents / 10) / 100)
     }),
   )
+})
+
+test('a cleared amount starts anew', () => {
+  turnOnCommaMode()
+  enter({ decimal: 2, autoClose: false }, '12,5')
+  store.dispatch(updateValueGetterReducer({ value: '' }))
+  store.dispatch(valueGetterType('3'))
+  expect(store.getState().HelperValueGetter.value).toBe('3.00')
 })
 
 test('a pasted text loses what cannot be printed and what is too long', () => {

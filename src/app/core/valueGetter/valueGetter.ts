@@ -56,7 +56,6 @@ export function valueGetterType(character: string): AppThunk {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
     const value = getter.pristine ? '' : getter.value
-    const rawInput = getter.pristine ? '' : getter.rawInput
 
     if (getter.freeText) {
       const isPrintable = [...character].length === 1 && removeControls(character) !== ''
@@ -72,7 +71,7 @@ export function valueGetterType(character: string): AppThunk {
     }
     if (!/^\d$/.test(character)) return
     if (isCommaMode(getter, getState())) {
-      dispatch(typeRawInput(appendInputDigits(rawInput, character, inputOptions(getter, getState()))))
+      dispatch(typeRawInput(appendInputDigits(rawInputOf(getter), character, inputOptions(getter, getState()))))
       return
     }
     const next = getter.decimal > 0 ? shiftDecimals(digitsOf(value) + character, getter.decimal) : value + character
@@ -101,7 +100,7 @@ export function valueGetterComma(): AppThunk {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
     if (!isCommaMode(getter, getState())) return
-    dispatch(typeRawInput(appendInputComma(getter.pristine ? '' : getter.rawInput, { useComma: true })))
+    dispatch(typeRawInput(appendInputComma(rawInputOf(getter), { useComma: true })))
   }
 }
 
@@ -181,6 +180,9 @@ function typeRawInput(rawInput: string): AppThunk {
     dispatch(updateValueGetterReducer({ rawInput, value: formatNumber(value, getter.decimal, '.', '') }))
   }
 }
+
+/** What the next key continues: nothing in a new entry, nor in one whose value was cleared. */
+const rawInputOf = ({ pristine, value, rawInput }: ValueGetterState) => (pristine || !value ? '' : rawInput)
 
 const digitsOf = (value: string) => value.replace(/\D/g, '')
 
