@@ -43,6 +43,7 @@ export { finalizeSale } from './finalize/finalizeSale'
 export { isFinalizingSale } from './finalize/finalizingFlag'
 export { deleteFirstTry } from './finalize/firstTry'
 export { type FinalizeOptions, finishSaleEarly, nextFinalizeStatusEvent } from './finalize/postSale'
+export { getComplementsPrice } from './getComplementsPrice'
 export { hasCustomerCpfCnpj } from './hasCustomerCpfCnpj'
 export {
   checkItemLimits,

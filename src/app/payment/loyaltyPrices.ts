@@ -1,9 +1,11 @@
 import type { AppThunk } from '@/core'
+import { roundDecimals } from '@/helper/Function'
 import { isFromServiceOrder, isPizzaItem } from '@/order'
 import { calculateSaleTotals, runSaleCommand, updateSaleReducer } from '@/sale/engine'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { isComboItem } from './comboLines'
+import { getComplementsPrice } from './getComplementsPrice'
 import { getLowestPrice, getSalePriceListIds } from './priceLists'
 import { applyWholesalePrices, removeWholesalePrice } from './wholesalePrices'
 
@@ -51,7 +53,9 @@ async function priceByLists(current: SaleProduct, priceListIds: readonly string[
   if (keepsPrice) return line
 
   const base = line.price_before_price_list || line.price
-  const best = await getLowestPrice({ idproduct: line.idproduct, price: base }, priceListIds)
-  if (best !== null && best < base) return { ...line, price: best, price_before_price_list: base }
+  const complementsPrice = getComplementsPrice(line.complements)
+  const product = { idproduct: line.idproduct, price: base - complementsPrice }
+  const price = roundDecimals(((await getLowestPrice(product, priceListIds)) ?? product.price) + complementsPrice, 2)
+  if (price < base) return { ...line, price, price_before_price_list: base }
   return line.price_before_price_list ? { ...line, price: base, price_before_price_list: null } : line
 }

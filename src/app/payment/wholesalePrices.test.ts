@@ -25,6 +25,12 @@ test.each([
     lines: [soda(3, { price_before_manual_edit: 12 }), soda(2)],
     prices: [10, 8],
   },
+  { name: 'weights that make up the quantity', lines: [soda(4.1), soda(0.8), soda(0.1)], prices: [8, 8, 8] },
+  {
+    name: 'complements cost the same',
+    lines: [soda(5, { price: 14, complements: { Extras: { Gelo: { price: 2, quantity: 2 } } } })],
+    prices: [12],
+  },
   { name: 'a cancelled line counts no more', lines: [soda(3, { cancelled: true }), soda(2)], prices: [10, 10] },
 ])('$name', ({ lines, groupByTags, prices }) => {
   expect(pricesOf(computeWholesalePrices(lines, { groupByTags }))).toEqual(prices)

@@ -1,10 +1,11 @@
 import type { AppState, AppThunk } from '@/core'
-import { formatNumber } from '@/helper/Function'
+import { formatNumber, roundDecimals } from '@/helper/Function'
 import { isFromServiceOrder, isPizzaItem } from '@/order'
 import { calculateSaleTotals, updateSaleReducer } from '@/sale/engine'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { isComboItem } from './comboLines'
+import { getComplementsPrice } from './getComplementsPrice'
 
 const isSet = (value: number | null | undefined) => value !== null && value !== undefined
 
@@ -16,18 +17,21 @@ export function computeWholesalePrices(lines: SaleProduct[], { groupByTags = fal
   const groupQuantities = new Map<string, number>()
   for (const line of retailLines) {
     if (line.cancelled || isPizzaItem(line)) continue
-    groupQuantities.set(groupOf(line), (groupQuantities.get(groupOf(line)) ?? 0) + line.quantity)
+    // Weights add up to 0.9999999999999999 where the customer has taken a whole kilogram.
+    const quantity = roundDecimals((groupQuantities.get(groupOf(line)) ?? 0) + line.quantity, 6)
+    groupQuantities.set(groupOf(line), quantity)
   }
   const priced = retailLines.map((line, index) => {
     const original = lines[index] ?? line
     const wholesalePrice = Number(line.wholesale_price) || 0
     const wholesaleQuantity = Number(line.wholesale_quantity) || 0
     const isEarned = wholesaleQuantity > 0 && (groupQuantities.get(groupOf(line)) ?? 0) >= wholesaleQuantity
-    if (!takesWholesalePrice(line) || !isEarned || wholesalePrice <= 0 || wholesalePrice >= line.price) {
+    const price = roundDecimals(wholesalePrice + getComplementsPrice(line.complements), 8)
+    if (!takesWholesalePrice(line) || !isEarned || wholesalePrice <= 0 || price >= line.price) {
       return line.price === original.price && !original.is_wholesale ? original : line
     }
-    if (original.is_wholesale && original.price === wholesalePrice) return original
-    return { ...line, price: wholesalePrice, is_wholesale: true, price_before_wholesale: line.price }
+    if (original.is_wholesale && original.price === price) return original
+    return { ...line, price, is_wholesale: true, price_before_wholesale: line.price }
   })
   return priced.every((line, index) => line === lines[index]) ? lines : priced
 }

@@ -1,7 +1,7 @@
 import type { AppState } from '@/core'
 import { db, readUntilChanged } from '@/helper/Database'
 import { roundDecimals, trustedNow } from '@/helper/Function'
-import { getSalePriceListIds } from '@/payment'
+import { getComplementsPrice, getSalePriceListIds } from '@/payment'
 import type { ProductRecord } from '@/type/database'
 import { PRODUCT_TAX_FIELDS, type SaleEntry, type SaleProduct } from '@/type/SaleProduct'
 import { isMarketplaceSale } from './isMarketplaceSale'
@@ -105,11 +105,20 @@ function getSaleQuantity({ product, quantity = 1 }: SaleEntry, ean: string | nul
 /** The catalogue price, when one of the customer's price lists made the line cheaper. */
 function getPriceBeforePriceList(
   { SceneSale, HelperSettings }: Pick<AppState, 'SceneSale' | 'HelperSettings'>,
-  { product, price, price_before_manual_edit, idproductcombo, comboInstanceUuid, pizzasnapshot }: SaleEntry,
+  {
+    product,
+    price,
+    complements,
+    price_before_manual_edit,
+    idproductcombo,
+    comboInstanceUuid,
+    pizzasnapshot,
+  }: SaleEntry,
 ): number | null {
   const { active, askPriceListEverySale } = HelperSettings.pricelist
   const isOtherwisePriced = price_before_manual_edit || idproductcombo || comboInstanceUuid || pizzasnapshot
   if (isOtherwisePriced || (active && askPriceListEverySale)) return null
-  if (price === null || price === undefined || price >= product.price) return null
-  return getSalePriceListIds(SceneSale).length ? product.price : null
+  const cataloguePrice = roundDecimals(product.price + getComplementsPrice(complements ?? null), 2)
+  if (price === null || price === undefined || price >= cataloguePrice) return null
+  return getSalePriceListIds(SceneSale).length ? cataloguePrice : null
 }

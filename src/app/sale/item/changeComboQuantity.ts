@@ -8,6 +8,7 @@ import {
   calculateSaleTotals,
   getComboGroupDiscountCap,
   isQuantityReductionRecorded,
+  perUnit,
   requestQuantityReduction,
   runSaleCommand,
   splitWithinCaps,
@@ -107,7 +108,8 @@ function buildInstanceLines(
 ): SaleProduct[] {
   const keptUuids = new Set<string>()
   return children.flatMap(child => {
-    const template = oldLines.find(line => line.idproduct === child.product.idproduct)
+    const linesOfProduct = oldLines.filter(line => line.idproduct === child.product.idproduct)
+    const [template] = linesOfProduct
     if (!template) return []
     const isFirstOfProduct = !keptUuids.has(template.internal_uuid)
     keptUuids.add(template.internal_uuid)
@@ -115,6 +117,7 @@ function buildInstanceLines(
     const ownDifference = template.price - (template.comboBasePrice ?? template.price)
     return {
       ...template,
+      ...carrySurcharge(isFirstOfProduct ? linesOfProduct : [], child.quantity),
       internal_uuid: isFirstOfProduct ? template.internal_uuid : crypto.randomUUID(),
       quantity: child.quantity,
       price: roundDecimals(child.price + ownDifference, 6),
@@ -126,6 +129,27 @@ function buildInstanceLines(
       comboQuantity,
     }
   })
+}
+
+const SURCHARGES = [
+  'total_surcharge',
+  'prorated_surcharge',
+  'prorated_delivery_fee',
+  'prorated_service_fee',
+  'prorated_paymentmethod_surcharge',
+] as const satisfies readonly (keyof SaleProduct)[]
+
+/** Shares of a surcharge on the whole sale stay what they are, on however many lines the product lies now. */
+function carrySurcharge(lines: readonly SaleProduct[], quantity: number) {
+  const sum = (field: (typeof SURCHARGES)[number]) =>
+    roundDecimals(
+      lines.reduce((total, line) => total + (line[field] ?? 0), 0),
+      4,
+    )
+  return {
+    ...Object.fromEntries(SURCHARGES.map(field => [field, sum(field)])),
+    unit_surcharge: perUnit(sum('total_surcharge'), quantity),
+  }
 }
 
 /** Operator discounts of the instance, in proportion to its new quantity and within what the lines are worth. */

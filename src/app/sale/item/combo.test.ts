@@ -103,6 +103,29 @@ test.each(CASES)('$name', async ({ price, a, b, combos = 1, items, lines, error 
   expect(cents).toBe(Math.round(price * combos * 100))
 })
 
+test('a surcharge on the sale stays the same on however many lines a combo lies', async () => {
+  const { dispatch, sale } = await openCounter()
+  await putProducts([
+    { ...A, price: 1 },
+    { ...B, price: 1 },
+    {
+      idproduct: 'c',
+      name: 'C',
+      price: 4.01,
+      product_type: 'combo',
+      comboitems: JSON.stringify([item('a', 3), item('b', 2)]),
+      codes: [['plu', '9']],
+    },
+  ])
+  await dispatch(searchProductByCode('9'))
+  dispatch(updateSaleReducer({ productList: sale().productList.map(line => ({ ...line, total_surcharge: 0.5 })) }))
+  const comboInstanceUuid = sale().productList[0]?.comboInstanceUuid ?? ''
+  for (const delta of [1, 1, -1]) {
+    await dispatch(changeComboQuantity(comboInstanceUuid, delta))
+    expect(sale()).toMatchObject({ totalSurcharge: 1.5 })
+  }
+})
+
 test('more and fewer of a sold combo: prices, discount and what was taken out follow', async () => {
   const { dispatch, sale, lines } = await openCounter()
   await dispatch(searchProductByCode('101'))

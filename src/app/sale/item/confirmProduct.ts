@@ -1,11 +1,11 @@
 import { type AppState, type AppThunk, setLoading } from '@/core'
 import { roundDecimals } from '@/helper/Function'
 import { buildPizzaLine, showPizzaError } from '@/order'
-import { checkItemLimits } from '@/payment'
+import { checkItemLimits, getComplementsPrice } from '@/payment'
 import { runSaleCommand } from '@/sale/engine'
 import { getProductEntryMethod, sendScanDiagnostic } from '@/sale/input'
 import type { ProductRecord } from '@/type/database'
-import type { Complements, SaleEntry } from '@/type/SaleProduct'
+import type { SaleEntry } from '@/type/SaleProduct'
 import {
   SALEMODEL_PRESALECOLLECTOR,
   type SaleStatus,
@@ -96,7 +96,7 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
     const isWanted = () => getState().SceneSale.product === product
     const outcome = await dispatch(insertLine(entry, { isWanted }))
     if (!outcome.added) return
-    if (splitEntry) await dispatch(insertLine(splitEntry, { isWanted }))
+    if (splitEntry) await dispatch(insertLine(splitEntry))
     await dispatch(comboCurrentItem ? processComboQueue() : finishEntry(isFirstEntry))
   }
 }
@@ -110,13 +110,7 @@ async function priceWithChoices(state: AppState): Promise<PricedEntry | { refusa
     const pizza = await buildPizzaLine(state, productComplements)
     return pizza.ok ? { price: pizza.unitPrice, pizzasnapshot: pizza.snapshot } : { refusal: pizza.message }
   }
-  return { price: (productPrice ?? 0) + sumComplements(productComplements), pizzasnapshot: null }
-}
-
-function sumComplements(complements: Complements | null): number {
-  return Object.values(complements ?? {})
-    .flatMap(group => Object.values(group))
-    .reduce((sum, { price, quantity }) => sum + Number(price) * Number(quantity), 0)
+  return { price: (productPrice ?? 0) + getComplementsPrice(productComplements), pizzasnapshot: null }
 }
 
 const SHORTEST_LINE_CODE = 7

@@ -89,7 +89,7 @@ export function insertLine(
     showOnSecondDisplay(`${line.product_name}\nPreço: R$ ${formatNumber(soldLine.price)}`)
     if (playInsertedSound && sound.active && sound.playOnInsertProduct) playSound('productInserted')
     if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) {
-      await dispatch(insertPreSaleProduct(soldLine, index, quantity))
+      await dispatch(insertPreSaleProduct(soldLine, index, line.quantity))
     } else {
       dispatch(setLoading(false))
     }

@@ -27,6 +27,9 @@ export const NO_ENTRY = {
   selectedProductEditingPermissionUser: null,
   comboQueue: [],
   comboCurrentItem: null,
+  // Enter takes the result that is marked: the last product's must not stand there when the next search begins.
+  searchProductResult: [],
+  searchProductSelectedIndex: null,
   interactiveHumanIn: '',
   interactiveHumanOut: '',
 } satisfies Partial<SceneSaleState>

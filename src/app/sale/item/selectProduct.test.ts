@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database'
-import { selectPriceList } from '@/payment'
+import { applyPriceListsToSale, selectPriceList } from '@/payment'
 import { updateSaleReducer } from '@/sale/engine'
+import { addProduct } from './addProduct'
 import { openCounter } from './counterFixture'
 import { searchProductByCode } from './searchProductByCode'
+import { selectProduct } from './selectProduct'
 
 const WHOLESALERS = { idpricelist: 'wholesalers', status: 'active', name: 'Revenda' }
 const CLUB = { idpricelist: 'club', status: 'active', name: 'Clube' }
@@ -30,6 +32,39 @@ test('where every sale has its price list, the first product waits for the choic
   await dispatch(searchProductByCode('101'))
   expect(lines()).toEqual(['2 x 8 ARROZ 5KG', '1 x 4.5 REFRIGERANTE LATA'])
   expect(sale().productList[0]?.price_before_price_list).toBeNull()
+})
+
+test('a list without a price for the product leaves it at its own', async () => {
+  const { dispatch, lines } = await openCounter({
+    settings: { pricelist: { active: true, askPriceListEverySale: true } },
+  })
+  await putPrices()
+  dispatch(updateSaleReducer({ selectedPriceList: CLUB }))
+  await dispatch(searchProductByCode('101'))
+  await dispatch(searchProductByCode('108'))
+  expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA', '1 x 10 SUCO'])
+})
+
+test('a button that was drawn before the store changed the price sells at the new one', async () => {
+  const { dispatch, lines } = await openCounter()
+  const button = await db.product.get('lata')
+  await db.product.update('lata', { price: 5 })
+  await dispatch(selectProduct(button ?? null))
+  expect(lines()).toEqual(['1 x 5 REFRIGERANTE LATA'])
+})
+
+test('chosen complements cost the same in every price list', async () => {
+  const { dispatch, sale, lines } = await openCounter()
+  await putPrices()
+  const product = await db.product.get('arroz')
+  if (!product) throw new Error('no rice')
+  await dispatch(addProduct({ product, price: 14, complements: { Extras: { Sal: { price: 2, quantity: 2 } } } }))
+  dispatch(updateSaleReducer({ availablePriceListIds: [CLUB.idpricelist] }))
+  await dispatch(applyPriceListsToSale())
+  expect(lines()).toEqual(['1 x 13 ARROZ 5KG'])
+  dispatch(updateSaleReducer({ availablePriceListIds: [] }))
+  await dispatch(applyPriceListsToSale())
+  expect(sale().productList).toMatchObject([{ price: 14, price_before_price_list: null }])
 })
 
 test('a customer gets the lowest price that is open to him', async () => {

@@ -20,6 +20,7 @@ import { confirmProduct } from './confirmProduct'
 import { enterInTurn } from './enterInTurn'
 import { isSoldByWeight } from './isSoldByWeight'
 import { priceByTotalValue } from './priceByTotalValue'
+import { readProductsWithCodes } from './productCodes'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 
@@ -59,8 +60,9 @@ export function selectProduct(
   }
 }
 
-function select(selection: Selection): AppThunk<Promise<void>> {
+function select(asked: Selection): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const selection = { ...asked, product: await readAfresh(asked) }
     const { product, code, scanGeneration } = selection
     const { idproduct } = product
     sendScanDiagnostic('select-start', { idproduct, code, scanGeneration })
@@ -108,6 +110,12 @@ function select(selection: Selection): AppThunk<Promise<void>> {
     dispatch(updateSaleReducer(entry))
     await dispatch(confirmProduct(askQuantity))
   }
+}
+
+/** A button shows what was known when its category was opened; the store may have changed the price since. */
+async function readAfresh({ product, code }: Selection): Promise<ProductRecord> {
+  const [current = product] = code === null ? await readProductsWithCodes([product.idproduct]) : []
+  return current
 }
 
 /** The sale for which the code was read has ended: the operator hears of it, and nothing more is written. */
@@ -171,7 +179,8 @@ async function getSalePrice({ SceneSale, HelperSettings }: AppState, product: Pr
   }
   const key = [selectedPriceList.idpricelist, product.idproduct]
   const row = await db.pricelistproduct.where('[idpricelist+idproduct]').equals(key).first()
-  return row?.price ?? product.price
+  // Whoever gets no price in the list pays the catalogue's: a 0 would give the product away.
+  return getLowestPrice({ ...product, price: parsePositiveNumber(row?.price) ?? product.price })
 }
 
 /** What the supervisor reads when this operator may not sell the product alone; null when he may. */
