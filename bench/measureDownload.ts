@@ -2,6 +2,8 @@ import { waitFor } from '../test/operator/ShellProcess'
 import type { Terminal } from '../test/terminal'
 import { type Figure, inTimes } from './statistics'
 
+/** So many of the products are written again; the time for all follows from theirs. */
+const INSERTED = 10_000
 const PATIENCE_MS = 600_000
 const inSeconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`
 
@@ -14,7 +16,8 @@ export async function measureDownload(terminal: Terminal, products: number): Pro
     return Number(productTotal) >= products && !synchronizingProduct
   }, PATIENCE_MS)
   const download = Date.now() - start
-  const inserts = await terminal.evaluate(measureInserts)
+  const inserted = Math.min(INSERTED, products)
+  const inserts = ((await terminal.evaluate(measureInserts, inserted)) * products) / inserted
   return [
     {
       name: `carga de ${products} produtos`,
@@ -27,8 +30,7 @@ export async function measureDownload(terminal: Terminal, products: number): Pro
 }
 
 /** Runs in the page: the same records into a database of the same make, with nothing around the writes. */
-async function measureInserts(): Promise<number> {
-  const TABLES = ['product', 'productname', 'productcode']
+async function measureInserts(products: number): Promise<number> {
   const BATCH = 1000
   const settle = <Result>(request: IDBRequest<Result>) =>
     new Promise<Result>((resolve, reject) => {
@@ -36,23 +38,27 @@ async function measureInserts(): Promise<number> {
       request.onerror = () => reject(request.error)
     })
   const source = await settle(indexedDB.open('quenvar'))
+  const readStore = (table: string) => source.transaction(table).objectStore(table)
+  const product = await settle(readStore('product').getAll(null, products))
+  const untilLast = IDBKeyRange.upperBound(product.at(-1).idproduct)
+  const productname = await settle(readStore('productname').index('idproduct').getAll(untilLast))
+  const productcode = await settle(readStore('productcode').index('idproduct').getAll(untilLast))
+  const rowsOf: Record<string, unknown[]> = { product, productname, productcode }
+
   const opening = indexedDB.open('bench')
   opening.onupgradeneeded = () => {
-    for (const table of TABLES) {
-      const { keyPath, indexNames, ...store } = source.transaction(table).objectStore(table)
-      const copy = opening.result.createObjectStore(table, { keyPath })
-      void store
-      for (const name of indexNames) {
-        const index = source.transaction(table).objectStore(table).index(name)
-        copy.createIndex(name, index.keyPath, { unique: index.unique, multiEntry: index.multiEntry })
+    for (const table of Object.keys(rowsOf)) {
+      const model = readStore(table)
+      const store = opening.result.createObjectStore(table, { keyPath: model.keyPath })
+      for (const name of model.indexNames) {
+        const { keyPath, unique, multiEntry } = model.index(name)
+        store.createIndex(name, keyPath, { unique, multiEntry })
       }
     }
   }
   const target = await settle(opening)
-  let spent = 0
-  for (const table of TABLES) {
-    const rows: unknown[] = await settle(source.transaction(table).objectStore(table).getAll())
-    const start = performance.now()
+  const start = performance.now()
+  for (const [table, rows] of Object.entries(rowsOf)) {
     for (let first = 0; first < rows.length; first += BATCH) {
       const writing = target.transaction(table, 'readwrite')
       for (const row of rows.slice(first, first + BATCH)) writing.objectStore(table).put(row)
@@ -61,8 +67,8 @@ async function measureInserts(): Promise<number> {
         writing.onabort = () => reject(writing.error)
       })
     }
-    spent += performance.now() - start
   }
+  const spent = performance.now() - start
   source.close()
   target.close()
   await settle(indexedDB.deleteDatabase('bench'))

@@ -74,7 +74,7 @@ export class Terminal {
   #shell: ShellProcess | undefined
 
   constructor(
-    private readonly options: TerminalOptions,
+    private options: TerminalOptions,
     readonly portal: Portal,
     partners: Partners,
     private readonly build: string,
@@ -96,7 +96,8 @@ export class Terminal {
   }
 
   /** Starts the program and goes on to where the options end; after a kill or a quit, on the same data. */
-  async start(): Promise<void> {
+  async start(changes: Pick<TerminalOptions, 'operator' | 'cashierOpen'> = {}): Promise<void> {
+    this.options = { ...this.options, ...changes }
     const { platform, pace } = this.options
     this.#shell = await ShellProcess.start({
       build: this.build,
