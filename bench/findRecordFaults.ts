@@ -41,12 +41,19 @@ export async function findRecordFaults(terminal: Terminal, shown: ShownSale[]): 
   ]
 }
 
+/** A sale that the last cut caught before it had a number is still open on the screen: it is no document yet. */
 async function sendEverything(terminal: Terminal): Promise<DocumentRecord[]> {
-  return waitFor(async () => {
+  const readUnsent = async () =>
+    (await terminal.rows<DocumentRecord>('document')).filter(
+      ({ document_number, synchronization }) => document_number && synchronization !== SYNCHRONIZATION_SENT,
+    )
+  await waitFor(async () => {
     await terminal.synchronize()
-    const documents = await terminal.rows<DocumentRecord>('document')
-    return documents.every(({ synchronization }) => synchronization === SYNCHRONIZATION_SENT) && documents
-  }, SENDING_MS)
+    return (await readUnsent()).length === 0
+  }, SENDING_MS).catch(async () => {
+    throw new Error(`Não chegou ao Portal: ${JSON.stringify(await readUnsent())}`)
+  })
+  return (await terminal.rows<DocumentRecord>('document')).filter(({ document_number }) => document_number)
 }
 
 function findFaults(place: string, documents: PortalDocument[], shown: ShownSale[]): string[] {
