@@ -65,6 +65,14 @@ const CASES = [
     lines: ['2 a 10'],
   },
   {
+    name: 'half a cent falls as it does in the sale',
+    price: 5,
+    a: 1.15,
+    b: 5,
+    items: [item('a', 0.5, false), item('b')],
+    lines: ['0.5 a 1.15', '1 b 4.43'],
+  },
+  {
     name: 'nobody takes part',
     price: 20,
     a: 12,
@@ -118,11 +126,12 @@ test('a surcharge on the sale stays the same on however many lines a combo lies'
     },
   ])
   await dispatch(searchProductByCode('9'))
-  dispatch(updateSaleReducer({ productList: sale().productList.map(line => ({ ...line, total_surcharge: 0.5 })) }))
+  const productList = sale().productList.map((line, index) => ({ ...line, total_surcharge: index === 0 ? 1 : 0.5 }))
+  dispatch(updateSaleReducer({ productList }))
   const comboInstanceUuid = sale().productList[0]?.comboInstanceUuid ?? ''
   for (const delta of [1, 1, -1]) {
     await dispatch(changeComboQuantity(comboInstanceUuid, delta))
-    expect(sale()).toMatchObject({ totalSurcharge: 1.5 })
+    expect(sale()).toMatchObject({ totalSurcharge: 2 })
   }
 })
 

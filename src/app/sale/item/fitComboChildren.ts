@@ -171,7 +171,8 @@ interface PricedLine {
   discountCents: number
 }
 
-const getLineCents = ({ priceCents, quantity }: PricedLine) => Math.round(priceCents * quantity)
+/** What the sale will charge for the line: half a cent may fall the other way in a product of whole cents. */
+const getLineCents = ({ priceCents, quantity }: PricedLine) => toCents((priceCents / 100) * quantity)
 
 /** Fits the prices of one combo, then lets single units take the cents that the whole quantity leaves over. */
 function fitComboUnitPrices(children: readonly ComboChild[], comboUnitPrice: number, comboCents: number): ComboFitting {
