@@ -108,7 +108,7 @@ test('the on-screen keyboard goes on with what was typed', async () => {
   await terminal.synchronize()
   await askForPermission()
   await terminal.type('su')
-  await terminal.click('p')
+  await (await terminal.page.waitForSelector('[data-skbtn="p"]'))?.click()
   expect((await terminal.state('HelperAskPermission')).login).toBe('sup')
   await terminal.press('Escape')
   expect((await terminal.state('HelperKeyboard')).visible).toBe(false)
