@@ -78,10 +78,21 @@ function FocusFirstField({ children }: { children: ReactNode }) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const body = element.current
-    if (!body || body.contains(document.activeElement)) return
-    const field = body.querySelector<HTMLInputElement>('input:not([type=checkbox], [readonly], :disabled), textarea')
-    field?.focus()
-    field?.select()
+    const frame = body?.closest('.modal')
+    if (!body || !frame) return
+    const findField = () =>
+      body.querySelector<HTMLInputElement>('input:not([type=checkbox], [readonly], :disabled), textarea')
+    if (!body.contains(document.activeElement)) {
+      const field = findField()
+      field?.focus()
+      field?.select()
+    }
+    // A dialog that closes as this one opens gives the focus back to the scene; then only the frame takes it again.
+    const passOn = ({ target }: Event) => {
+      if (target === frame) findField()?.focus()
+    }
+    frame.addEventListener('focusin', passOn)
+    return () => frame.removeEventListener('focusin', passOn)
   }, [])
   return <div ref={element}>{children}</div>
 }

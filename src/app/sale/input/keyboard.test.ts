@@ -150,3 +150,11 @@ test('the name asked with the first product is typed on the line and kept', asyn
   await settled(() => [sale().saleStatus, sale().customerName], [is.STATUS_WAITING_PRODUCT, 'ana 2'])
   expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
 })
+
+test('the service fee is added on the payment screen and leaves the sale there', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: { hotkey: { TEN_PERCENT_SURCHARGE: 119 } } })
+  await fill({ productList: [makeLine({ price: 30 })], saleStatus: is.STATUS_WAITING_PRODUCT })
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await type(['F8'])
+  await settled(() => [sale().totalFinal, sale().saleStatus], [33, is.STATUS_WAITING_PAYMENT_METHOD])
+})

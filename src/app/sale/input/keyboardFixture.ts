@@ -14,6 +14,7 @@ const KEY_CODES: Record<string, number> = {
   F1: 112,
   F3: 114,
   F5: 116,
+  F8: 119,
   ',': 188,
   '.': 190,
 }

@@ -9,6 +9,7 @@ import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '
 import { CategorizedLayout } from './CategorizedLayout'
 import { BleedGateDialog } from './dialog/BleedGateDialog'
 import { MissingStepDialog } from './dialog/MissingStepDialog'
+import { ProductNoteDialog, SaleNoteDialog } from './dialog/NoteDialogs'
 import { PromotionSummaryDialog } from './dialog/PromotionSummaryDialog'
 import { ScaleReadingDialog } from './dialog/ScaleReadingDialog'
 import { ScreenPrinterModal } from './dialog/ScreenPrinterModal'
@@ -37,6 +38,8 @@ function SaleCounter({ Layout }: { Layout: ComponentType }) {
       <ScaleReadingDialog />
       <PromotionSummaryDialog />
       <PixQrCodeDialog />
+      <ProductNoteDialog />
+      <SaleNoteDialog />
       <MissingStepDialog />
       <RejectedSales />
       <BleedGateDialog />

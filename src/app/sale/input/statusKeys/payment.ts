@@ -169,7 +169,7 @@ function paymentMethodRules(): KeyRule[] {
       act: ({ sale }) =>
         sale.surchargeWaived
           ? togglePreSaleSurchargeWaiver()
-          : applySaleSurcharge(10, 'percent', false, false, { serviceFee: true }),
+          : applySaleSurcharge(10, 'percent', false, false, { serviceFee: true, keepStatus: true }),
     },
     {
       key: 'WAIVE_TEN_PERCENT_SURCHARGE',

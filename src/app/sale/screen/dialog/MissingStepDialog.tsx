@@ -6,14 +6,12 @@ import * as is from '@/type/sale'
 
 /** Questions about the product being entered: without an answer it does not enter. */
 const PRODUCT_STEPS: readonly is.SaleStatus[] = [
-  is.STATUS_WAITING_PRODUCT_NOTE,
   is.STATUS_WAITING_PRODUCT_COMPLEMENTS,
   is.STATUS_WAITING_PIZZA_ASSEMBLY,
   is.STATUS_SELECTING_PRICE_LIST,
   is.STATUS_LABEL_WEIGHT_MISMATCH,
 ]
 const SALE_STEPS: readonly is.SaleStatus[] = [
-  is.STATUS_WAITING_SALE_NOTE,
   is.STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
   is.STATUS_CHOOSING_CANCELLATION_REASON,
   is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
