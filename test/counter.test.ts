@@ -1,6 +1,7 @@
 /** The traditional counter, worked from the keyboard without looking. */
 
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { typeAtOnce } from './operator/keys'
 import { openTerminal, type Terminal } from './terminal'
 
 const COFFEE = '7896000110015' // 18,90
@@ -252,7 +253,7 @@ describe('an operator who may not cancel', () => {
     await reachStatus('STATUS_WAITING_PRODUCT')
 
     await askToCancelLine(1, 'Café Torrado 500 g')
-    await terminal.page.keyboard.type('CRACHA-07', { delay: 5 })
+    await typeAtOnce(terminal.page, 'CRACHA-07')
     await reachCancelledLine(1)
     expect((await sale()).totalFinal).toBe(0)
   })

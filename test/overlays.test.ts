@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { typeAtOnce } from './operator/keys'
 import { openTerminal, type Terminal } from './terminal'
 
 let terminal: Terminal
@@ -31,20 +32,9 @@ test('a supervisor lets the operator go on: login and password in one field', as
 
 test('a badge is enough, without Enter', async () => {
   await askForPermission()
-  // On a busy machine the keys may come too slowly for a badge: then it is passed again, as at the counter.
-  await expect
-    .poll(
-      async () => {
-        await terminal.page.keyboard.press('End')
-        for (const _ of 'CRACHA-07') await terminal.page.keyboard.press('Backspace')
-        await new Promise(resolve => setTimeout(resolve, 400))
-        await terminal.page.keyboard.type('CRACHA-07')
-        await new Promise(resolve => setTimeout(resolve, 500))
-        return granted()
-      },
-      { timeout: 15_000 },
-    )
-    .toBe(await supervisor())
+  await typeAtOnce(terminal.page, 'CRACHA-07')
+  await terminal.page.waitForFunction(() => document.body.dataset.granted)
+  expect(await granted()).toBe(await supervisor())
   expect((await terminal.state('HelperAskPermission')).visible).toBe(false)
 })
 
