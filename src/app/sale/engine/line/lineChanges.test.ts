@@ -5,6 +5,7 @@ import * as status from '@/type/sale'
 import { confirmCancellationReason } from '../cancellation/cancellationRequest'
 import { makeLine, makePayment, openTestSale } from '../openTestSale'
 import { updateSaleReducer } from '../state/updateSaleReducer'
+import { applySaleSurcharge } from '../totals/applySaleSurcharge'
 import { spreadPaymentMethodAdjustments } from '../totals/paymentMethodAdjustment'
 import { cancelSaleItem } from './cancelSaleItem'
 import { changeLineQuantity, decreaseProductQuantity, increaseProductQuantity } from './changeQuantity'
@@ -50,6 +51,27 @@ test('a discount never outgrows a line that shrinks to nothing', async () => {
   await dispatch(increaseProductQuantity(0))
   expect(sale()).toMatchObject({ totalItems: 4, totalDiscount: 1.6, totalFinal: 2.4 })
 })
+
+const SURCHARGES = [
+  { name: 'a delivery fee stays as it is', type: 'value', isDeliveryFee: true, left: 7 },
+  { name: 'a surcharge of the sale in reais stays as it is', type: 'value', isDeliveryFee: false, left: 7 },
+  { name: 'a percentage shrinks', type: 'percent', isDeliveryFee: false, left: 1.4 },
+] as const
+for (const { name, type, isDeliveryFee, left } of SURCHARGES) {
+  test(`where fewer are taken, ${name}`, async () => {
+    const { dispatch, fill, sale } = await openTestSale()
+    await fill({ productList: [makeLine({ quantity: 4 })] })
+    await dispatch(applySaleSurcharge(7, type, true, isDeliveryFee, { skipPermission: true, keepStatus: true }))
+    await dispatch(decreaseProductQuantity(0))
+    dispatch(updateSaleReducer({ selectedProductListEditingIndex: 0, productQuantity: '2' }))
+    await dispatch(changeLineQuantity())
+    expect(sale()).toMatchObject({
+      totalSurcharge: left,
+      totalDeliveryFee: isDeliveryFee ? 7 : 0,
+      totalFinal: 20 + left,
+    })
+  })
+}
 
 test('a payment taken back after a quantity changed leaves no part of its discount on the line', async () => {
   const { dispatch, fill, sale } = await openTestSale()

@@ -1,6 +1,13 @@
 import { type AppThunk, dialogShow } from '@/core'
 import { db } from '@/helper/Database'
-import { escapeHtml, formatNumber, parseNumber, reportCaughtError, reportError } from '@/helper/Function'
+import {
+  escapeHtml,
+  formatNumber,
+  getErrorMessage,
+  parseNumber,
+  reportCaughtError,
+  reportError,
+} from '@/helper/Function'
 import { describeMissingItems, findNearPromotions } from '@/payment'
 import type { NearPromotion } from '@/type/SceneSale'
 import {
@@ -46,7 +53,9 @@ export function checkPromotionMissing(): AppThunk<Promise<boolean>> {
       )
       return true
     } catch (error) {
-      reportCaughtError('medium', 'promotion', 'Erro ao verificar promoção quase atingida', error)
+      const { message, stack = '' } = error instanceof Error ? error : new Error(getErrorMessage(error))
+      const text = `Erro ao verificar promoção quase atingida: ${message}\n${stack}`
+      reportCaughtError('medium', 'promotion', text, error)
       return false
     }
   }

@@ -19,7 +19,7 @@ export function moveSurchargeOffCancelledLines(
   let deliveryFee = 0
   for (const index of cancelledIndexes) {
     const line = lines[index]
-    const cents = line ? getMovableCents(line) : 0
+    const cents = line ? getFixedSurchargeCents(line) : 0
     if (!line || cents <= 0) continue
     if (toCents(line.prorated_delivery_fee) > 0) deliveryFee += cents
     else surcharge += cents
@@ -48,7 +48,8 @@ export function moveSurchargeOffCancelledLines(
   return { productList: lines, moved }
 }
 
-function getMovableCents(line: SaleProduct): number {
+/** The line's share of a surcharge or delivery fee that the sale owes in reais, whatever the lines come to. */
+export function getFixedSurchargeCents(line: SaleProduct): number {
   const delivery = toCents(line.prorated_delivery_fee)
   const isInReais = line.prorated_surcharge_percent === false || (!line.prorated_surcharge_percent && delivery > 0)
   return isInReais ? toCents(line.prorated_surcharge) || delivery : 0
