@@ -9,9 +9,11 @@ export function confirmCustomerName(customerName: string): AppThunk<Promise<void
   return async (dispatch, getState) => {
     dispatch(updateSaleReducer({ customerName }))
     const { SceneSale: sale, HelperSettings: settings } = getState()
-    if (sale.preSaleIdentificator) {
-      if (settings.presale.askCustomerName === 'product') await dispatch(confirmProduct())
-      else await dispatch(savePreSale(() => dispatch(continuePreSaleOpening())))
+    const isAskedForEachProduct = settings.presale.askCustomerName === 'product'
+    if (sale.product || (sale.preSaleIdentificator && isAskedForEachProduct)) {
+      await dispatch(confirmProduct())
+    } else if (sale.preSaleIdentificator) {
+      await dispatch(savePreSale(() => dispatch(continuePreSaleOpening())))
     } else if (sale.verifyingRequestsOnFirstProduct) {
       await dispatch(verifyRequestsOnFirstProduct())
     } else {

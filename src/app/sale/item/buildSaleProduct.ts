@@ -96,8 +96,9 @@ function copyPresent<Field extends keyof ProductRecord>(product: ProductRecord, 
   }
 }
 
-/** A Brazilian EAN read for something sold by the unit never carries a fraction. */
-function getSaleQuantity({ product, quantity = 1 }: SaleEntry, ean: string | null): number {
+/** A Brazilian EAN read for something sold by the unit never carries a fraction; a combo may hold half of it. */
+function getSaleQuantity({ product, quantity = 1, comboInstanceUuid }: SaleEntry, ean: string | null): number {
+  if (comboInstanceUuid) return quantity
   const isBrazilianEan = ean !== null && ean.length > 6 && ean.startsWith('789')
   return product.unit === 'UN' && !Number.isInteger(quantity) && isBrazilianEan ? 1 : quantity
 }

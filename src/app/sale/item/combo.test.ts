@@ -111,6 +111,17 @@ test.each(CASES)('$name', async ({ price, a, b, combos = 1, items, lines, error 
   expect(cents).toBe(Math.round(price * combos * 100))
 })
 
+test('half a unit of something with an EAN stays half a unit', async () => {
+  const { dispatch, sale, lines } = await openCounter()
+  const comboitems = JSON.stringify([item('lata', 0.5), item('suco')])
+  await putProducts([
+    { idproduct: 'c', name: 'C', price: 12.25, product_type: 'combo', comboitems, codes: [['plu', '9']] },
+  ])
+  await dispatch(searchProductByCode('9'))
+  expect(lines()).toEqual(['0.5 x 4.5 REFRIGERANTE LATA', '1 x 10 SUCO'])
+  expect(sale().totalFinal).toBe(12.25)
+})
+
 test('a surcharge on the sale stays the same on however many lines a combo lies', async () => {
   const { dispatch, sale } = await openCounter()
   await putProducts([

@@ -171,8 +171,9 @@ interface PricedLine {
   discountCents: number
 }
 
-/** What the sale will charge for the line: half a cent may fall the other way in a product of whole cents. */
-const getLineCents = ({ priceCents, quantity }: PricedLine) => toCents((priceCents / 100) * quantity)
+/** What the sale charges for the line, with half cents rounded the way the sale rounds them. */
+const getLineCents = ({ priceCents, quantity }: Pick<PricedLine, 'priceCents' | 'quantity'>) =>
+  toCents((priceCents / 100) * quantity)
 
 /** Fits the prices of one combo, then lets single units take the cents that the whole quantity leaves over. */
 function fitComboUnitPrices(children: readonly ComboChild[], comboUnitPrice: number, comboCents: number): ComboFitting {
@@ -225,7 +226,8 @@ function takeOffRounding(
   comboUnitCents: number,
 ): void {
   const unitsCents = units.reduce(
-    (sum, unit, index) => sum + Math.round((priceCents[index] ?? 0) * unit.unitQuantity),
+    (sum, { unitQuantity }, index) =>
+      sum + getLineCents({ priceCents: priceCents[index] ?? 0, quantity: unitQuantity }),
     0,
   )
   const single = units.flatMap((unit, index) =>

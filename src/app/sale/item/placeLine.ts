@@ -2,6 +2,7 @@ import type { AppState } from '@/core'
 import { parseNumber, roundDecimals } from '@/helper/Function'
 import { isFromServiceOrder, isPizzaItem } from '@/order'
 import { checkItemLimits, getItemSurchargeForQuantity, isComboItem, isValidItemQuantity } from '@/payment'
+import { perUnit } from '@/sale/engine'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { isMarketplaceSale } from './isMarketplaceSale'
 
@@ -32,7 +33,14 @@ export function placeLine(
   const refusal = checkItemLimits(quantity, equalLine.price, general, surcharge)
   if (refusal) return { refusal }
 
-  const grownLine = { ...equalLine, quantity }
+  const grownLine = {
+    ...equalLine,
+    quantity,
+    // A discount in reais stays what was given.
+    unit_discount: perUnit(equalLine.total_discount, quantity),
+    unit_surcharge: perUnit(equalLine.total_surcharge, quantity),
+    unit_promotion: perUnit(equalLine.total_promotion, quantity),
+  }
   const lastIndex = productList.length - 1
   if (!general.moveAccumulatedProductToEnd || equalIndex === lastIndex) {
     return {
