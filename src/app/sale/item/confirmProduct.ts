@@ -21,6 +21,7 @@ import { getNewestCode, readProductCodes } from './productCodes'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
+import { isAskingStartQuestion } from './verifyRequestsOnFirstProduct'
 
 /**
  * Completes the product being entered. It asks for what is still missing, one thing at a time, and each answer calls it
@@ -32,7 +33,8 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
     const { product } = SceneSale
     sendScanDiagnostic('confirm-start', { idproduct: product?.idproduct, saleStatus: SceneSale.saleStatus })
     if (!product?.idproduct) {
-      dispatch(resetProduct())
+      // An answer given twice comes after its product: what the sale asks by then stays open.
+      if (!isAskingStartQuestion(SceneSale)) dispatch(resetProduct())
       return
     }
     if (HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))

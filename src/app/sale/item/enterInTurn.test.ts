@@ -1,6 +1,11 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { createElement } from 'react'
+import { createRoot } from 'react-dom/client'
+import { ToastContainer } from 'react-toastify'
+import { beforeAll, expect, test } from 'vitest'
+import { db } from '@/helper/Database'
 import { resetSaleState, updateSaleReducer } from '@/sale/engine'
+import { confirmProduct } from './confirmProduct'
 import { confirmProductPrice } from './confirmProductPrice'
 import { openCounter } from './counterFixture'
 import { runProductSearch } from './runProductSearch'
@@ -8,6 +13,9 @@ import { searchProductsByName } from './searchProductsByName'
 import { selectProduct } from './selectProduct'
 
 const findCan = async () => ((await searchProductsByName('refrigerante')) || [])[0] ?? null
+
+const notices = () => document.body.textContent
+beforeAll(() => createRoot(document.body).render(createElement(ToastContainer)))
 
 test.each([
   { name: 'an unknown code', code: '999', expected: { saleStatus: 'STATUS_SHOWING_PRODUCT_NOT_FOUND' } },
@@ -37,6 +45,23 @@ test.each([
     dispatch(selectProduct(can)),
   ])
   expect(sale()).toMatchObject({ ...expected, productList: [] })
+  await expect.poll(notices).toContain('O código 101 não foi lançado: a tela parou pedindo um dado ao operador.')
+  expect(notices()).toContain('REFRIGERANTE LATA não foi lançado')
+})
+
+test('a code that the database fails is told once', async () => {
+  const { dispatch, lines } = await openCounter()
+  const fail = () => {
+    throw new Error('UnknownError')
+  }
+  db.productcode.hook('reading', fail)
+  await expect(dispatch(runProductSearch('101', true))).rejects.toThrow('UnknownError')
+  db.productcode.hook('reading').unsubscribe(fail)
+  await expect
+    .poll(() => notices()?.match(/O código 101 não foi lançado: houve uma falha neste caixa/g))
+    .toHaveLength(1)
+  await dispatch(runProductSearch('101', true))
+  expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
 })
 
 test('a touch that waited for its turn does not reach the next sale', async () => {
@@ -55,6 +80,7 @@ test('a second Enter on a price does not answer the next question', async () => 
   await dispatch(runProductSearch('104', true))
   dispatch(updateSaleReducer({ productPrice: 7 }))
   await Promise.all([dispatch(confirmProductPrice()), dispatch(confirmProductPrice())])
+  await dispatch(confirmProduct())
   expect(lines()).toEqual(['1 x 7 DIVERSOS'])
   expect(sale().saleStatus).toBe('STATUS_WAITING_USER_SELLER')
 })

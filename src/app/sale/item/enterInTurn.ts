@@ -1,7 +1,7 @@
 import { type AppState, type AppThunk, showFastMessage } from '@/core'
 import { escapeHtml } from '@/helper/Function'
 import { isPaymentStatus, runSaleCommand } from '@/sale/engine'
-import { notifyStaleScanDiscarded } from '@/sale/input'
+import { getActiveScanGeneration, notifyStaleScanDiscarded } from '@/sale/input'
 import * as status from '@/type/sale'
 
 /** The sale waits for the operator, and another product would take the place of the one in question. */
@@ -28,26 +28,38 @@ export function enterInTurn(subject: string, enter: AppThunk<Promise<void>>): Ap
   return async (dispatch, getState) => {
     const questionWhenAsked = getOpenQuestion(getState())
     const { verantisSessionKey } = getState().SceneSale
-    await dispatch(
-      runSaleCommand(async dispatch => {
-        // Each sale has a session key of its own.
-        if (getState().SceneSale.verantisSessionKey !== verantisSessionKey) {
-          notifyStaleScanDiscarded(subject, 'espera pela inclusão anterior')
-          return
-        }
-        const question = getOpenQuestion(getState())
-        if (question === null || question === questionWhenAsked) {
-          await dispatch(enter)
-          return
-        }
-        showFastMessage(
-          `${escapeHtml(subject)} não foi lançado: a tela parou pedindo um dado ao operador. Passe o produto novamente.`,
-          'warning',
-          NOTICE_MS,
-        )
-      }),
-    )
+    const enterIfWanted = runSaleCommand<void>(async dispatch => {
+      // Each sale has a session key of its own.
+      if (getState().SceneSale.verantisSessionKey !== verantisSessionKey) {
+        notifyStaleScanDiscarded(subject, 'espera pela inclusão anterior')
+        return
+      }
+      const question = getOpenQuestion(getState())
+      if (question === null || question === questionWhenAsked) await dispatch(enter)
+      else tellNotEntered(subject, 'a tela parou pedindo um dado ao operador')
+    })
+    try {
+      await dispatch(enterIfWanted)
+    } catch (error) {
+      tellFailure(subject, error)
+      throw error
+    }
   }
+}
+
+function tellNotEntered(subject: string, reason: string): void {
+  const text = `${escapeHtml(subject)} não foi lançado: ${reason}. Passe o produto novamente.`
+  showFastMessage(text, 'warning', NOTICE_MS)
+}
+
+/** Failures that the operator knows of: one passes through every step of the entry. */
+const toldFailures = new WeakSet<object>()
+
+/** The scan queue tells of its own readings. */
+function tellFailure(subject: string, error: unknown): void {
+  if (getActiveScanGeneration() !== null || !(error instanceof Error) || toldFailures.has(error)) return
+  toldFailures.add(error)
+  tellNotEntered(subject, 'houve uma falha neste caixa')
 }
 
 function getOpenQuestion({ SceneSale, HelperAskPermission }: AppState): string | null {
