@@ -66,6 +66,14 @@ test.each([
   expect(sale()).toMatchObject({ interactiveError, saleStatus: 'STATUS_WAITING_PRODUCT_WEIGHT', productList: [] })
 })
 
+test('Enter without a weight sells none, even after a key that left a quantity of 1', async () => {
+  const { dispatch, sale } = await openCounter()
+  dispatch(updateSaleReducer({ productQuantity: 1 }))
+  await dispatch(searchProductByCode('45'))
+  await dispatch(confirmProductWeight())
+  expect(sale()).toMatchObject({ interactiveError: 'Informe o peso do produto', productList: [] })
+})
+
 test('a weight that comes too late weighs nothing', async () => {
   const { dispatch, sale, lines } = await openCounter()
   await dispatch(searchProductByCode('45'))

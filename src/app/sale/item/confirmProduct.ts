@@ -11,6 +11,7 @@ import {
   type SaleStatus,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
+  STATUS_WAITING_PRODUCT_WEIGHT,
 } from '@/type/sale'
 import { askForEntry } from './askForEntry'
 import { enterCombo, getComboFields, processComboQueue } from './enterCombo'
@@ -58,7 +59,14 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
 function askForMissingData(missing: SaleStatus): AppThunk<void> {
   return (dispatch, getState) => {
     const isLabelCheck = missing === STATUS_WAITING_LABEL_WEIGHT_CHECK
-    dispatch(askForEntry(missing, isLabelCheck ? { productQuantity: getEntryQuantity(getState().SceneSale) } : {}))
+    const isWeighing = missing === STATUS_WAITING_PRODUCT_WEIGHT || missing === STATUS_WAITING_FOR_BALANCE_READING
+    dispatch(
+      askForEntry(missing, {
+        ...(isLabelCheck && { productQuantity: getEntryQuantity(getState().SceneSale) }),
+        // The 1 that stands for "no quantity given" is no weight: a second Enter would sell a whole kilogram.
+        ...(isWeighing && { productQuantity: null }),
+      }),
+    )
     // The scale may take half a minute: other commands go on meanwhile.
     if (missing === STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
     if (isLabelCheck) dispatch(checkLabelWeight())
