@@ -34,10 +34,16 @@ export function createDatabase(name: string): LocalDatabase {
   const database = new Dexie(name, { chromeTransactionDurability: 'strict' }) as LocalDatabase
   for (const { version, stores } of SCHEMA_VERSIONS) database.version(version).stores(stores)
   database.on('ready', refuseNewerVersion, true)
+  database.on('versionchange', closeAskedConnection)
   database.document.hook('updating', sendChangedFiscalDataAgain)
   relaxCatalogWrites(database)
   watchLongTransactions(database)
   return database
+}
+
+/** An opening that was given up may still have got its connection, which would hold up a deletion for ever. */
+function closeAskedConnection({ target }: IDBVersionChangeEvent): void {
+  if (target instanceof IDBDatabase) target.close()
 }
 
 /** A newer program's data would be read without an error, and written back without what it added. */

@@ -7,6 +7,13 @@ import { dropDatabase, isDatabaseOpen, openDatabase } from './openDatabase'
 
 beforeEach(dropDatabase)
 
+const openNative = (version?: number) =>
+  new Promise<IDBDatabase>((resolve, reject) => {
+    const request = indexedDB.open('quenvar', version)
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+
 test('the first start creates the thirty tables', async () => {
   expect(await openDatabase()).toEqual({ opened: true, attempts: 1, error: null, errorType: null })
   expect(isDatabaseOpen()).toBe(true)
@@ -17,13 +24,8 @@ test('the first start creates the thirty tables', async () => {
 test('a database written by a newer program is left as it is', async () => {
   await openDatabase()
   db.close()
-  const openNative = (version?: number) =>
-    new Promise<IDBDatabase>((resolve, reject) => {
-      const request = indexedDB.open('quenvar', version)
-      request.onsuccess = () => resolve(request.result)
-      request.onerror = () => reject(request.error)
-    })
-  ;(await openNative(560)).close()
+  const newer = await openNative(560)
+  newer.close()
 
   vi.resetModules()
   const nextStart = await import('./openDatabase')
@@ -67,6 +69,34 @@ for (const { name, opensAfter, result, attemptsAt } of ATTEMPTS) {
     expect(attempts).toEqual(attemptsAt)
     open.mockRestore()
     vi.useRealTimers()
+  })
+}
+
+const HELD = [
+  {
+    name: 'a database that another program holds for a minute opens at the next attempt',
+    seconds: 70,
+    result: { opened: true, attempts: 2, error: null, errorType: null },
+  },
+  {
+    name: 'one that the boot gave up on is not taken for a broken one, and does not open behind its back',
+    seconds: 200,
+    result: { opened: false, attempts: 3, errorType: 'timeout' },
+  },
+]
+for (const { name, seconds, result } of HELD) {
+  test(name, async () => {
+    // An older version of it, which can't be brought up to date meanwhile.
+    const holder = await openNative(480)
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+    const opening = openDatabase()
+    for (let second = 0; second < seconds; second++) await vi.advanceTimersByTimeAsync(SECOND)
+    vi.useRealTimers()
+    holder.close()
+    expect(await opening).toMatchObject(result)
+    await new Promise(resolve => setTimeout(resolve, 100))
+    expect(isDatabaseOpen()).toBe(result.opened)
+    if (result.opened) expect(await db.meta.put({ key: 'a', value: 1 })).toBe('a')
   })
 }
 

@@ -23,6 +23,7 @@ export interface OpenResult {
 /** What the rest of the program may expect of the database; closings of our own are no failure of it. */
 const connection = {
   isOpen: false,
+  opening: null as PromiseLike<unknown> | null,
   reopening: null as Promise<void> | null,
 }
 
@@ -57,10 +58,10 @@ export async function openDatabase(): Promise<OpenResult> {
     if (errorType === DATABASE_ERROR_TYPE.TIMEOUT && (await finishesLate(opening))) return openedAt(attempts)
 
     const mayPass = errorType === DATABASE_ERROR_TYPE.TIMEOUT || errorType === DATABASE_ERROR_TYPE.TRANSIENT
-    if (!mayPass) {
-      if (attempts < ATTEMPT_WAITS_MS.length) closeAfterFailure()
-      break
-    }
+    if (mayPass && attempts < ATTEMPT_WAITS_MS.length) continue
+    // Opened behind the screen that says it can't be, the database would be used before the boot has looked at it.
+    closeAfterFailure()
+    break
   }
   return { opened: false, attempts, error, errorType }
 }
@@ -70,7 +71,8 @@ function openedAt(attempts: number): OpenResult {
 }
 
 async function openNow(): Promise<void> {
-  await db.open()
+  connection.opening = db.open()
+  await connection.opening
   connection.isOpen = true
   // The same function is never added twice.
   globalThis.addEventListener?.('unhandledrejection', recoverFromClosedDatabase)
@@ -87,11 +89,20 @@ export function reopenDatabase(): Promise<void> {
 async function closeAndOpen(): Promise<void> {
   try {
     closeDatabase()
+    await cancelledOpening()
     await openNow()
   } catch (error) {
     reportError('high', 'terminal-database', `Erro ao fechar e reabrir o banco de dados: ${messageOf(error)}`)
     throw error
   }
+}
+
+/**
+ * Until the opening that was just cancelled has ended, a new one would join it and fail as "closed": a slow disk would
+ * look like a broken database, and an older copy be restored over it.
+ */
+async function cancelledOpening(): Promise<void> {
+  await connection.opening?.then(undefined, () => undefined)
 }
 
 /** Deletes the whole local database. */
