@@ -31,7 +31,8 @@ export async function answerCall(
   }
   if (rule?.delayMs) await new Promise(resolve => setTimeout(resolve, rule.delayMs))
 
-  const body = answer.body === null ? '' : JSON.stringify({ time: formatTime(state.now()), ...answer.body })
+  // The time before the records were read: as a marker, a later one would skip what changed meanwhile.
+  const body = answer.body === null ? '' : JSON.stringify({ time, ...answer.body })
   response.writeHead(answer.status, { 'Content-Type': 'application/json', ...answer.headers }).end(body)
 }
 

@@ -1,4 +1,4 @@
-/** Asks the Portal for requests to this terminal. */
+/** The place of the Portal's requests to this terminal, which are not answered yet. */
 export function RemoteRequestPoller() {
   return null
 }

@@ -60,6 +60,17 @@ test('a complete download replaces the old catalogue, also where thousands of pr
   expect(await db.productname.where('idproduct').equals('refrigerante-lata').count()).toBe(0)
 })
 
+test('a price that changes while a page is on its way comes with the next download', async () => {
+  const { portal, db, dispatch } = terminal
+  await portal.script({ path: '/synchronize/product', delayMs: 1_500 })
+  const downloading = dispatch(synchronizeProduct())
+  await expect.poll(() => portal.calls('/synchronize/product')).toHaveLength(1)
+  await portal.records('product', [{ reference: 'arroz-5kg', price: 11 }])
+  await downloading
+  await dispatch(synchronizeProduct())
+  expect(await db.product.get('arroz-5kg')).toMatchObject({ price: 11 })
+})
+
 test('a name that changed, and a product that came back, are found by their words again', async () => {
   const { portal, db, dispatch } = terminal
   await dispatch(synchronizeProduct())

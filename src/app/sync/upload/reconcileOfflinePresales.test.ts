@@ -7,20 +7,22 @@ import { reconcileOfflinePresales } from './reconcileOfflinePresales'
 let terminal: Awaited<ReturnType<typeof openTestTerminal>>
 beforeEach(async () => {
   terminal = await openTestTerminal()
-  await terminal.db.presale.bulkAdd(
-    ['1', '2', '3'].map(
+})
+afterEach(() => terminal.portal.close())
+
+const payOffline = (...ids: string[]) =>
+  terminal.db.presale.bulkAdd(
+    ids.map(
       idpresale =>
         ({ idpresale, identificator: idpresale, reconcileStatus: 1, consumedByDocument: 'doc' }) as PreSaleRecord,
     ),
   )
-})
-afterEach(() => terminal.portal.close())
-
 const remaining = () => terminal.db.presale.toCollection().primaryKeys()
 
 test('a presale that is gone there, or refused, does not hold back the others', async () => {
   const path = '/presale/reconcile'
   const time = '2025-03-10 14:05:09'
+  await payOffline('1', '2', '3')
   await terminal.portal.script({ path, status: 404 })
   await terminal.portal.script({ path, status: 409, message: 'Comanda reaberta' })
   await terminal.portal.script({ path, body: { time, outcome: 'closed' } })
@@ -30,7 +32,22 @@ test('a presale that is gone there, or refused, does not hold back the others', 
   expect(audits.map(({ details }) => JSON.parse(details).outcome).sort()).toEqual(['closed', 'not_found'])
 })
 
+test('ten refused ones leave room for the next', async () => {
+  const refused = ['a0', 'a1', 'a2', 'a3', 'a4', 'a5', 'a6', 'a7', 'a8', 'a9']
+  await payOffline(...refused, 'b')
+  const path = '/presale/reconcile'
+  await terminal.portal.script({ path, times: 5, status: 409, message: 'Comanda reaberta' })
+  await terminal.portal.script({ path, times: 5, status: 500 })
+  await terminal.portal.script({ path, body: { outcome: 'closed' } })
+  await terminal.portal.script({ path, times: 20, status: 409, message: 'Comanda reaberta' })
+  await terminal.dispatch(reconcileOfflinePresales())
+  expect(await remaining()).toEqual([...refused, 'b'])
+  await terminal.dispatch(reconcileOfflinePresales())
+  expect(await remaining()).toEqual(refused)
+})
+
 test('without an answer all wait for the next pass', async () => {
+  await payOffline('1', '2', '3')
   await terminal.portal.script({ path: '/presale/reconcile', times: 5, drop: true })
   const stopHurrying = hurry()
   await terminal.dispatch(reconcileOfflinePresales())

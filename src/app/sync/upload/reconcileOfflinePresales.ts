@@ -10,8 +10,8 @@ import { batchSize } from './takeOldest'
 
 const PAID_OFFLINE = 1
 
-/** Refusals already reported in this run; the same ones come back with every pass. */
-const reported = new Set<string>()
+/** The presales refused in this run: each is reported once, and asked for again only after the others. */
+const refused = new Set<string>()
 
 export function presaleStep(): SynchronizationStep {
   return {
@@ -32,7 +32,9 @@ export function reconcileOfflinePresales(full?: boolean, done?: () => void): App
 /** Closes at the Portal the presales that were paid here while it was out of reach. */
 async function reconcilePresales(limit: number): Promise<void> {
   const presales = await db.presale.where('reconcileStatus').equals(PAID_OFFLINE).sortBy('idpresale')
-  for (const presale of presales.slice(0, limit)) {
+  const isRefused = ({ idpresale }: PreSaleRecord) => Number(refused.has(idpresale))
+  const refusedLast = presales.sort((a, b) => isRefused(a) - isRefused(b))
+  for (const presale of refusedLast.slice(0, limit)) {
     const outcome = await closeAtPortal(presale)
     if (!outcome) continue
     await registerSuspiciousAction('presale-offline-payment', {
@@ -58,10 +60,10 @@ async function closeAtPortal(presale: PreSaleRecord): Promise<string | null> {
   } catch (error) {
     const status = getHttpStatus(error)
     if (status === 404) return 'not_found'
-    if (!status || status >= 500) throw error
+    if (!status) throw error
     const text = `Pré-venda ${identificator} cobrada offline recusada pelo Portal: ${getErrorMessage(error)}`
-    if (!reported.has(text)) reportError('medium', 'presale-sync', text)
-    reported.add(text)
+    if (!refused.has(idpresale)) reportError('medium', 'presale-sync', text)
+    refused.add(idpresale)
     return null
   }
 }

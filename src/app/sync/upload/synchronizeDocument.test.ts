@@ -50,7 +50,7 @@ test('one answer refuses a sale, renumbers another and spoils a third; nothing g
     time: '2025-03-10 14:05:09',
     skipped: ['A'],
     documents: [
-      { iddocument: 'B', model: '65', document_number: 901, document_series: 1, sale_key: newKey },
+      { iddocument: 'B', model: 65, document_number: '901', document_series: '1', sale_key: newKey },
       { iddocument: 'C', model: '65', document_number: 60, document_series: 1, sale_key: KEYS[59] },
     ],
   }
@@ -61,7 +61,15 @@ test('one answer refuses a sale, renumbers another and spoils a third; nothing g
   const synchronization_server_time = new Date('2025-03-10T14:05:09.000Z')
   expect(await db.document.toArray()).toMatchObject([
     { iddocument: 'A', synchronization: 3, synchronization_server_time },
-    { iddocument: 'B', synchronization: 2, document_number: 901, sale_key: newKey, synchronization_server_time },
+    {
+      iddocument: 'B',
+      synchronization: 2,
+      model: '65',
+      document_number: 901,
+      document_series: 1,
+      sale_key: newKey,
+      synchronization_server_time,
+    },
     {
       iddocument: 'C',
       synchronization: 3,

@@ -1,5 +1,5 @@
 import { type AppThunk, showFastMessage } from '@/core'
-import { isSaleKeyConsistent } from '@/fiscal'
+import { isSaleKeyConsistent, parseSaleKey } from '@/fiscal'
 import { db, deleteUnnumberedDocuments } from '@/helper/Database'
 import { getErrorMessage, parseCloudDate, reportError, saveSettings } from '@/helper/Function'
 import { releaseHeldServiceReceipts } from '@/payment'
@@ -128,10 +128,9 @@ async function applyAnswer(sent: DocumentRecord[], answer: DocumentAnswer & { ti
   }
 }
 
+/** Read from the key, which it agrees with: the Portal may send numbers as text, and in the index "57" is not 57. */
 function getNumbering(entry: CanonicalData | undefined): Partial<DocumentRecord> {
-  if (!entry) return {}
-  const { model, document_number, document_series, sale_key } = entry
-  return { model, document_number, document_series, sale_key }
+  return entry ? { ...parseSaleKey(entry.sale_key), sale_key: entry.sale_key } : {}
 }
 
 function tellRefused(iddocuments: string[]): void {

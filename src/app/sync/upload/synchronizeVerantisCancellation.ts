@@ -18,8 +18,12 @@ export function synchronizeVerantisCancellation(
   return startStep(verantisStep(), full, done)
 }
 
-const isWaitingCancellation = ({ synchronization, state, operation }: VerantisTransaction) =>
-  synchronization === SYNCHRONIZATION_WAITING && state === 'abandoned' && operation === 'cancel'
+/** Without the Portal's id there is nothing to cancel yet; such a one waits, and holds back no other. */
+const isWaitingCancellation = ({ synchronization, state, operation, portalTransactionId }: VerantisTransaction) =>
+  synchronization === SYNCHRONIZATION_WAITING &&
+  state === 'abandoned' &&
+  operation === 'cancel' &&
+  Boolean(portalTransactionId)
 
 /** Gives back the club's benefits of sales that were abandoned after their validation. */
 function uploadCancellations(full: boolean): AppThunk<Promise<void>> {
@@ -29,7 +33,7 @@ function uploadCancellations(full: boolean): AppThunk<Promise<void>> {
       .equals(SYNCHRONIZATION_WAITING)
       .filter(isWaitingCancellation)
       .sortBy('updated')
-    const sent = waiting.slice(0, batchSize(full)).filter(transaction => transaction.portalTransactionId)
+    const sent = waiting.slice(0, batchSize(full))
     if (sent.length === 0) return
 
     const records = sent.map(({ portalTransactionId }) => ({ verantis_transaction_id: portalTransactionId }))
