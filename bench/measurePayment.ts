@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Terminal } from '../test/terminal'
 import { scanLine } from './measureScan'
 import { timeToPaint } from './paintClock'
@@ -7,6 +8,8 @@ const GOAL_MS = 150
 const WARM_UP_SALES = 5
 const SALES = 30
 const LINES = 3
+/** The operator reads the change. */
+const READING_MS = 200
 
 /** The last payment's Enter until the change is painted; by then the sale is on the disk. */
 export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
@@ -26,6 +29,8 @@ export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
       const documents = await terminal.rows('document')
       if (documents.some(({ iddocument }) => iddocument === idDocument)) stored += 1
     }
+    // An Enter right behind a digit counts as a scanner's, and answers no dialog.
+    await sleep(READING_MS)
     await terminal.press('Enter')
     await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PRODUCT')
   }

@@ -1,4 +1,5 @@
 import { eanCode } from '../standins/portal/demo/eanCode'
+import { typeAtOnce } from '../test/operator/keys'
 import type { Terminal } from '../test/terminal'
 import { measureFrame, timeToPaint } from './paintClock'
 import { type Figure, inMs, inTimes, median, percentile } from './statistics'
@@ -21,27 +22,28 @@ export async function measureScan(terminal: Terminal, products: number): Promise
   await cancelSale(terminal)
 
   const frame = await terminal.evaluate(measureFrame)
-  const repaint = median(await measureRepaints(terminal))
-  const lookUp = median(await terminal.evaluate(measureLookUps, SAMPLES))
+  const repaints = await measureRepaints(terminal)
+  const lookUps = await terminal.evaluate(measureLookUps, SAMPLES)
 
   const times: number[] = []
   for (let line = 1; line <= LONG_SALE + SAMPLES; line += 1) times.push(await scanNext(line))
   await cancelSale(terminal)
   const first = median(times.slice(0, FIRST_LINES))
   const long = times.slice(LONG_SALE)
-  const limit = `${inMs(repaint)} repintura + ${inMs(lookUp)} consulta; quadro ${inMs(frame)}`
+  const describeLimit = (share: number) =>
+    `${inMs(percentile(repaints, share))} repintura + ${inMs(percentile(lookUps, share))} consulta; quadro ${inMs(frame)}`
   return [
     {
       name: `leitura até a linha pintada, ${LONG_SALE} linhas (mediana)`,
       measured: `${inMs(median(long))} = ${(median(long) / frame).toFixed(1)} quadros`,
-      limit,
+      limit: describeLimit(50),
       goal: '< 2 quadros',
       isMet: median(long) < 2 * frame,
     },
     {
       name: 'a mesma (99 de 100)',
       measured: `${inMs(percentile(long, 99))} = ${(percentile(long, 99) / frame).toFixed(1)} quadros`,
-      limit,
+      limit: describeLimit(99),
       goal: '< 4 quadros',
       isMet: percentile(long, 99) < 4 * frame,
     },
@@ -57,7 +59,12 @@ export async function measureScan(terminal: Terminal, products: number): Promise
 
 /** Answers how long the line took, from Enter to the painted picture. */
 export function scanLine(terminal: Terminal, line: number, product: number): Promise<number> {
-  return timeToPaint(terminal, () => terminal.scan(eanCode(String(789000000000 + product))), 'line', line)
+  const scan = async () => {
+    await typeAtOnce(terminal.page, eanCode(String(789000000000 + product)))
+    // A scanner leaves a few ms between its keys: the digits are taken before Enter comes.
+    await terminal.press('Enter')
+  }
+  return timeToPaint(terminal, scan, 'line', line)
 }
 
 async function cancelSale(terminal: Terminal): Promise<void> {
