@@ -38,8 +38,11 @@ export function applyPriceListsToSale(): AppThunk<Promise<void>> {
     const hasPriceListPrices = productList.some(line => line.price_before_price_list)
     if (operation === OPERATION_SALE_RETURN || (priceListIds.length === 0 && !hasPriceListPrices)) return
 
-    const lines = await Promise.all(productList.map(line => priceByLists(line, priceListIds)))
-    dispatch(updateSaleReducer({ productList: lines }))
+    const priced = new Map<SaleProduct, SaleProduct>()
+    for (const line of productList) priced.set(line, await priceByLists(line, priceListIds))
+    // What was cancelled or changed while the prices were read stays so.
+    const current = getState().SceneSale.productList
+    dispatch(updateSaleReducer({ productList: current.map(line => priced.get(line) ?? line) }))
     await dispatch(calculateSaleTotals())
     await dispatch(applyWholesalePrices())
     await dispatch(applyVipPrices())

@@ -81,6 +81,13 @@ test('a scale label sells its weight once; entering it again needs the operatorâ
   expect(lines()).toHaveLength(2)
 })
 
+test('a label of goods that are counted sells units, not thousandths', async () => {
+  const { dispatch, lines } = await openCounter()
+  await putProducts([{ idproduct: 'bolo', name: 'BOLO', price: 5, codes: [['plu', '46']] }])
+  await dispatch(searchProductByCode('2000046000031'))
+  expect(lines()).toEqual(['3 x 5 BOLO'])
+})
+
 test('a label with a wrong check digit is refused', async () => {
   const { dispatch, sale } = await openCounter()
   await dispatch(searchProductByCode('2000045005003'))

@@ -46,7 +46,11 @@ export async function findProductByCode(state: SearchState, code: string): Promi
     )
   }
   if (!product.active) return unknown('produto-inativo', describeInactive(product.name, code))
-  return { product, unitsPerReading: productcode.quantity || 1, labelQuantity: label?.labelQuantity ?? null }
+  const unitsPerReading = productcode.quantity || 1
+  if (!label?.labelQuantity) return { product, unitsPerReading, labelQuantity: null }
+  // The label's reader knows only what the scale weighs; of other goods sold by the unit the digits count units too.
+  const countsUnits = !label.productcode && product.unit === 'UN'
+  return { product, unitsPerReading, labelQuantity: countsUnits ? label.labelQuantity * 1000 : label.labelQuantity }
 }
 
 const isEanPreferred = ({ HelperSettings }: SearchState) => HelperSettings.general.preferEanOverPlu === true

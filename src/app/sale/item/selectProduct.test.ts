@@ -67,6 +67,18 @@ test('chosen complements cost the same in every price list', async () => {
   expect(sale().productList).toMatchObject([{ price: 14, price_before_price_list: null }])
 })
 
+test('a line that was taken out while prices were read stays out', async () => {
+  const { dispatch, sale, lines } = await openCounter()
+  await putPrices()
+  await dispatch(searchProductByCode('101'))
+  await dispatch(searchProductByCode('103'))
+  dispatch(updateSaleReducer({ availablePriceListIds: [CLUB.idpricelist] }))
+  const pricing = dispatch(applyPriceListsToSale())
+  dispatch(updateSaleReducer({ productList: sale().productList.slice(1) }))
+  await pricing
+  expect(lines()).toEqual(['1 x 9 ARROZ 5KG'])
+})
+
 test('a customer gets the lowest price that is open to him', async () => {
   const { dispatch, sale, lines } = await openCounter()
   await putPrices()
