@@ -3,6 +3,7 @@ import { startRecord } from '@/core'
 import type { DocumentRecord } from '@/type/database'
 import { startPortal } from '../../../../standins/portal'
 import { db } from './database'
+import { dbUpdateLastSignal } from './dbUpdateLastSignal'
 import { dropDatabase, isDatabaseOpen, openDatabase } from './openDatabase'
 
 beforeEach(dropDatabase)
@@ -99,6 +100,28 @@ for (const { name, seconds, result } of HELD) {
     if (result.opened) expect(await db.meta.put({ key: 'a', value: 1 })).toBe('a')
   })
 }
+
+/** The browser closes a database that it finds damaged, and deletes it. */
+async function closeByBrowser() {
+  const native = db.backendDB()
+  native.close()
+  native.onclose?.(new Event('close'))
+}
+
+test('closed by the browser, a database opens again by itself, but never an emptied one', async () => {
+  await openDatabase()
+  await db.document.add({ iddocument: 'A', synchronization: 1 } as DocumentRecord)
+  await dbUpdateLastSignal()
+  await closeByBrowser()
+  expect(await db.document.count()).toBe(1)
+
+  await closeByBrowser()
+  await new Promise(resolve => {
+    indexedDB.deleteDatabase('quenvar').onsuccess = resolve
+  })
+  await expect(db.document.count()).rejects.toThrow('dados anteriores')
+  await expect(dbUpdateLastSignal()).rejects.toMatchObject({ name: 'DatabaseClosedError' })
+})
 
 const CHANGES = [
   { name: 'a new key sends a sent document again', change: { sale_key: 'novo' }, synchronization: 1 },

@@ -1,3 +1,5 @@
+import type Dexie from 'dexie'
+import { storage } from '@/core'
 import { reportError, sleep } from '@/helper/Function'
 import { isBackupRecoveryEnabled, publishBackupTool, triggerRecovery } from './backup'
 import { db } from './database'
@@ -71,11 +73,25 @@ function openedAt(attempts: number): OpenResult {
 }
 
 async function openNow(): Promise<void> {
+  // The same function is never added twice, here and below.
+  db.on('ready', refuseOlderData, true)
   connection.opening = db.open()
   await connection.opening
   connection.isOpen = true
-  // The same function is never added twice.
   globalThis.addEventListener?.('unhandledrejection', recoverFromClosedDatabase)
+}
+
+/**
+ * A database that the browser closed under the running application opens again by itself, which does no harm while its
+ * data are the same. One found damaged comes back empty: used as if nothing had happened, it would get a new canary, and
+ * nobody would ever miss the sales. The boot makes this comparison itself.
+ */
+async function refuseOlderData(database: Dexie): Promise<void> {
+  if (!connection.isOpen) return
+  const signal = Number((await database.table('meta').get('lastSignal'))?.value) || 0
+  if (signal < Number(storage.getItem('lastSignal'))) {
+    throw new Error('O banco local foi fechado e voltou com dados anteriores.')
+  }
 }
 
 /** Closes and reopens the database; calls that come meanwhile share it. */
