@@ -65,6 +65,12 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
   let closing = false
   let shownUrl = ''
 
+  const isOpen = () => browser.exitCode === null && browser.signalCode === null
+  const endBrowser = () => {
+    closing = true
+    // It may be gone before it answers.
+    devTools.send('Browser.close').catch(error => isOpen() && options.log('A janela não se fechou:', error))
+  }
   const endLoads = () => {
     newest = undefined
     for (const load of loads.values()) load.end()
@@ -172,10 +178,8 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
       await devTools.send('Target.closeTarget', { targetId: targetInfo.targetId })
     }
   })
-  devTools.on<{ targetId: string }>('Target.targetDestroyed', async ({ targetId }) => {
-    if (targetId !== target) return
-    closing = true
-    await devTools.send('Browser.close')
+  devTools.on<{ targetId: string }>('Target.targetDestroyed', ({ targetId }) => {
+    if (targetId === target) endBrowser()
   })
 
   await Promise.all([
@@ -212,13 +216,11 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     }
   }
   const close = async () => {
-    closing = true
-    devTools.send('Browser.close').catch(error => options.log('A janela não se fechou:', error))
+    endBrowser()
     const unwilling = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS)
     await ended.finally(() => clearTimeout(unwilling))
   }
 
-  const isOpen = () => browser.exitCode === null && browser.signalCode === null
   watchServices(devTools, isOpen, serviceName =>
     options.onServiceDied({ reason: 'replaced', exitCode: null, serviceName }),
   ).catch(error => {
