@@ -45,6 +45,7 @@ export { deleteFirstTry } from './finalize/firstTry'
 export { type FinalizeOptions, finishSaleEarly, nextFinalizeStatusEvent } from './finalize/postSale'
 export { getComplementsPrice } from './getComplementsPrice'
 export { hasCustomerCpfCnpj } from './hasCustomerCpfCnpj'
+export { isMarketplaceSale } from './isMarketplaceSale'
 export {
   checkItemLimits,
   getItemSurchargeForQuantity,

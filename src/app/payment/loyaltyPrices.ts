@@ -6,6 +6,7 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { isComboItem } from './comboLines'
 import { getComplementsPrice } from './getComplementsPrice'
+import { isMarketplaceSale } from './isMarketplaceSale'
 import { getLowestPrice, getSalePriceListIds } from './priceLists'
 import { applyWholesalePrices, removeWholesalePrice } from './wholesalePrices'
 
@@ -36,7 +37,8 @@ export function applyPriceListsToSale(): AppThunk<Promise<void>> {
     const { operation, productList, ...sale } = getState().SceneSale
     const priceListIds = getSalePriceListIds(sale)
     const hasPriceListPrices = productList.some(line => line.price_before_price_list)
-    if (operation === OPERATION_SALE_RETURN || (priceListIds.length === 0 && !hasPriceListPrices)) return
+    const isPriceFixed = operation === OPERATION_SALE_RETURN || isMarketplaceSale(sale)
+    if (isPriceFixed || (priceListIds.length === 0 && !hasPriceListPrices)) return
 
     const priced = new Map<SaleProduct, SaleProduct>()
     for (const line of productList) priced.set(line, await priceByLists(line, priceListIds))

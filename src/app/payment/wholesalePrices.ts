@@ -6,6 +6,7 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { isComboItem } from './comboLines'
 import { getComplementsPrice } from './getComplementsPrice'
+import { isMarketplaceSale } from './isMarketplaceSale'
 
 const isSet = (value: number | null | undefined) => value !== null && value !== undefined
 
@@ -65,8 +66,7 @@ export function priceByQuantity(
   { SceneSale, HelperSettings }: Pick<AppState, 'SceneSale' | 'HelperSettings'>,
   productList: SaleProduct[] = SceneSale.productList,
 ): SaleProduct[] {
-  // A marketplace has already charged its customer.
-  if (SceneSale.operation === OPERATION_SALE_RETURN || SceneSale.ifoodOrder || SceneSale.food99Order) return productList
+  if (SceneSale.operation === OPERATION_SALE_RETURN || isMarketplaceSale(SceneSale)) return productList
   return computeWholesalePrices(productList, {
     groupByTags: HelperSettings.general.applyWholesalePriceUsingProductTags,
   })

@@ -1,10 +1,9 @@
 import type { AppState } from '@/core'
 import { db, readUntilChanged } from '@/helper/Database'
 import { roundDecimals, trustedNow } from '@/helper/Function'
-import { getComplementsPrice, getSalePriceListIds } from '@/payment'
+import { getComplementsPrice, getSalePriceListIds, isMarketplaceSale } from '@/payment'
 import type { ProductRecord } from '@/type/database'
 import { PRODUCT_TAX_FIELDS, type SaleEntry, type SaleProduct } from '@/type/SaleProduct'
-import { isMarketplaceSale } from './isMarketplaceSale'
 import { readProductCodes } from './productCodes'
 
 /** From this length on a code is no PLU, and stands for the product outside this shop too. */

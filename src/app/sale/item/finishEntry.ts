@@ -1,8 +1,8 @@
 import type { AppThunk } from '@/core'
 import { shouldAskFidelityOrVipCpf } from '@/helper/Function'
+import { isMarketplaceSale } from '@/payment'
 import { updateSaleReducer } from '@/sale/engine'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_FIDELITY_CPFCNPJ, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { isMarketplaceSale } from './isMarketplaceSale'
 import { NO_ENTRY } from './resetProduct'
 import { isAskingStartQuestion, verifyRequestsOnFirstProduct } from './verifyRequestsOnFirstProduct'
 

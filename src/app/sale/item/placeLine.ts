@@ -1,10 +1,15 @@
 import type { AppState } from '@/core'
 import { parseNumber, roundDecimals } from '@/helper/Function'
 import { isFromServiceOrder, isPizzaItem } from '@/order'
-import { checkItemLimits, getItemSurchargeForQuantity, isComboItem, isValidItemQuantity } from '@/payment'
+import {
+  checkItemLimits,
+  getItemSurchargeForQuantity,
+  isComboItem,
+  isMarketplaceSale,
+  isValidItemQuantity,
+} from '@/payment'
 import { perUnit } from '@/sale/engine'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { isMarketplaceSale } from './isMarketplaceSale'
 
 type PlacedLine = { productList: SaleProduct[]; index: number; alteredProductIndexList: number[] }
 

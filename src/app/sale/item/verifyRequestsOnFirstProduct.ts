@@ -1,5 +1,5 @@
 import type { AppState, AppThunk } from '@/core'
-import { hasCustomerCpfCnpj } from '@/payment'
+import { hasCustomerCpfCnpj, isMarketplaceSale } from '@/payment'
 import { requestCpfCnpjOnPinPad, updateSaleReducer } from '@/sale/engine'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
@@ -13,7 +13,6 @@ import {
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
-import { isMarketplaceSale } from './isMarketplaceSale'
 
 /**
  * Asks, one after the other, for the seller, the customer's name and the CPF/CNPJ. They begin once, after the first
