@@ -119,7 +119,8 @@ export async function measureDirectory(
 /** Free bytes on the drive of a folder; null off Windows and when Windows does not answer in time. */
 export function getFreeDiskSpace(environment: Environment, folder: string): Promise<number | null> {
   if (!isWindows(environment)) return Promise.resolve(null)
-  const drive = path.win32.parse(folder).root.replace(/[:\\/]/g, '') || 'C'
+  // One letter and nothing else: it becomes part of a command.
+  const drive = /^[a-z](?=:)/i.exec(folder)?.[0] ?? 'C'
   return new Promise(resolve => {
     execFile(
       findWindowsProgram(environment, 'powershell.exe'),

@@ -90,6 +90,16 @@ test('one full copy at a time; a second request is refused at once', async () =>
   expect(await Promise.all([takeSnapshot(), takeSnapshot()])).toEqual([expect.objectContaining({}), false])
 })
 
+test('a run ends only after the copy that was under way, which the next one would mix with restored data', async () => {
+  setDatabase('x')
+  await start()
+  const copy = takeSnapshot()
+  await run.finishCopy()
+  const { backups } = readFiles(environment.productFolder)
+  expect(Object.keys(backups ?? {})).toContain(`quenvar-${environment.time}`)
+  expect(await copy).toMatchObject({ name: `quenvar-${environment.time}` })
+})
+
 test('two recoveries between sound starts, the third is refused and blocks them', async () => {
   await start()
   const claim = () => run.answers.claim_recovery_attempt(undefined, page)

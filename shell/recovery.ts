@@ -24,6 +24,8 @@ const MAX_RECOVERIES = 2
 
 export type SnapshotKeeper = {
   takeBootSnapshot: () => Promise<void>
+  /** Completes when no copy is under way: the next run may replace the data that it reads. */
+  finishCopy: () => Promise<void>
   takeShutdownSnapshot: () => Promise<void>
   /** The page died: nobody knows the state of its database until it has opened it again. */
   forgetSoundness: () => void
@@ -72,8 +74,10 @@ export function keepSnapshots(environment: Environment): SnapshotKeeper {
     takeBootSnapshot: async () => {
       bootSnapshot = await performBackup(environment, 'boot')
     },
-    takeShutdownSnapshot: async () => {
+    finishCopy: async () => {
       await running
+    },
+    takeShutdownSnapshot: async () => {
       await keep(() => performBackup(environment, 'shutdown')).catch(error =>
         environment.log.error('[BACKUP] (shutdown) Erro:', error),
       )

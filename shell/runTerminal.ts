@@ -123,6 +123,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
 
     service.stop()
     await storage.flush().catch(logStorageFailure)
+    await snapshots.finishCopy()
     if (end !== 'restart') await snapshots.takeShutdownSnapshot()
     if (end === 'update' && !(await startUpdate(service.updater, log))) return 'restart'
     if (end === 'shutdown') await shutdownComputerNow(environment)

@@ -58,8 +58,8 @@ async function printOnNetwork(address: string, content: Buffer): Promise<void> {
   const [host = '', port] = address.replace(/^tcp:\/\//, '').split(':')
   const socket = await connect(host, port ? Number(port) : NETWORK_PORT)
   await new Promise<void>((resolve, reject) => {
-    const isOutOfPaper = () => socket.destroy(new Error(`A impressora ${address} parou de receber.`))
-    socket.setTimeout(STUCK_MS, isOutOfPaper)
+    const giveUp = () => socket.destroy(new Error(`A impressora ${address} parou de receber.`))
+    socket.setTimeout(STUCK_MS, giveUp)
     socket.once('error', reject)
     socket.once('close', () => resolve())
     socket.resume()
