@@ -1,4 +1,4 @@
-import { type FocusEvent, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { hideVirtualKeyboard, showVirtualKeyboard } from '../onScreenKeyboard/virtualKeyboard'
 import type { KeyboardField } from '../slices/HelperKeyboard'
 import { type AppThunk, useAppDispatch } from '../store'
@@ -15,7 +15,7 @@ export function useOnScreenKeyboard(onType: (text: string) => void) {
   useEffect(() => () => void dispatch(closeFor(field.current)), [dispatch])
 
   return {
-    open: (event: FocusEvent<KeyboardField>) => {
+    open: (event: { currentTarget: KeyboardField }) => {
       field.current = event.currentTarget
       dispatch(showVirtualKeyboard(event.currentTarget, ({ target }) => type.current(target.value)))
     },

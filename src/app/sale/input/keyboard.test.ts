@@ -30,6 +30,14 @@ test('digits build a code with one comma; the first letter searches by name', as
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveHumanIn: '' })
 })
 
+test('an Enter that overtakes the search sells what the typed name finds', async () => {
+  const { type, press, lines, sale } = await openKeyboard()
+  await type('l')
+  await settled(() => sale().searchProductResult[0]?.name, 'COMBO LANCHE')
+  for (const key of ['a', 't', 'Enter', 'Enter']) press(key)
+  await settled(lines, ['1 x 4.5 REFRIGERANTE LATA'])
+})
+
 test('where letters do not search, the message names the key that does', async () => {
   const { type, sale } = await openKeyboard({
     settings: { general: { disableAutoProductNameSearch: true }, hotkey: { SEARCH_PRODUCT_BY_NAME: 115 } },
@@ -149,6 +157,18 @@ test('the name asked with the first product is typed on the line and kept', asyn
   await type(['Enter'])
   await settled(() => [sale().saleStatus, sale().customerName], [is.STATUS_WAITING_PRODUCT, 'ana 2'])
   expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
+})
+
+test('Enter with nothing typed changes neither the discount nor the surcharge of the sale', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  const line = makeLine({ price: 100, total_discount: 30, unit_discount: 30, total_surcharge: 5, unit_surcharge: 5 })
+  await fill({ productList: [line], typeOfValueEntered: 'percent' })
+  for (const saleStatus of [is.STATUS_WAITING_SALE_DISCOUNT, is.STATUS_WAITING_SALE_SURCHARGE] as const) {
+    await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+    await fill({ saleStatus })
+    await type(['Enter'])
+    await settled(() => [sale().saleStatus, sale().totalFinal], [is.STATUS_WAITING_PAYMENT_METHOD, 75])
+  }
 })
 
 test('the service fee is added on the payment screen and leaves the sale there', async () => {

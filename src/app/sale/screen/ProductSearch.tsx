@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { hasDialogWithButtons, markKeyUsed, useAppDispatch, useAppState } from '@/core'
 import { Button } from '@/core/kit/Button'
+import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
 import { formatNumber, isNumeric } from '@/helper/Function'
 import {
   classifyEntrySource,
@@ -19,7 +20,7 @@ const SEARCHABLE_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
   is.STATUS_SEARCHING_PRODUCT_CONSULTING,
 ])
 /** "3*789" is a quantity and a code. */
-const CODE = /^(\d+([.,]\d+)?\*)?\d+$/
+const CODE = /^(\d+\*)?\d+$/
 
 /** Finds products by code or name, typed or scanned; a touch on one sells it. */
 export function ProductSearch() {
@@ -53,6 +54,7 @@ export function ProductSearch() {
     dispatch(setInteractiveHuman(text))
     dispatch(runProductSearch(text))
   }
+  const keyboard = useOnScreenKeyboard(search)
   const submit = (time: number) => {
     const typed = field.current?.value.trim() ?? ''
     // A code may be scanned behind a name that was left standing there.
@@ -85,6 +87,9 @@ export function ProductSearch() {
           autoComplete="off"
           onChange={event => search(event.target.value)}
           onKeyDown={pressKey}
+          // Only a touch asks for the keyboard: the field has the focus all day.
+          onClick={keyboard.open}
+          onBlur={keyboard.close}
         />
         <Button
           text="Pesquisar"

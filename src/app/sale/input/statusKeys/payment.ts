@@ -99,8 +99,8 @@ export function paymentKeys(): StatusKeys {
       ...listRules('selectedPaymentCancellationIndex', sale => sale.paymentList),
     ],
     [STATUS_WAITING_SALE_DISCOUNT]: [
-      { key: 'CONFIRM', act: ({ sale }) => applySaleDiscount(sale.totalDiscount) },
-      { key: 'CANCEL', act: leaveSaleDiscount },
+      { key: 'CONFIRM', when: isTyped, act: ({ sale }) => applySaleDiscount(sale.totalDiscount) },
+      { key: ['CONFIRM', 'CANCEL'], act: leaveSaleDiscount },
       toggleUnitRule(
         () => 'Desconto',
         ({ sale }) => sale.totalDiscount,
@@ -109,8 +109,8 @@ export function paymentKeys(): StatusKeys {
       ...typeNumberRules(SALE_DISCOUNT),
     ],
     [STATUS_WAITING_SALE_SURCHARGE]: [
-      { key: 'CONFIRM', act: confirmSaleSurcharge },
-      { key: 'CANCEL', act: leaveSaleSurcharge },
+      { key: 'CONFIRM', when: isTyped, act: confirmSaleSurcharge },
+      { key: ['CONFIRM', 'CANCEL'], act: leaveSaleSurcharge },
       toggleUnitRule(surchargeWord, ({ sale }) => sale.totalSurcharge),
       clearNumberRule(SALE_SURCHARGE),
       ...typeNumberRules(SALE_SURCHARGE),
@@ -217,6 +217,11 @@ const SALE_DISCOUNT: NumberEntry = {
 const SALE_SURCHARGE: NumberEntry = {
   prefix: press => `${surchargeWord(press)} ${valueUnit(press.sale.typeOfValueEntered)} `,
   write: totalSurcharge => ({ totalSurcharge }),
+}
+
+/** Until something is typed, the totals are what the sale has already, in reais: no value to apply. */
+function isTyped({ line }: KeyPress): boolean {
+  return line !== ''
 }
 
 function surchargeWord({ settings, sale }: KeyPress): string {

@@ -31,6 +31,9 @@ import { clearRule, isLetterOrDigit, listRules } from './textEntry'
 const CODE_SEARCH_DELAY_MS = 250
 const CODE_RESULT_DELAY_MS = 100
 
+/** What the last letter is looking for: an Enter that comes before the answer means the products of that answer. */
+const nameSearch: { running: Promise<void> | null } = { running: null }
+
 /** The consultation between two keys: late answers and the Enter before the next search are told apart by it. */
 const consult = { isConfirmed: false, search: {} }
 
@@ -68,16 +71,19 @@ export function productSearchKeys(): StatusKeys {
 function searchByName(text: string): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(setInteractiveHuman(text))
-    return dispatch(runProductSearch())
+    nameSearch.running = dispatch(runProductSearch())
+    return nameSearch.running
   }
 }
 
-function addSelectedResult({ sale }: KeyPress): AppThunk<Promise<void>> | undefined {
-  const product = sale.searchProductResult[sale.searchProductSelectedIndex ?? -1]
-  if (!product || isSearchResultBeingAdded()) return undefined
-  return dispatch => {
+function addSelectedResult(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    await Promise.allSettled([nameSearch.running])
+    const { saleStatus, searchProductResult: found, searchProductSelectedIndex: index } = getState().SceneSale
+    const product = found[index ?? -1]
+    if (saleStatus !== STATUS_SEARCHING_PRODUCT || !product || isSearchResultBeingAdded()) return
     dispatch(setInteractiveHuman(''))
-    return dispatch(selectSearchResultOnce(product))
+    await dispatch(selectSearchResultOnce(product))
   }
 }
 

@@ -1,6 +1,5 @@
 import { useAppDispatch, useAppState } from '@/core'
 import { StatusDialog } from '@/core/kit/StatusDialog'
-import { Text } from '@/core/kit/Text'
 import { updateSaleReducer } from '@/sale/engine'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
@@ -30,9 +29,7 @@ export function PromotionSummaryDialog() {
     >
       <ul className="PromotionSummary">
         {texts?.map(text => (
-          <li key={text}>
-            <Text>{text}</Text>
-          </li>
+          <li key={text}>{text}</li>
         ))}
       </ul>
     </StatusDialog>

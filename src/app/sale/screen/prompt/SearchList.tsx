@@ -1,11 +1,12 @@
-import { type ReactNode, useRef } from 'react'
+import { type ReactElement, useRef } from 'react'
 import { animateScrollTop } from '@/helper/Function'
 import { useAfterLayout } from '../useAfterLayout'
 
 interface SearchListProps {
   /** Each search its own width: names need more than numbers. */
   size: 'lg' | 'xl'
-  rows: readonly ReactNode[]
+  /** Keyed by what they show: a row that stays in the result is not made anew. */
+  rows: readonly ReactElement[]
   activeIndex: number | null
   emptyText?: string
 }
@@ -29,8 +30,7 @@ export function SearchList({
     <ul ref={list} className={`SearchList ${size}`}>
       {rows.length === 0 && <li className="empty">{emptyText}</li>}
       {rows.map((row, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place in the result
-        <li key={index} className={`SearchListItem ${index === activeIndex ? 'active' : ''}`}>
+        <li key={row.key} className={`SearchListItem ${index === activeIndex ? 'active' : ''}`}>
           {row}
         </li>
       ))}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { useAppState } from '@/core'
 import { formatNumber, getProductStockList, getUnitDecimals, parseNumber } from '@/helper/Function'
 import type { FoundProduct } from '@/type/SceneSale'
@@ -44,7 +44,7 @@ interface ProductResultProps {
   stock: number | undefined
 }
 
-function ProductResult({ product, quantity, showStock, stock }: ProductResultProps) {
+const ProductResult = memo(function ProductResult({ product, quantity, showStock, stock }: ProductResultProps) {
   return (
     <>
       <div className="found">
@@ -57,7 +57,7 @@ function ProductResult({ product, quantity, showStock, stock }: ProductResultPro
       </div>
     </>
   )
-}
+})
 
 function SearchListProductPrice({ product, quantity }: Pick<ProductResultProps, 'product' | 'quantity'>) {
   const price = product.price ?? 0
