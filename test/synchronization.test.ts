@@ -59,3 +59,31 @@ test(
   },
   JOURNEY_MS,
 )
+
+test(
+  'a database that breaks while the terminal sells comes back with the sale that the Portal does not have yet',
+  async () => {
+    terminal = await openTerminal({ platform: 'win32', settings: { system: { enableBackupRecovery: true } } })
+    await terminal.portal.script({ path: '/*', times: Number.POSITIVE_INFINITY, drop: true })
+    await terminal.scan('7891000000304')
+    await terminal.see('ARROZ 5KG')
+    await terminal.action('FINISH_SALE')
+    await terminal.click('DINHEIRO')
+    await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.press('Enter')
+    await terminal.see('Venda finalizada com sucesso!')
+    const [sale] = await terminal.rows('document')
+    const countSnapshots = () => terminal?.evaluate(async () => (await window.__backup?.list())?.length)
+    await expect.poll(countSnapshots).toBe(2)
+
+    // What the browser does with a database that it finds damaged.
+    const browser = await terminal.page.createCDPSession()
+    const { origin } = new URL(terminal.page.url())
+    await browser.send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' })
+    await terminal.see('Recuperando dados', 60_000)
+    await terminal.reattach()
+    await expect.poll(() => terminal?.page.url()).toMatch(/Login|Home|Sale/)
+    expect(await terminal.rows('document')).toMatchObject([{ iddocument: sale?.iddocument, synchronization: 1 }])
+  },
+  JOURNEY_MS,
+)

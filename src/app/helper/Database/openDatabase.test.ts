@@ -1,3 +1,4 @@
+import { forceCloseDatabase } from 'fake-indexeddb'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { startRecord } from '@/core'
 import type { DocumentRecord } from '@/type/database'
@@ -101,24 +102,17 @@ for (const { name, seconds, result } of HELD) {
   })
 }
 
-/** The browser closes a database that it finds damaged, and deletes it. */
-async function closeByBrowser() {
-  const native = db.backendDB()
-  native.close()
-  native.onclose?.(new Event('close'))
-}
-
 test('closed by the browser, a database opens again by itself, but never an emptied one', async () => {
   await openDatabase()
   await db.document.add({ iddocument: 'A', synchronization: 1 } as DocumentRecord)
   await dbUpdateLastSignal()
-  await closeByBrowser()
+  forceCloseDatabase(db.backendDB() as never)
   expect(await db.document.count()).toBe(1)
 
-  await closeByBrowser()
-  await new Promise(resolve => {
-    indexedDB.deleteDatabase('quenvar').onsuccess = resolve
-  })
+  // What it does with one that it finds damaged.
+  const damaged = db.backendDB()
+  indexedDB.deleteDatabase('quenvar')
+  forceCloseDatabase(damaged as never)
   await expect(db.document.count()).rejects.toThrow('dados anteriores')
   await expect(dbUpdateLastSignal()).rejects.toMatchObject({ name: 'DatabaseClosedError' })
 })

@@ -13,6 +13,8 @@ import {
 const ATTEMPT_WAITS_MS = [0, 1_000, 3_000]
 const OPEN_LIMIT_MS = 10_000
 const LATE_OPEN_LIMIT_MS = 45_000
+/** The browser needs a moment to put a damaged database away; until then nothing opens. */
+const CLOSED_BY_BROWSER_MS = 1_000
 
 export interface OpenResult {
   opened: boolean
@@ -74,7 +76,7 @@ function openedAt(attempts: number): OpenResult {
 
 async function openNow(): Promise<void> {
   // The same function is never added twice, here and below.
-  db.on('ready', refuseOlderData, true)
+  db.on('ready', watchConnection, true)
   connection.opening = db.open()
   await connection.opening
   connection.isOpen = true
@@ -82,15 +84,27 @@ async function openNow(): Promise<void> {
 }
 
 /**
- * A database that the browser closed under the running application opens again by itself, which does no harm while its
- * data are the same. One found damaged comes back empty: used as if nothing had happened, it would get a new canary, and
- * nobody would ever miss the sales. The boot makes this comparison itself.
+ * The browser closes a database that it finds damaged, and gives an empty one in its place. Used as if nothing had
+ * happened, that one would get a new canary, and nobody would ever miss the sales: it is refused. The boot makes this
+ * comparison itself.
  */
-async function refuseOlderData(database: Dexie): Promise<void> {
+async function watchConnection(database: Dexie): Promise<void> {
+  database.backendDB().addEventListener('close', reopenAfterBrowser)
   if (!connection.isOpen) return
   const signal = Number((await database.table('meta').get('lastSignal'))?.value) || 0
-  if (signal < Number(storage.getItem('lastSignal'))) {
-    throw new Error('O banco local foi fechado e voltou com dados anteriores.')
+  if (signal >= Number(storage.getItem('lastSignal'))) return
+  throw new Error('O banco local foi fechado e voltou com dados anteriores.')
+}
+
+/** Without waiting for the next sale to need it, so that a recovery comes before the next customer. */
+async function reopenAfterBrowser(): Promise<void> {
+  await sleep(CLOSED_BY_BROWSER_MS)
+  if (!connection.isOpen) return
+  try {
+    await db.open()
+  } catch (error) {
+    reportError('high', 'terminal-database', `Banco local fechado pelo navegador: ${messageOf(error)}`)
+    if (isBackupRecoveryEnabled()) void triggerRecovery('reactive')
   }
 }
 
