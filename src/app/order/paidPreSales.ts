@@ -17,8 +17,9 @@ export async function markPreSaleConsumedOffline(preSale: PreSale, iddocument: s
 /** Takes a paid presale off the Portal's list; what fails is settled by the next reconciliation. */
 export async function deletePreSale({ idpresale, presaletype }: PreSale): Promise<void> {
   try {
-    await server.post('/presale/delete', { idpresale, presaletype })
-    await db.presale.delete(idpresale)
+    const answer = await server.post('/presale/delete', { idpresale, presaletype })
+    // True: an equal request is still on its way, and how it ends is not known.
+    if (answer !== true) await db.presale.delete(idpresale)
   } catch (error) {
     reportCaughtError('medium', 'presale-delete', error instanceof Error ? error.message : String(error), error)
   }
