@@ -34,6 +34,8 @@ export async function startPortal(options: PortalOptions = {}): Promise<Portal> 
 
   const server = createServer((request, response) => {
     route(state, controls, request, response).catch(error => {
+      // The terminal went down while it was sending.
+      if (request.destroyed && !request.complete) return
       const status = error instanceof Refusal ? error.status : 500
       if (status === 500) console.error('[PORTAL]', error)
       if (!response.headersSent) response.writeHead(status)
