@@ -15,7 +15,7 @@ const DAY_MS = 86_400_000
 
 /**
  * Builds page and shell, and answers the folder with both. The folder is named after the sources' content, so that a
- * build is made once, several engineers can share the place, and a running terminal keeps its files.
+ * build is made once, several runs can share the place, and a running terminal keeps its files.
  */
 export async function buildTerminal(): Promise<string> {
   // All journeys of one run try the same terminal, also when somebody saves a file meanwhile.
