@@ -7,12 +7,12 @@ const readAhead = new WeakMap<ProductRecord, ProductCodeRecord[]>()
 /** Products and, in the same moment, their codes; the products that do not exist are left out. */
 export async function readProductsWithCodes(ids: readonly string[]): Promise<ProductRecord[]> {
   if (ids.length === 0) return []
-  const found = await db.transaction('r', db.product, db.productcode, () =>
-    Promise.all(ids.map(id => Promise.all([db.product.get(id), readCodes(id)]))),
+  const [products, codes] = await db.transaction('r', db.product, db.productcode, () =>
+    Promise.all([db.product.bulkGet([...ids]), Promise.all(ids.map(readCodes))]),
   )
-  return found.flatMap(([product, codes]) => {
+  return products.flatMap((product, index) => {
     if (!product) return []
-    readAhead.set(product, codes)
+    readAhead.set(product, codes[index] ?? [])
     return [product]
   })
 }
