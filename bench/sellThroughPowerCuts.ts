@@ -5,6 +5,7 @@ import { openTerminal, type Terminal } from '../test/terminal'
 import { findRecordFaults, type ShownSale } from './findRecordFaults'
 import { lookAtSale, type SaleInView } from './lookAtSale'
 import { randomFrom } from './randomFrom'
+import { type DiskWatch, watchDisk } from './watchDisk'
 
 export type PowerCutReport = {
   /** Sales whose change was shown. */
@@ -30,8 +31,9 @@ const PATIENCE_MS = 2_000
 const CUTS_PER_EARLY_ONE = 8
 const LONGEST_START_MS = 3_000
 const LONGEST_SELLING_MS = 6_000
-/** What was in view for this long has to be on the disk. */
-const SETTLED_MS = 500
+/** What was in view for this long has to be on the disk, unless the disk itself was slower: a write may wait for another. */
+const SETTLED_MS = 200
+const WRITES_IN_LINE = 2
 const START_MS = 60_000
 /** The network fails with the power, or the Portal is slow, or all is well. */
 const NETWORKS = ['fine', 'fine', 'slow', 'gone'] as const
@@ -43,13 +45,15 @@ const SLOW_ANSWER_MS = 300
  */
 export async function sellThroughPowerCuts(wanted: number, seed: number): Promise<PowerCutReport> {
   const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL' })
-  const shop = new UnluckyShop(terminal, randomFrom(seed))
+  const disk = watchDisk(terminal.dataFolder)
+  const shop = new UnluckyShop(terminal, disk, randomFrom(seed))
   try {
     while (shop.shown.size < wanted) await shop.sellUntilDark()
     await shop.openAgain()
     shop.faults.push(...(await findRecordFaults(terminal, [...shop.shown.values()])))
     return { sales: shop.shown.size, cuts: shop.cuts, faults: shop.faults, lostMs: shop.lostMs }
   } finally {
+    await disk.stop()
     await terminal.close()
   }
 }
@@ -61,12 +65,14 @@ class UnluckyShop {
   lostMs = 0
   #isDark = false
   #cutAt = 0
+  #settledMs = SETTLED_MS
   #isSelling = false
   #plan = { lines: 1, payments: 1 }
   #openSale: { attempt: string | null; since: Map<string, number> } = { attempt: null, since: new Map() }
 
   constructor(
     private readonly terminal: Terminal,
+    private readonly disk: DiskWatch,
     private readonly random: () => number,
   ) {}
 
@@ -102,6 +108,7 @@ class UnluckyShop {
     await sleep(afterMs)
     this.#isDark = true
     this.#cutAt = performance.now()
+    this.#settledMs = SETTLED_MS + WRITES_IN_LINE * this.disk.slowestWrite()
     await this.terminal.kill()
   }
 
@@ -175,6 +182,8 @@ class UnluckyShop {
   /** The sale that was open stands there again, but for what came in the very moment of the cut. */
   async #compareWithReturnedSale(): Promise<void> {
     const { attempt, since } = this.#openSale
+    // The scene is drawn a moment before the sale is back in it.
+    await this.terminal.reach('SceneSale', ({ saleStatus }) => saleStatus !== null)
     const returned = await lookAtSale(this.terminal)
     if (attempt === null || returned.dialog === 'Venda já registrada') return
     if (returned.attempt !== attempt && (await this.#isStored(attempt))) return
@@ -183,8 +192,9 @@ class UnluckyShop {
       since.delete(entry)
       const ageMs = this.#cutAt - inViewSince
       this.lostMs = Math.max(this.lostMs, ageMs)
-      if (ageMs > SETTLED_MS) {
-        this.faults.push(`Corte ${this.cuts}: ${entry}, em tela havia ${Math.round(ageMs)} ms, não voltou.`)
+      if (ageMs > this.#settledMs) {
+        const found = `voltou ${returned.status} com ${returned.entries.length} lançamentos`
+        this.faults.push(`Corte ${this.cuts}: ${entry}, em tela havia ${Math.round(ageMs)} ms, falta (${found}).`)
       }
     }
   }

@@ -25,6 +25,7 @@ function tell(figures: Figure[]): void {
 async function measurePowerCuts(): Promise<Figure> {
   const { sales, cuts, faults, lostMs } = await sellThroughPowerCuts(SALES, seed)
   for (const fault of faults) console.log(fault)
+  console.log(`As quedas se repetem com POWER_CUT_SEED=${seed}.`)
   return {
     name: `${sales} vendas com ${cuts} quedas de energia`,
     measured: faults.length === 0 ? 'cada uma uma vez no disco e no Portal' : `${faults.length} falhas`,
