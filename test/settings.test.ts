@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { findText } from './operator/findText'
@@ -33,8 +33,13 @@ test(
   async () => {
     terminal = await openTerminal({ operator: null })
     await terminal.portal.settings({ ifood: { activePortal: true, clientSecret: 'S3gr3d0-X' } })
-    await terminal.synchronize()
-    await terminal.synchronize() // its first step copies the settings that the last one brought
+    // The first step of a synchronization copies the settings that the one before brought.
+    const copy = path.join(terminal.dataFolder, 'home', 'Quenvar', 'settings.json')
+    const synchronizeAndReadCopy = async () => {
+      await terminal?.synchronize()
+      return existsSync(copy) ? JSON.parse(readFileSync(copy, 'utf8')).ifood.clientSecret : null
+    }
+    await expect.poll(synchronizeAndReadCopy).toBeTruthy()
     const registration = (await terminal.state('HelperSettings')).server
 
     await terminal.kill()
