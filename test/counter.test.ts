@@ -23,6 +23,15 @@ const readChange = async () => {
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 const band = () => terminal.evaluate(() => document.querySelector<HTMLElement>('.InteractivePanel')?.innerText)
 
+async function payWithTenReais(): Promise<void> {
+  await terminal.press('F1')
+  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.press('Enter')
+  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.type('1000')
+  await terminal.press('Enter')
+}
+
 async function openCounter(options: Parameters<typeof openTerminal>[0] = {}) {
   terminal = await openTerminal({
     saleModel: 'SALEMODEL_TRADITIONAL',
@@ -196,12 +205,7 @@ describe('an operator with every permission', () => {
   test('the next product may be scanned over the change: its whole code counts', async () => {
     await terminal.scan(COLA)
     await reachLines(1)
-    await terminal.press('F1')
-    await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-    await terminal.press('Enter')
-    await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-    await terminal.type('1000')
-    await terminal.press('Enter')
+    await payWithTenReais()
     expect(await readChange()).toContain('R$ 0,51')
     await terminal.scan(COFFEE)
     await terminal.reach('SceneSale', ({ productList }) => productList[0]?.product_name === 'Café Torrado 500 g')
@@ -268,12 +272,7 @@ test('at a counter with touch screen a code is scanned behind a forgotten search
   await terminal.scan(COLA)
   await reachLines(1)
 
-  await terminal.press('F1')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-  await terminal.type('1000')
-  await terminal.press('Enter')
+  await payWithTenReais()
   expect(await readChange()).toContain('R$ 0,51')
 
   await terminal.scan(COFFEE)
