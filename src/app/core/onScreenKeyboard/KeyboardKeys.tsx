@@ -8,7 +8,7 @@ const LAYOUT = {
     'q w e r t y u i o p',
     'a s d f g h j k l',
     'z x c v b n m . _ @',
-    MAIL_PROVIDERS.join(' '),
+    ['{space}', ...MAIL_PROVIDERS].join(' '),
   ],
 }
 
@@ -22,7 +22,7 @@ export default function KeyboardKeys({ onReady, onType }: KeyboardKeysProps) {
   return (
     <Keyboard
       layout={LAYOUT}
-      display={{ '{bksp}': '← Limpar' }}
+      display={{ '{bksp}': '← Limpar', '{space}': 'espaço' }}
       mergeDisplay
       preventMouseDownDefault
       keyboardRef={onReady}
