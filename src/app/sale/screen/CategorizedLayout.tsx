@@ -5,7 +5,9 @@ import { showStatusConfirmation, showStatusPrompt } from '@/sale/input'
 import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
 import { SaleActionBar } from './actionBar/SaleActionBar'
 import { DrawPerFrame } from './DrawPerFrame'
+import { CustomerEmailDialog } from './dialog/CustomerEmailDialog'
 import { CustomerNameDialog } from './dialog/CustomerNameDialog'
+import { DocumentFinderDialog } from './dialog/DocumentFinderDialog'
 import { ProductSearch } from './ProductSearch'
 import { PaymentPanel } from './payment/PaymentPanel'
 import { SumaryPanel } from './summary/SumaryPanel'
@@ -31,6 +33,8 @@ export function CategorizedLayout() {
       )}
       <SaleActionBar />
       <CustomerNameDialog />
+      <DocumentFinderDialog />
+      <CustomerEmailDialog />
     </div>
   )
 }

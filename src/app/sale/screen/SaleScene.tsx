@@ -8,9 +8,13 @@ import { updateSaleReducer } from '@/sale/engine'
 import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { CategorizedLayout } from './CategorizedLayout'
 import { BleedGateDialog } from './dialog/BleedGateDialog'
+import { CancellationReasonDialog } from './dialog/CancellationReasonDialog'
+import { DocumentReloadDialog } from './dialog/DocumentReloadDialog'
 import { MissingStepDialog } from './dialog/MissingStepDialog'
 import { ProductNoteDialog, SaleNoteDialog } from './dialog/NoteDialogs'
 import { PromotionSummaryDialog } from './dialog/PromotionSummaryDialog'
+import { ReturnProductsDialog } from './dialog/ReturnProductsDialog'
+import { ReturnTypeDialog } from './dialog/ReturnTypeDialog'
 import { ScaleReadingDialog } from './dialog/ScaleReadingDialog'
 import { ScreenPrinterModal } from './dialog/ScreenPrinterModal'
 import { SaleWatch } from './SaleWatch'
@@ -40,6 +44,10 @@ function SaleCounter({ Layout }: { Layout: ComponentType }) {
       <PixQrCodeDialog />
       <ProductNoteDialog />
       <SaleNoteDialog />
+      <ReturnProductsDialog />
+      <DocumentReloadDialog />
+      <ReturnTypeDialog />
+      <CancellationReasonDialog />
       <MissingStepDialog />
       <RejectedSales />
       <BleedGateDialog />

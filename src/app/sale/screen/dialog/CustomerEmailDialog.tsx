@@ -1,0 +1,74 @@
+import { type Ref, type RefObject, useEffect, useRef, useState } from 'react'
+import { showFastMessage, useAppDispatch, useAppState } from '@/core'
+import { StatusDialog } from '@/core/kit/StatusDialog'
+import { TextField } from '@/core/kit/TextField'
+import { db } from '@/helper/Database'
+import { setCustomerEmail } from '@/sale/engine'
+import { handleSaleKeyPress } from '@/sale/input'
+import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_CUSTOMER_EMAIL } from '@/type/sale'
+
+const QUESTION = 'Informe o e-mail do cliente'
+
+/** Where the receipt is sent, asked where there is no prompt band to type it into. */
+export function CustomerEmailDialog() {
+  const dispatch = useAppDispatch()
+  const field = useRef<HTMLInputElement>(null)
+  const isSelfCheckout = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT)
+  const confirm = () => {
+    const email = field.current?.value.trim()
+    if (email) {
+      dispatch(setCustomerEmail(email))
+      return
+    }
+    field.current?.focus()
+    showFastMessage(QUESTION, 'warning')
+  }
+  return (
+    <StatusDialog
+      status={STATUS_WAITING_CUSTOMER_EMAIL}
+      title={isSelfCheckout ? 'Informe seu e-mail' : QUESTION}
+      onConfirm={confirm}
+      // Back to whatever asked: the printout on screen, or the question whether to print.
+      onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
+    >
+      <EmailField inputRef={field} />
+    </StatusDialog>
+  )
+}
+
+function EmailField({ inputRef }: { inputRef: RefObject<HTMLInputElement | null> }) {
+  const customer = useAppState(state => state.SceneSale.printerScreenDocument?.customer_cpf_cnpj)
+  const [known, setKnown] = useState('')
+  const [typed, setTyped] = useState<string | null>(null)
+  useEffect(() => {
+    if (!customer) return
+    let isOpen = true
+    findLastEmail(customer).then(email => {
+      if (isOpen && email) setKnown(email)
+    })
+    return () => {
+      isOpen = false
+    }
+  }, [customer])
+  // The first key replaces a known address.
+  useEffect(() => {
+    if (known) inputRef.current?.select()
+  }, [known, inputRef])
+  return (
+    <TextField
+      aria-label={QUESTION}
+      type="email"
+      size="lg"
+      placeholder="cliente@exemplo.com.br"
+      value={typed ?? known}
+      onChange={setTyped}
+      inputRef={inputRef as Ref<HTMLInputElement | HTMLTextAreaElement>}
+    />
+  )
+}
+
+/** Where this customer had a receipt sent the last time. */
+async function findLastEmail(customer: string): Promise<string | null | undefined> {
+  const documents = await db.document.where('customer_cpf_cnpj').equals(customer).sortBy('created')
+  return documents.findLast(({ customer_email }) => customer_email)?.customer_email
+}

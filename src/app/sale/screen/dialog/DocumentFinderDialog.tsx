@@ -1,0 +1,132 @@
+import { useEffect } from 'react'
+import { useAppDispatch, useAppState, valueGetterShow } from '@/core'
+import { Button } from '@/core/kit/Button'
+import { StatusDialog } from '@/core/kit/StatusDialog'
+import { dateLibrary, formatNumber } from '@/helper/Function'
+import { searchDocuments, updateSaleReducer } from '@/sale/engine'
+import { handleSaleKeyPress } from '@/sale/input'
+import type { FoundDocument } from '@/type/SceneSale'
+import {
+  STATUS_SEARCHING_BUDGET,
+  STATUS_SEARCHING_DOCUMENT_CANCELATION,
+  STATUS_SEARCHING_DOCUMENT_KITCHEN,
+  STATUS_SEARCHING_DOCUMENT_RELOAD,
+  STATUS_SEARCHING_DOCUMENT_REPRINT,
+  STATUS_SEARCHING_DOCUMENT_RETURN,
+} from '@/type/sale'
+import './dialogs.css'
+
+const SEARCH_STATUSES = [
+  STATUS_SEARCHING_BUDGET,
+  STATUS_SEARCHING_DOCUMENT_CANCELATION,
+  STATUS_SEARCHING_DOCUMENT_REPRINT,
+  STATUS_SEARCHING_DOCUMENT_KITCHEN,
+  STATUS_SEARCHING_DOCUMENT_RELOAD,
+  STATUS_SEARCHING_DOCUMENT_RETURN,
+] as const
+const OPERATION_MARKS: Record<string, string> = { 'sale-return': 'Devolução', service: 'Serviços' }
+
+/** The stored sales and budgets to choose from, by touch; the keys of the sale work the same list. */
+export function DocumentFinderDialog() {
+  const dispatch = useAppDispatch()
+  const prompt = useAppState(state => state.SceneSale.interactiveMachine)
+  const hasDocuments = useAppState(state => state.SceneSale.searchDocumentResult.length > 0)
+  const askNumber = () =>
+    dispatch(
+      valueGetterShow({
+        title: 'Informe o número do documento',
+        mask: '9999999999',
+        autoClose: true,
+        onConfirm: digits => dispatch(searchDocuments(digits)),
+      }),
+    )
+  return (
+    <StatusDialog
+      status={SEARCH_STATUSES}
+      title={prompt?.replace('Informe', 'Selecione')}
+      className="DocumentFinder"
+      buttons={<Button text="Buscar..." color="light" icon="search" keepsFocusAway onClick={askNumber} />}
+      cancelText="Voltar"
+      onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
+      confirmDisabled={!hasDocuments}
+      onConfirm={() => dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))}
+    >
+      <FoundDocuments />
+    </StatusDialog>
+  )
+}
+
+function FoundDocuments() {
+  const dispatch = useAppDispatch()
+  const documents = useAppState(state => state.SceneSale.searchDocumentResult)
+  const selectedIndex = useAppState(state => state.SceneSale.searchDocumentSelectedIndex)
+  const searched = useAppState(state => state.SceneSale.interactiveHumanIn)
+
+  // The newest documents stand there at once.
+  useEffect(() => {
+    dispatch(updateSaleReducer({ showingDocumentFinder: true }))
+    dispatch(searchDocuments(''))
+    return () => {
+      dispatch(updateSaleReducer({ showingDocumentFinder: false }))
+    }
+  }, [dispatch])
+
+  return (
+    <>
+      <ul className="FoundDocuments">
+        {documents.length === 0 && (
+          <li className="empty">
+            Nenhum documento foi encontrado
+            <br />
+            Pesquisado: {searched}
+          </li>
+        )}
+        {documents.map((document, index) => (
+          <li key={document.iddocument}>
+            <button
+              type="button"
+              className={index === selectedIndex ? 'active' : ''}
+              aria-pressed={index === selectedIndex}
+              tabIndex={-1}
+              onMouseDown={event => event.preventDefault()}
+              onClick={() => dispatch(updateSaleReducer({ searchDocumentSelectedIndex: index }))}
+            >
+              <DocumentColumns document={document} />
+            </button>
+          </li>
+        ))}
+      </ul>
+      <ul className="DialogLegend">
+        <li>Setas ↑ ↓ mudam o documento</li>
+        <li>Digite o número para filtrar</li>
+        <li>Enter confirma</li>
+      </ul>
+    </>
+  )
+}
+
+function DocumentColumns({ document }: { document: FoundDocument }) {
+  const { document_number, operation, total_document, customer_cpf_cnpj, created } = document
+  const mark = OPERATION_MARKS[operation]
+  return (
+    <>
+      <span>
+        <small>Número</small>
+        <strong>{document_number}</strong>
+        {mark && <small>{mark}</small>}
+      </span>
+      <span>
+        <small>Valor total</small>
+        <strong>R${`\u00a0${formatNumber(total_document)}`}</strong>
+      </span>
+      <span>
+        <small>CPF/CNPJ</small>
+        {customer_cpf_cnpj || 'nenhum'}
+      </span>
+      <span>
+        <small>Registrado em</small>
+        {dateLibrary.utc(created).local().format('DD/MM/YYYY HH:mm:ss')}
+      </span>
+    </>
+  )
+}

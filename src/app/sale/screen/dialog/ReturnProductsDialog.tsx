@@ -1,0 +1,162 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { getKeyName, type KeyNote, takeKeys, useAppDispatch, useAppState } from '@/core'
+import { Button } from '@/core/kit/Button'
+import { NumberField } from '@/core/kit/NumberField'
+import { StatusDialog } from '@/core/kit/StatusDialog'
+import { formatNumber } from '@/helper/Function'
+import { confirmProductsForReturn, resetSaleState, updateSaleReducer } from '@/sale/engine'
+import type { ReturnProduct } from '@/type/SceneSale'
+import { STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
+import { getReturnLineAmounts } from './getReturnLineAmounts'
+import { typeLineNumber } from './typeLineNumber'
+import './dialogs.css'
+
+/** Which lines of a sold document come back. */
+export function ReturnProductsDialog() {
+  const dispatch = useAppDispatch()
+  const lines = useAppState(state => state.SceneSale.productListForReturn)
+  const areAllSelected = lines.length > 0 && lines.every(line => line.selected)
+  const selectAll = (selected: boolean) =>
+    dispatch(updateSaleReducer({ productListForReturn: lines.map(line => ({ ...line, selected })) }))
+  return (
+    <StatusDialog
+      status={STATUS_CONFIRMING_PRODUCTS_FOR_RETURN}
+      title="Selecione os produtos para devolução"
+      size="lg"
+      onCancel={() => dispatch(resetSaleState())}
+      onConfirm={() => dispatch(confirmProductsForReturn())}
+      buttons={
+        <Button
+          text={areAllSelected ? 'Desmarcar todos' : 'Marcar todos'}
+          hotkey={areAllSelected ? 'Y' : 'T'}
+          color="light"
+          icon="square-check"
+          keepsFocusAway
+          onClick={() => selectAll(!areAllSelected)}
+        />
+      }
+    >
+      <ReturnLines lines={lines} areAllSelected={areAllSelected} onSelectAll={selectAll} />
+    </StatusDialog>
+  )
+}
+
+interface ReturnLinesProps {
+  lines: readonly ReturnProduct[]
+  areAllSelected: boolean
+  onSelectAll: (selected: boolean) => unknown
+}
+
+function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
+  const dispatch = useAppDispatch()
+  const [current, setCurrent] = useState(0)
+  const typed = useRef({ text: '', at: 0 })
+  const table = useRef<HTMLTableElement>(null)
+  const toggleKey = useAppState(state => getKeyName(state.HelperSettings.hotkey.TOGGLE_RETURN_PRODUCT))
+
+  const toggle = (index: number) =>
+    dispatch(
+      updateSaleReducer({
+        productListForReturn: lines.map((line, at) => (at === index ? { ...line, selected: !line.selected } : line)),
+      }),
+    )
+  const takeKey = (event: KeyboardEvent, { actions, overlay }: KeyNote): boolean => {
+    if (!overlay?.contains(table.current)) return false
+    const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
+    if (step) {
+      typed.current = { text: '', at: 0 }
+      setCurrent(index => Math.max(0, Math.min(lines.length - 1, index + step)))
+    } else if (actions.includes('TOGGLE_RETURN_PRODUCT')) {
+      toggle(current)
+    } else if (/^\d$/.test(event.key)) {
+      typed.current = typeLineNumber(typed.current, event.key, event.timeStamp, lines.length)
+      const index = Number(typed.current.text) - 1
+      if (lines[index]) setCurrent(index)
+    } else return false
+    return true
+  }
+  const latest = useRef(takeKey)
+  useLayoutEffect(() => {
+    latest.current = takeKey
+  })
+  useEffect(() => takeKeys('overlay', (event, note) => latest.current(event, note)), [])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the line that was walked to comes into view
+  useLayoutEffect(() => {
+    table.current?.querySelector('tbody .active')?.scrollIntoView({ block: 'nearest' })
+  }, [current])
+
+  return (
+    <>
+      <div className="DialogTable">
+        {/* A box that was touched gives the focus up: the keys belong to the list. */}
+        <table ref={table} className="table ReturnLines" onFocus={event => event.target.blur()}>
+          <thead>
+            <tr>
+              <th className="number">#</th>
+              <th>
+                <LineCheck label="Todos os produtos" checked={areAllSelected} onChange={onSelectAll} />
+              </th>
+              <th>Produto</th>
+              <th className="number">Quantidade</th>
+              <th className="number">Preço</th>
+              <th className="number">Desconto Unit</th>
+              <th className="number">Total</th>
+            </tr>
+          </thead>
+          <tbody>
+            {lines.map((line, index) => {
+              const { unitDiscount, total } = getReturnLineAmounts(line)
+              return (
+                <tr key={line.iddocumentproduct ?? index} className={index === current ? 'active' : ''}>
+                  <td className="number">{index + 1}</td>
+                  <td>
+                    <LineCheck
+                      label={line.product_name}
+                      checked={line.selected === true}
+                      onChange={() => toggle(index)}
+                    />
+                  </td>
+                  <td>{line.product_name}</td>
+                  <td className="number">
+                    <NumberField aria-label="Quantidade" value={line.quantity} readOnly />
+                  </td>
+                  <td className="number">R$ {formatNumber(line.price)}</td>
+                  <td className="number">R$ {formatNumber(unitDiscount)}</td>
+                  <td className="number">R$ {formatNumber(total)}</td>
+                </tr>
+              )
+            })}
+          </tbody>
+        </table>
+      </div>
+      <ul className="DialogLegend">
+        <li>Setas ↑ ↓ mudam o item</li>
+        {toggleKey && <li>{toggleKey} marca ou desmarca</li>}
+        <li>Digite o número do item para ir direto até ele</li>
+      </ul>
+    </>
+  )
+}
+
+interface LineCheckProps {
+  /** For who hears the screen. */
+  label: string
+  checked: boolean
+  onChange: (checked: boolean) => unknown
+}
+
+function LineCheck({ label, checked, onChange }: LineCheckProps) {
+  return (
+    <label className="form-check">
+      <input
+        className="form-check-input"
+        type="checkbox"
+        tabIndex={-1}
+        aria-label={label}
+        checked={checked}
+        onChange={event => void onChange(event.target.checked)}
+      />
+    </label>
+  )
+}

@@ -1,0 +1,39 @@
+import { useAppDispatch } from '@/core'
+import { OptionList } from '@/core/kit/OptionList'
+import { StatusDialog } from '@/core/kit/StatusDialog'
+import { resetSaleState } from '@/sale/engine'
+import { chooseCashReturn, chooseExchangeVoucherReturn } from '@/sale/item'
+import { STATUS_CHOOSING_RETURN_TYPE } from '@/type/sale'
+
+/** What the customer gets for the goods that come back. */
+export function ReturnTypeDialog() {
+  const dispatch = useAppDispatch()
+  return (
+    <StatusDialog
+      status={STATUS_CHOOSING_RETURN_TYPE}
+      title="Como devolver para o cliente?"
+      onCancel={() => dispatch(resetSaleState())}
+    >
+      <OptionList
+        options={[
+          {
+            text: 'Gerar vale-troca',
+            icon: 'receipt',
+            color: 'primary',
+            size: 'xl',
+            keyAction: 'CHOOSE_EXCHANGE_VOUCHER',
+            onClick: () => dispatch(chooseExchangeVoucherReturn()),
+          },
+          {
+            text: 'Devolver em dinheiro',
+            icon: 'money',
+            color: 'success',
+            size: 'xl',
+            keyAction: 'CHOOSE_CASH_REFUND',
+            onClick: () => dispatch(chooseCashReturn()),
+          },
+        ]}
+      />
+    </StatusDialog>
+  )
+}
