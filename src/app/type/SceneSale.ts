@@ -153,6 +153,12 @@ export interface ReturnableProduct {
   price: number
 }
 
+/** What was left on a voucher and went to the customer in cash. */
+export interface CashRefund {
+  amount: number
+  documentNumber: DocumentRecord['document_number']
+}
+
 /** A line to bring back: of a stored document, or of a cancelled sale. */
 export type ReloadProduct = (DocumentProductRecord | SaleProduct) & { total_item?: number }
 
@@ -264,6 +270,8 @@ export interface SceneSaleState {
   filteredProductList: FoundProduct[]
   searchDocumentResult: FoundDocument[]
   searchDocumentSelectedIndex: number | null
+  /** What the question asked now would cancel; null stands for the open presale. */
+  documentToCancel: FoundDocument | null
   selectedPriceList: PriceListRecord | null
   availablePriceListIds: string[]
   customerPriceListId: string | null
@@ -300,7 +308,7 @@ export interface SceneSaleState {
   covenantPaymentData: CarriedRecord | null
   covenantPinCpfCnpj: string | null
   exchangeVoucherRemainder: CarriedRecord | null
-  exchangeVoucherCashRefundList: CarriedRecord[]
+  exchangeVoucherCashRefundList: CashRefund[]
   customerOrderRefundList: CarriedRecord[]
 
   // Promotions and clubs
@@ -493,6 +501,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   filteredProductList: [],
   searchDocumentResult: [],
   searchDocumentSelectedIndex: null,
+  documentToCancel: null,
   selectedPriceList: null,
   availablePriceListIds: [],
   customerPriceListId: null,
