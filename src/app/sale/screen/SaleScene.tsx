@@ -10,6 +10,7 @@ import { CategorizedLayout } from './CategorizedLayout'
 import { BleedGateDialog } from './dialog/BleedGateDialog'
 import { CancellationReasonDialog } from './dialog/CancellationReasonDialog'
 import { DocumentReloadDialog } from './dialog/DocumentReloadDialog'
+import { EditProductMenu } from './dialog/EditProductMenu'
 import { MissingStepDialog } from './dialog/MissingStepDialog'
 import { ProductNoteDialog, SaleNoteDialog } from './dialog/NoteDialogs'
 import { PromotionSummaryDialog } from './dialog/PromotionSummaryDialog'
@@ -48,6 +49,7 @@ function SaleCounter({ Layout }: { Layout: ComponentType }) {
       <DocumentReloadDialog />
       <ReturnTypeDialog />
       <CancellationReasonDialog />
+      <EditProductMenu />
       <MissingStepDialog />
       <RejectedSales />
       <BleedGateDialog />

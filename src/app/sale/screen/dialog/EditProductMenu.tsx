@@ -1,0 +1,35 @@
+import { useAppDispatch, useAppState } from '@/core'
+import { OptionList } from '@/core/kit/OptionList'
+import { StatusDialog } from '@/core/kit/StatusDialog'
+import { isPizzaItem } from '@/order'
+import { editLineQuantity, updateSaleReducer } from '@/sale/engine'
+import { resetProduct } from '@/sale/item'
+import { STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT, STATUS_WAITING_PRODUCT_PRICE } from '@/type/sale'
+
+/** What to change on a line that is in the sale already. */
+export function EditProductMenu() {
+  const dispatch = useAppDispatch()
+  const index = useAppState(state => state.SceneSale.selectedProductListIndex ?? -1)
+  const line = useAppState(state => state.SceneSale.productList[index])
+  const leave = () => dispatch(resetProduct())
+  const editPrice = () =>
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PRODUCT_PRICE,
+        selectedProductListEditingIndex: index,
+        productPrice: null,
+      }),
+    )
+  return (
+    <StatusDialog status={STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT} title="Editar produto" size="sm">
+      <OptionList
+        onCancel={leave}
+        options={[
+          { text: 'Quantidade', icon: 'boxes', onClick: () => dispatch(editLineQuantity(index)) },
+          { text: 'Preço', icon: 'tag', hidden: !line || isPizzaItem(line), onClick: editPrice },
+          { text: 'Voltar', icon: 'undo', color: 'danger', separatorBefore: true, onClick: leave },
+        ]}
+      />
+    </StatusDialog>
+  )
+}
