@@ -15,14 +15,19 @@ export interface TefReversalResult {
   store_print?: string | null
 }
 
+/** What the customer types on the PinPad himself. */
+export type PinPadField = 'cpf' | 'pin'
+
 /** What the terminal asks of any card client. */
 export interface CardClient {
   charge(charge: CardCharge): Promise<TefCardResult>
   reverse(nsu: string, value: number): Promise<TefReversalResult>
   /** The charges that are still open. */
   held(): Promise<Record<string, unknown>[]>
-  /** Confirms these open charges, or all of them, and undoes the others; answers how many it undid. */
-  finalize(confirm: string[] | 'all'): Promise<number>
+  /** Confirms these open charges, or all of them, and undoes the others; answers the numbers of those undone. */
+  finalize(confirm: string[] | 'all'): Promise<string[]>
+  /** Waits for the digits that the customer types; the signal takes the question off the display. */
+  readPinPad(field: PinPadField, signal: AbortSignal): Promise<string>
 }
 
 const LOOPBACK = new Set(['127.0.0.1', 'localhost', '[::1]'])
@@ -36,11 +41,12 @@ export function getCardClient(settings: HelperSettings, model: string): CardClie
 }
 
 function connectCardSimulator(address: string, model: string): CardClient {
-  async function ask<Answer>(operation: string, request?: object): Promise<Answer> {
+  async function ask<Answer>(operation: string, request?: object, signal?: AbortSignal): Promise<Answer> {
     const response = await fetch(`${address}/${operation}`, {
       method: request ? 'POST' : 'GET',
       headers: { 'Content-Type': 'application/json' },
       body: request && JSON.stringify(request),
+      signal,
     }).catch(() => {
       throw new TefError('A maquininha de cartão não respondeu. Confira nela se a cobrança foi feita.')
     })
@@ -53,6 +59,7 @@ function connectCardSimulator(address: string, model: string): CardClient {
     charge: charge => ask('charge', { ...charge, model }),
     reverse: (card_nsu, value) => ask('reverse', { card_nsu, value }),
     held: async () => (await ask<{ held: Record<string, unknown>[] }>('held')).held,
-    finalize: async confirm => (await ask<{ undone: string[] }>('finalize', { confirm })).undone.length,
+    finalize: async confirm => (await ask<{ undone: string[] }>('finalize', { confirm })).undone,
+    readPinPad: async (field, signal) => (await ask<{ digits: string }>('read', { field }, signal)).digits,
   }
 }

@@ -38,18 +38,3 @@ export function startTefAdministrativeMenu(): AppThunk<Promise<void>> {
 export function interruptTefTransaction(): AppThunk {
   return () => {}
 }
-
-/** Starts a reading on the PinPad; without one that reads, the operator types. */
-export function readTefPinPadCpf(): TefPinPadReading | null {
-  return null
-}
-
-export function readTefPinPadPin(): TefPinPadReading | null {
-  return null
-}
-
-export interface TefPinPadReading {
-  /** The digits that the customer typed. */
-  promise: Promise<string>
-  cancel(): void
-}

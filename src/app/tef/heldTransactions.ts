@@ -18,17 +18,26 @@ export async function cancelTefTransaction(
   return runTefOperation(() => client.reverse(payment.card_nsu ?? '', payment.total_payment ?? payment.value))
 }
 
-/** Confirms or undoes the charge that a SiTef client holds open; only that client holds any. */
+/** A charge that went back to its customer before its sale was stored. */
+export interface UndoneCharge {
+  card_nsu: string
+}
+
+/**
+ * Confirms or undoes the charges that a SiTef client holds open; only that client holds any. Answers those it undid: a
+ * charge that is not among them was confirmed before and stays.
+ */
 export async function finalizeTefTransaction(
   { HelperSettings }: AppState,
   _dispatch: AppDispatch,
   confirm: boolean,
-): Promise<boolean> {
-  // A method may have a client of its own, other than the terminal's.
-  if (HelperSettings.tef.model !== 'sitef' && !isSiTefCouponOpen()) return true
+): Promise<UndoneCharge[]> {
   const client = getCardClient(HelperSettings, 'sitef')
+  // A method may have a client of its own, other than the terminal's.
+  const mayHoldCharges = isSiTefCouponOpen() || (HelperSettings.tef.model === 'sitef' && client !== null)
+  if (!mayHoldCharges) return []
   if (!client) throw new TefError('Este caixa não tem o cliente SiTef.')
-  await client.finalize(confirm ? 'all' : [])
+  const undone = await client.finalize(confirm ? 'all' : [])
   closeSiTefCoupon()
-  return true
+  return undone.map(card_nsu => ({ card_nsu }))
 }

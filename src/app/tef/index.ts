@@ -6,20 +6,18 @@ export {
   getCardFunctionCode,
   interruptTefTransaction,
   isCardFunctionAvailable,
-  readTefPinPadCpf,
-  readTefPinPadPin,
   runCardOperation,
   startTefAdministrativeMenu,
-  type TefPinPadReading,
 } from './cardOperations'
 export { checkPayGoActivity } from './checkPayGoActivity'
-export { cancelTefTransaction, finalizeTefTransaction } from './heldTransactions'
+export { cancelTefTransaction, finalizeTefTransaction, type UndoneCharge } from './heldTransactions'
 export {
   finalizeSiTefPendingTransactions,
   isPayGoLastTransactionFinished,
   type TefConfirmationFilter,
 } from './pendingTransactions'
 export { createPixCharge, getPixChargeStatus, type PixCharge } from './pixCharge'
+export { readTefPinPadCpf, readTefPinPadPin, type TefPinPadReading } from './readPinPad'
 export {
   type CardMethodResolution,
   canOfferInstallments,

@@ -18,6 +18,7 @@ export function finalizeSiTefPendingTransactions(
     if (!client) return 0
     const held = await client.held()
     const confirmed = held.filter(transaction => shouldConfirm?.(transaction))
-    return held.length ? client.finalize(confirmed.map(({ card_nsu }) => String(card_nsu))) : 0
+    if (held.length === 0) return 0
+    return (await client.finalize(confirmed.map(({ card_nsu }) => String(card_nsu)))).length
   }
 }

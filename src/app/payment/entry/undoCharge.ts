@@ -8,7 +8,8 @@ export const OTHERS_UNDONE =
 
 /**
  * Gives an approved charge back that the sale does not take; throws when it stays. SiTef undoes all open charges of a sale
- * together: answers whether others went along, which are then out of the sale too.
+ * together: answers whether others went along, which are then out of the sale too. One that it no longer holds open is
+ * reversed like any other.
  */
 export function undoCharge(
   { idpaymentmethod, name, type }: PaymentMethodRecord,
@@ -17,14 +18,18 @@ export function undoCharge(
   when: string,
 ): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
+    let areOthersUndone = false
     if (card.tefmodel === 'sitef') {
-      await finalizeTefTransaction(getState(), dispatch, false)
-      clearTefPending()
-      return dispatch(discardSiTefRolledBackPayments(when))
+      const undone = await finalizeTefTransaction(getState(), dispatch, false)
+      areOthersUndone = await dispatch(discardSiTefRolledBackPayments(when, undone))
+      if (!card.card_nsu || undone.some(({ card_nsu }) => card_nsu === card.card_nsu)) {
+        clearTefPending()
+        return areOthersUndone
+      }
     }
     const charge = { ...card, idpaymentmethod, name: name ?? '', type: type ?? '', value, received: value, change: 0 }
     if (!(await reverseTefPayment(dispatch, getState(), charge))) throw new Error(getState().SceneSale.interactiveError)
     clearTefPending()
-    return false
+    return areOthersUndone
   }
 }

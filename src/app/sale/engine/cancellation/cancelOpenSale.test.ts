@@ -1,7 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { db } from '@/helper/Database'
+import { finalizeTefTransaction, startTefTransaction } from '@/tef'
+import type { PaymentMethodRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
 import * as status from '@/type/sale'
+import { startCardTerminal } from '../../../../../standins/card'
 import { makeLine, makePayment, openTestSale } from '../openTestSale'
+import { goToPayment } from '../payment/goToPayment'
+import { updateSaleReducer } from '../state/updateSaleReducer'
+import { abandonCancellationReason, confirmCancellationReason } from './cancellationRequest'
 import { cancelOpenSale } from './cancelOpenSale'
 
 const CARD = { type: 'credit-card', tefmodel: 'elgin', card_authorization_code: 'A' }
@@ -28,6 +35,58 @@ test('a card that could not be reversed keeps the sale open', async () => {
   expect(await readCancelledSales()).toEqual([])
 })
 
+/** A sale whose customer pays with cards on a machine of this client. */
+async function openCardSale(model: 'paygo' | 'sitef') {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const counter = await openTestSale({ settings: { tef: { ...card.settings(), model } } })
+  const method: PaymentMethodRecord = { idpaymentmethod: 'credito', active: 1, name: 'Crédito', type: 'credit-card' }
+  const charge = async (value: number): Promise<SalePayment> => {
+    const result = await startTefTransaction(counter.getState(), counter.dispatch, method, value, 1)
+    return {
+      ...result,
+      idpaymentmethod: 'credito',
+      name: 'Crédito',
+      type: 'credit-card',
+      value,
+      received: value,
+      change: 0,
+    }
+  }
+  const reversed = () =>
+    card.operations().flatMap(({ operation, request }) => (operation === 'reverse' ? [request.card_nsu] : []))
+  return { ...counter, card, charge, reversed }
+}
+
+test('the second of two cards is refused: the next try reverses only that one', async () => {
+  const { dispatch, fill, sale, card, charge, reversed } = await openCardSale('paygo')
+  const paymentList = [await charge(30), await charge(20)]
+  await fill({ productList: [makeLine({ quantity: 5 })], paymentList })
+  card.next({ operation: 'reverse' })
+  card.next({ operation: 'reverse', message: 'Estorno recusado pela rede.' })
+
+  await dispatch(cancelOpenSale(null))
+  expect(sale().interactiveError).toBe('Estorno recusado pela rede.')
+  expect(sale().paymentList.map(payment => payment.tef_reversal)).toEqual(['done', undefined])
+  await dispatch(cancelOpenSale(null))
+  const [first, second] = paymentList.map(({ card_nsu }) => card_nsu)
+  expect(reversed()).toEqual([first, second, second])
+  expect(await readCancelledSales()).toMatchObject([{ tefReversal: 'done' }])
+})
+
+test('SiTef undoes the charges that it holds open; one confirmed before is reversed', async () => {
+  const { dispatch, getState, fill, card, charge, reversed } = await openCardSale('sitef')
+  const confirmed = await charge(30)
+  await finalizeTefTransaction(getState(), dispatch, true)
+  await fill({ productList: [makeLine({ quantity: 5 })], paymentList: [confirmed, await charge(20)] })
+
+  await dispatch(cancelOpenSale(null))
+  expect([card.charged(), card.held(), reversed()]).toEqual([0, [], [confirmed.card_nsu]])
+  expect(await readCancelledSales()).toMatchObject([
+    { payments: [{ tef_reversal: 'done' }, { tef_reversal: 'requested' }] },
+  ])
+})
+
 test('a charge that belongs to a registered sale is not reversed', async () => {
   const stored = { card_nsu: '1', card_authorization_code: 'A', total_payment: 10, created: new Date() }
   const { dispatch, fill, sale } = await openTestSale({
@@ -49,9 +108,29 @@ test('nobody is charged for a discarded sale without the store knowing it', asyn
   expect(await readCancelledSales()).toMatchObject([{ tefReversal: 'failed', payments: [{ tef_reversal: 'failed' }] }])
 })
 
-test('a store that wants reasons gets one before anything is cancelled', async () => {
+test('a store that wants reasons gets one first; without one the sale goes on at the prices of its items', async () => {
   const { dispatch, fill, sale } = await openTestSale({ settings: { general: { requireCancelReasonSale: true } } })
-  await fill({ productList: [makeLine()] })
-  await dispatch(cancelOpenSale(null))
-  expect(sale()).toMatchObject({ saleStatus: status.STATUS_CHOOSING_CANCELLATION_REASON, productList: [{}] })
+  await fill({ productList: [makeLine({ quantity: 10, wholesale_price: 8, wholesale_quantity: 10 })] })
+  const askReason = async () => {
+    await dispatch(goToPayment())
+    expect(sale().totalFinal).toBe(80)
+    await dispatch(cancelOpenSale(null))
+    expect(sale().saleStatus).toBe(status.STATUS_CHOOSING_CANCELLATION_REASON)
+  }
+  await askReason()
+  await dispatch(abandonCancellationReason())
+  expect(sale()).toMatchObject({
+    saleStatus: status.STATUS_WAITING_PRODUCT,
+    totalFinal: 100,
+    cancellationRequest: null,
+  })
+
+  await askReason()
+  dispatch(updateSaleReducer({ cancellationReasonCode: 'customer-giveup' }))
+  // A second touch on the reason.
+  await Promise.all([dispatch(confirmCancellationReason()), dispatch(confirmCancellationReason())])
+  expect(sale()).toMatchObject({ saleStatus: status.STATUS_WAITING_PRODUCT, productList: [] })
+  expect(await readCancelledSales()).toMatchObject([
+    { cancel_reason: 'Desistência do cliente', cancel_reason_code: 'customer-giveup' },
+  ])
 })

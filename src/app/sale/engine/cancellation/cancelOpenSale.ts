@@ -4,6 +4,7 @@ import { deleteFirstTry } from '@/payment'
 import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef'
 import type { UserRecord } from '@/type/database'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
 import { resetSaleState } from '../state/resetSaleState'
 import { runSaleCommand } from '../state/runSaleCommand'
 import {
@@ -45,7 +46,8 @@ function endSale(
     const payments = await dispatch(undoSalePayments({ discardWithoutReversal, stopOnFailure: true }))
     if (!payments) {
       const isSelfCheckout = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
-      if (isSelfCheckout) dispatch(offerDiscard(permissionUser, reason))
+      // Nobody waits for the way back: a command that hangs would keep the next try from starting.
+      dispatch(isSelfCheckout ? offerDiscard(permissionUser, reason) : backToProductsFromPayment())
       return
     }
     await registerSuspiciousAction('cancel-unfinished-sale', {

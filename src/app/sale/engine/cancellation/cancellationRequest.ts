@@ -11,6 +11,8 @@ import {
 } from '@/type/sale'
 import { applyComboCancellation, applyItemCancellation } from '../line/applyLineCancellation'
 import { continueQuantityReduction } from '../line/quantityReduction'
+import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
+import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { cancelFinishedDocument } from './cancelFinishedDocument'
 import { cancelOpenSale } from './cancelOpenSale'
@@ -89,7 +91,7 @@ export function confirmCancellationReason(): AppThunk<Promise<void>> {
       return
     }
     const label = CANCEL_REASONS.find(reason => reason.code === code)?.label ?? code
-    dispatch(updateSaleReducer({ ...NO_REQUEST, saleStatus: request.returnStatus ?? STATUS_WAITING_PRODUCT }))
+    await dispatch(leaveReason(request))
     await dispatch(performCancellation(request, { code, label, description }))
   }
 }
@@ -97,9 +99,16 @@ export function confirmCancellationReason(): AppThunk<Promise<void>> {
 /** Nothing is cancelled. */
 export function abandonCancellationReason(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const returnStatus = getState().SceneSale.cancellationRequest?.returnStatus
-    dispatch(updateSaleReducer({ ...NO_REQUEST, saleStatus: returnStatus ?? STATUS_WAITING_PRODUCT }))
+    await dispatch(leaveReason(getState().SceneSale.cancellationRequest))
   }
+}
+
+/** Back to where the reason was asked. An open sale goes on at its items, whatever its payment had already brought them. */
+function leaveReason(request: CancellationRequest | null): AppThunk<Promise<void>> {
+  return runSaleCommand(async dispatch => {
+    dispatch(updateSaleReducer({ ...NO_REQUEST, saleStatus: request?.returnStatus ?? STATUS_WAITING_PRODUCT }))
+    if (request?.target === 'sale') await dispatch(backToProductsFromPayment())
+  })
 }
 
 export function performCancellation(

@@ -6,11 +6,15 @@ import type { SalePayment } from '@/type/SalePayment'
 import { findRegisteredTefPayment } from '../guard/findRegisteredTefPayment'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 
-/** Reverses the charge of a card payment and prints its receipts; false, and the operator knows why, when it failed. */
+/**
+ * Reverses the charge of a card payment and prints its receipts; false, and the operator knows why, when it failed. What
+ * must be noted of the reversal is noted before the printer, which may take long, has its turn.
+ */
 export async function reverseTefPayment(
   dispatch: AppDispatch,
   state: AppState,
   payment: SalePayment,
+  noteReversal: () => unknown = () => {},
 ): Promise<boolean> {
   if (!isTefPayment(payment)) return true
   try {
@@ -18,6 +22,7 @@ export async function reverseTefPayment(
     if (!payment.iddocument && (await findRegisteredTefPayment([payment]))) return true
     dispatch(setLoading(true))
     const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
+    await note(noteReversal)
     await printReceipts([customer_print, store_print], state, dispatch)
     return true
   } catch (error) {
@@ -25,6 +30,15 @@ export async function reverseTefPayment(
     return false
   } finally {
     dispatch(setLoading(false))
+  }
+}
+
+/** The money is on its way back, whether or not it could be noted. */
+async function note(noteReversal: () => unknown) {
+  try {
+    await noteReversal()
+  } catch (error) {
+    reportCaughtError('high', 'tef', 'Estorno do cartão feito, mas não anotado', error)
   }
 }
 

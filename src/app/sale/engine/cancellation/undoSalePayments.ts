@@ -1,9 +1,9 @@
-import { type AppThunk, dialogShow, hasShell } from '@/core'
+import { type AppThunk, dialogShow, setLoading } from '@/core'
 import { openCashDrawer } from '@/device'
 import { getErrorMessage, reportError } from '@/helper/Function'
 import { cancelCustomerOrderPayment } from '@/order'
 import { releaseExchangeVoucherPayment } from '@/payment'
-import { finalizeTefTransaction, isTefPayment } from '@/tef'
+import { finalizeTefTransaction, isTefPayment, isTefReversed } from '@/tef'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { findRegisteredTefPayment } from '../guard/findRegisteredTefPayment'
@@ -58,38 +58,53 @@ function markCharges(stateOf: (payment: SalePayment) => TefReversal | null | und
 
 function reverseCharges(stopOnFailure: boolean): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const { HelperSettings: settings, SceneSale: sale } = getState()
-    const isSelfCheckout = settings.general.saleModel === SALEMODEL_SELFCHECKOUT
-    if (isSelfCheckout && !sale.paymentList.some(isTefPayment)) return true
-    if (settings.tef.model === 'sitef' && hasShell()) {
-      dispatch(undoHeldTransaction())
-      dispatch(markCharges(() => 'requested'))
-      return true
-    }
+    const isSelfCheckout = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
+    if (isSelfCheckout && !getState().SceneSale.paymentList.some(isTefPayment)) return true
+    await dispatch(undoHeldCharges())
 
     let hasFailed = false
-    for (const payment of sale.paymentList) {
-      if (!isTefPayment(payment) || payment.tef_reversal === 'done') continue
-      const isReversed = await reverseTefPayment(dispatch, getState(), payment)
-      if (!isReversed && stopOnFailure) return false
-      hasFailed ||= !isReversed
-      const isThis = (other: SalePayment) =>
-        other.card_nsu === payment.card_nsu && other.card_authorization_code === payment.card_authorization_code
-      dispatch(markCharges(other => (isThis(other) ? (isReversed ? 'done' : 'failed') : other.tef_reversal)))
+    for (const payment of getState().SceneSale.paymentList) {
+      if (!isTefPayment(payment) || isTefReversed(payment)) continue
+      const markAs = (state: TefReversal) =>
+        dispatch(markCharges(other => (isSameCharge(other, payment) ? state : other.tef_reversal)))
+      if (await reverseTefPayment(dispatch, getState(), payment, () => markAs('done'))) {
+        // Also where there was nothing to reverse.
+        markAs('done')
+        continue
+      }
+      if (stopOnFailure) return false
+      markAs('failed')
+      hasFailed = true
     }
     if (hasFailed) dispatch(showUnreversedCard())
     return true
   }
 }
 
-/** A SiTef client holds the charge open until the sale is confirmed; undoing it may take its time. */
-function undoHeldTransaction(): AppThunk<Promise<void>> {
+function isSameCharge(one: SalePayment, other: SalePayment): boolean {
+  return one.card_nsu === other.card_nsu && one.card_authorization_code === other.card_authorization_code
+}
+
+/**
+ * A SiTef client holds charges open until their sale is confirmed, and undoes them together. Those that its answer does not
+ * name were confirmed before: they are left to be reversed one by one.
+ */
+function undoHeldCharges(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const isHeld = (payment: SalePayment) => payment.tefmodel === 'sitef' && !isTefReversed(payment)
+    const mayHold = getState().SceneSale.paymentList.some(isHeld)
+    if (mayHold) dispatch(setLoading(true))
     try {
-      await finalizeTefTransaction(getState(), dispatch, false)
+      const undone = await finalizeTefTransaction(getState(), dispatch, false)
+      const isUndone = (payment: SalePayment) =>
+        isHeld(payment) && undone.some(({ card_nsu }) => card_nsu === payment.card_nsu)
+      dispatch(markCharges(payment => (isUndone(payment) ? 'requested' : payment.tef_reversal)))
     } catch (error) {
       reportError('high', 'tef', `Estorno do cartão não concluído ao cancelar a venda: ${getErrorMessage(error)}`)
+      dispatch(markCharges(payment => (isHeld(payment) ? 'requested' : payment.tef_reversal)))
       dispatch(showUnreversedCard())
+    } finally {
+      if (mayHold) dispatch(setLoading(false))
     }
   }
 }
