@@ -12,6 +12,14 @@ export {
   isComboParentShown,
   sumComboDiscounts,
 } from './comboLines'
+export {
+  changeCustomerStatementPeriod,
+  closeCustomerBillPayment,
+  closeCustomerStatement,
+  confirmBillPaymentCpfCnpj,
+  loadCustomerStatement,
+  printCustomerStatement,
+} from './customerAccount'
 export { cancelCustomerName, confirmCustomerName } from './customerName'
 export {
   askCustomerCpfCnpj,
@@ -21,6 +29,7 @@ export {
   requiresRegisteredCustomerForAlcoholic,
 } from './customerRequirements'
 export { deleteDocumentWithLines } from './deleteDocumentWithLines'
+export { getDocumentGroup, getDocumentGroupTefPayments } from './documentGroup'
 export { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from './documentKinds'
 export { type AddPaymentOptions, addPayment } from './entry/addPayment'
 export { buildPixStaticCode } from './entry/buildPixStaticCode'
@@ -30,7 +39,6 @@ export { confirmPaymentInstallments } from './entry/confirmPaymentInstallments'
 export { confirmPaymentValue } from './entry/confirmPaymentValue'
 export { payWithExchangeVoucherDocument, releaseExchangeVoucherPayment } from './entry/exchangeVoucher'
 export {
-  confirmBillPaymentCpfCnpj,
   confirmCashbackCpfCnpj,
   confirmCovenantCpfCnpj,
   confirmCovenantPin,
@@ -57,17 +65,23 @@ export {
   applyPriceListByCpfCnpj,
   applyPriceListsToSale,
   applyVipPrices,
+  confirmFidelityCpfCnpj,
   identifyLoyaltyCustomer,
   identifyVipCustomer,
+  skipFidelityCpfCnpj,
 } from './loyaltyPrices'
 export { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
+export { openDeliveryCustomerSearch } from './openDeliveryCustomerSearch'
 export { askPriceList, getLowestPrice, getSalePriceListIds, selectPriceList } from './priceLists'
 export {
   abandonVerantisTransaction,
   applyCresceVendasDiscounts,
+  cancelCresceVendasDocument,
   cancelMercafacilTransaction,
   isVerantisEnabled,
   removeVerantisBenefit,
+  setVerantisIdentifier,
+  skipVerantisIdentifier,
   startMercafacilTransaction,
   validateVerantis,
 } from './promotionClubs'

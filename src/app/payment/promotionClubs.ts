@@ -1,4 +1,6 @@
 import { type AppThunk, HelperMercafacil, showFastMessage } from '@/core'
+import { goToPayment, updateSaleReducer } from '@/sale/engine'
+import { setInteractiveHuman } from '@/sale/input'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { CarriedRecord } from '@/type/SceneSale'
 
@@ -12,6 +14,30 @@ const sellWithoutClub = (club: string) =>
 
 export function isVerantisEnabled(settings: HelperSettings): boolean {
   return Boolean(settings.verantis?.active && settings.fiscal.active)
+}
+
+/** Takes what the customer identifies himself with, a CPF/CNPJ or a voucher; true when the sale went on to payment. */
+export function setVerantisIdentifier(text: string): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    dispatch(setInteractiveHuman(''))
+    const verantisIdentifier = text.trim()
+    if (!verantisIdentifier) {
+      dispatch(updateSaleReducer({ interactiveError: 'Informe o CPF, CNPJ ou voucher da Verantis.' }))
+      return false
+    }
+    dispatch(updateSaleReducer({ verantisIdentifier }))
+    return (await dispatch(goToPayment())) !== false
+  }
+}
+
+/** Goes on to payment without the club. */
+export function skipVerantisIdentifier(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    await dispatch(removeVerantisBenefit())
+    dispatch(updateSaleReducer({ verantisIdentifier: null }))
+    await dispatch(goToPayment())
+    dispatch(setInteractiveHuman(''))
+  }
 }
 
 /** Asks the club for the benefits of this sale; true to go on. */
@@ -40,6 +66,11 @@ export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
     sellWithoutClub('CresceVendas')
     return []
   }
+}
+
+/** Tells the club that a sale with its benefits was cancelled. */
+export async function cancelCresceVendasDocument(_iddocument: string): Promise<void> {
+  throw new Error('Este caixa ainda não atende o clube CresceVendas.')
 }
 
 /** Tells the club that a sale has begun. */

@@ -484,6 +484,8 @@ export interface DocumentPaymentRecord {
   id_customer_order?: string | null
   split_reference?: string | null
   total_transaction?: number
+  /** "done" once the charge went back to the customer: it is never reversed again. */
+  tef_reversal?: 'done' | null
 }
 
 /** A fiscal number that was given to no document and has to be declared void. */

@@ -23,7 +23,9 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
     await dispatch(confirmCardCharges(sale))
     // The kitchen's number is printed on the coupon.
     await attempt('Falha ao enviar a venda ao preparo', () => dispatch(dispatchSaleToProduction(sale, document)))
-    dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService: null }))
+    // A receipt by e-mail is this sale's, not that of a document printed before it.
+    const printed = { idDocumentPrinting: null, printerScreenDocument: null }
+    dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService: null, ...printed }))
     void linkLabelWeightReleases(sale, document)
     void dispatch(printReturnableRemainders(sale))
     void dispatch(runBackgroundAfterSale(sale, operation))

@@ -37,12 +37,11 @@ function describeOpenSaleCancellation({ SceneSale }: AppState): string {
   return SceneSale.operation === OPERATION_BUDGET ? 'Cancelar o orçamento atual' : 'Cancelar a venda atual'
 }
 
-export function describePreviousSaleCancellation({ SceneSale }: AppState): string {
-  const { selectedPreSale, preSaleTerm, operation, searchDocumentResult, searchDocumentSelectedIndex } = SceneSale
-  if (selectedPreSale) return describePreSaleDeletion(preSaleTerm)
-  const document = searchDocumentResult[searchDocumentSelectedIndex ?? -1]
+function describePreviousSaleCancellation({ SceneSale }: AppState): string {
+  const { documentToCancel, selectedPreSale, preSaleTerm, operation } = SceneSale
+  if (!documentToCancel && selectedPreSale) return describePreSaleDeletion(preSaleTerm)
   const what = operation === OPERATION_BUDGET ? 'o orçamento' : 'a venda'
-  return `Cancelar ${what} ${document?.document_number ?? ''}`.trimEnd()
+  return `Cancelar ${what} ${documentToCancel?.document_number ?? ''}`.trimEnd()
 }
 
 export function describePreSaleDeletion(term: string): string {
@@ -72,9 +71,9 @@ export function backFromPreviousSaleCancellation(): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         cancellationPermissionUser: null,
-        saleStatus: getState().SceneSale.selectedPreSale
-          ? STATUS_WAITING_PRODUCT
-          : STATUS_SEARCHING_DOCUMENT_CANCELATION,
+        saleStatus: getState().SceneSale.documentToCancel
+          ? STATUS_SEARCHING_DOCUMENT_CANCELATION
+          : STATUS_WAITING_PRODUCT,
       }),
     )
 }
@@ -130,14 +129,13 @@ export function confirmOpenSaleCancellation(): AppThunk {
   })
 }
 
-/** Cancels the document found, or deletes the open presale. */
+/** Cancels the document that was chosen, or deletes the open presale: whatever the question named. */
 export function cancelSelectedDocument(user: UserRecord | null): AppThunk {
   return (dispatch, getState) => {
-    const { selectedPreSale, searchDocumentResult, searchDocumentSelectedIndex } = getState().SceneSale
-    const document = searchDocumentResult[searchDocumentSelectedIndex ?? -1]
+    const { documentToCancel, selectedPreSale } = getState().SceneSale
     const cancel = (granting: UserRecord) => {
-      if (selectedPreSale) dispatch(cancelSelectedPreSale(granting))
-      else if (document) dispatch(cancelFinishedDocument(document, granting))
+      if (documentToCancel) dispatch(cancelFinishedDocument(documentToCancel, granting))
+      else if (selectedPreSale) dispatch(cancelSelectedPreSale(granting))
     }
     if (user) {
       cancel(user)
@@ -154,13 +152,25 @@ export function cancelSelectedDocument(user: UserRecord | null): AppThunk {
   }
 }
 
-/** Opens the question whether a stored sale, or the open presale, is to be cancelled. */
+/**
+ * Opens the question whether a stored document, or the open presale, is to be cancelled. From the search it is the document
+ * chosen there, even while a presale is open.
+ */
 export function startPreviousSaleCancellation(): AppThunk {
-  return openGuardedConfirmation({
-    status: STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
-    permission: 'can_cancel_finished_document',
-    run: cancelSelectedDocument,
-    describe: describePreviousSaleCancellation,
-    refuse: backFromPreviousSaleCancellation,
-  })
+  return (dispatch, getState) => {
+    const { saleStatus, searchDocumentResult, searchDocumentSelectedIndex } = getState().SceneSale
+    const isSearching = saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION
+    const chosen = isSearching ? searchDocumentResult[searchDocumentSelectedIndex ?? -1] : undefined
+    if (isSearching && !chosen) return
+    dispatch(updateSaleReducer({ documentToCancel: chosen ?? null }))
+    dispatch(
+      openGuardedConfirmation({
+        status: STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
+        permission: 'can_cancel_finished_document',
+        run: cancelSelectedDocument,
+        describe: describePreviousSaleCancellation,
+        refuse: backFromPreviousSaleCancellation,
+      }),
+    )
+  }
 }

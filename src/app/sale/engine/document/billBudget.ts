@@ -46,7 +46,8 @@ async function refreshTaxes(stored: DocumentProductRecord): Promise<SaleProduct>
 /** From the NCM to the COFINS rate. */
 const TAX_FIELDS_TO_REFRESH = 13
 
-function restorePayment(stored: DocumentPaymentRecord): SalePayment {
+/** A stored payment as one of the sale on screen. */
+export function restorePayment(stored: DocumentPaymentRecord): SalePayment {
   return {
     ...stored,
     name: stored.paymentmethod_name,

@@ -104,13 +104,12 @@ function promptOfOpenSaleCancellation(current: SceneSaleState): string {
 }
 
 function promptOfDocumentCancellation(current: SceneSaleState): string {
-  if (current.selectedPreSale) return `Deseja excluír ${withArticle(termOf(current))}?`
+  const { documentToCancel: document, selectedPreSale } = current
+  if (!document && selectedPreSale) return `Deseja excluír ${withArticle(termOf(current))}?`
   const word = current.operation === sale.OPERATION_BUDGET ? 'o orçamento' : 'a venda'
-  if (getSelectedDocument(current)) return `Deseja cancelar ${word} ${getSelectedDocumentNumber(current)}?`
+  if (document) return `Deseja cancelar ${word} ${document.document_number ?? ''}?`
   return `Deseja cancelar ${word} ${word === 'a venda' ? 'selecionada' : 'selecionado'}?`
 }
 
-const getSelectedDocument = ({ searchDocumentResult, searchDocumentSelectedIndex }: SceneSaleState) =>
-  searchDocumentSelectedIndex === null ? undefined : searchDocumentResult[searchDocumentSelectedIndex]
-
-const getSelectedDocumentNumber = (current: SceneSaleState) => getSelectedDocument(current)?.document_number ?? ''
+const getSelectedDocumentNumber = ({ searchDocumentResult, searchDocumentSelectedIndex }: SceneSaleState) =>
+  searchDocumentResult[searchDocumentSelectedIndex ?? -1]?.document_number ?? ''

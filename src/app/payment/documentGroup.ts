@@ -1,0 +1,38 @@
+import { db } from '@/helper/Database'
+import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
+
+/** Goods and services of one sale are stored within this time. */
+const TOGETHER_MS = 60_000
+
+/** The document, then the active ones that were issued for the same sale. */
+export async function getDocumentGroup(document: DocumentRecord): Promise<DocumentRecord[]> {
+  const { iddocument, document_group } = document
+  if (!document_group) return [document]
+  const created = document.created.getTime()
+  const companions = await db.document
+    .where('created')
+    .between(new Date(created - TOGETHER_MS), new Date(created + TOGETHER_MS), true, true)
+    .filter(other => other.document_group === document_group && other.status === 'active')
+    .filter(other => other.iddocument !== iddocument)
+    .toArray()
+  return [document, ...companions]
+}
+
+/** The card charges that pay the documents, each once and with its whole amount. */
+export async function getDocumentGroupTefPayments(
+  documents: readonly DocumentRecord[],
+): Promise<DocumentPaymentRecord[]> {
+  const stored = await Promise.all(
+    documents.map(({ iddocument }) => db.documentpayment.where({ iddocument }).sortBy('created')),
+  )
+  return stored
+    .flat()
+    .filter(({ card_nsu, split_reference, total_transaction }) =>
+      Boolean(card_nsu && (!split_reference || Number(total_transaction) > 0)),
+    )
+    .map(payment =>
+      Number(payment.total_transaction) > 0
+        ? { ...payment, total_payment: Number(payment.total_transaction) }
+        : payment,
+    )
+}

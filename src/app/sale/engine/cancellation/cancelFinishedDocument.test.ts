@@ -1,0 +1,195 @@
+// @vitest-environment jsdom
+import { expect, onTestFinished, test } from 'vitest'
+import { db } from '@/helper/Database'
+import { server } from '@/sync'
+import type { CashierControlRecord, DocumentRecord } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import * as status from '@/type/sale'
+import { startCardTerminal } from '../../../../../standins/card'
+import { makeLine, openTestSale } from '../openTestSale'
+import { cancelFinishedDocument } from './cancelFinishedDocument'
+
+const HOUR_MS = 60 * 60 * 1000
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS)
+
+type Records = NonNullable<Parameters<typeof openTestSale>[0]>['records']
+
+const SALE = {
+  iddocument: 'D',
+  created: hoursAgo(1),
+  status: 'active',
+  operation: 'sale',
+  document_number: 12,
+  total_document: 30,
+  synchronization: 2,
+  contingency: 0,
+} as DocumentRecord
+const CASH_RETURN = { ...SALE, operation: 'sale-return', return_type: 'cash', document_number: '00300001' }
+const OPEN_CASHIER = { idcashiercontrol: 'C', opened: hoursAgo(4), iduser: 'ana' } as CashierControlRecord
+
+/** Cancels a document for the supervisor "sup" and answers what is left of it. */
+async function cancel(document: Partial<DocumentRecord>, settings: SettingsPatch = {}, records: Records = {}) {
+  const stored = { ...SALE, ...document } as DocumentRecord
+  const counter = await openTestSale({
+    settings: { ...settings, cashier: { active: false, ...settings.cashier } },
+    records: { ...records, document: [stored, ...(records.document ?? [])] },
+  })
+  const run = () => counter.dispatch(cancelFinishedDocument(stored, { iduser: 'sup' }))
+  await run()
+  return { ...counter, run, ...(await readResult(counter)) }
+}
+
+async function readResult({ getState }: Pick<Awaited<ReturnType<typeof openTestSale>>, 'getState'>) {
+  return {
+    document: await db.document.get('D'),
+    failure: getState().HelperDialog.dialogs[0]?.text ?? null,
+    audit: (await db.suspiciousaction.toArray()).map(({ actiontype, details }) => [actiontype, JSON.parse(details)]),
+  }
+}
+
+test('a card that went back is not asked for again when the next one had failed', async () => {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const charge = async (value: number) => {
+    const response = await fetch(`${card.url}/charge`, {
+      method: 'POST',
+      body: JSON.stringify({ value, installments: 1, type: 'credit-card', model: 'elgin', coupon: null }),
+    })
+    const { card_nsu } = await response.json()
+    return { iddocumentpayment: card_nsu, iddocument: 'D', card_nsu, total_payment: value, tefmodel: 'elgin' }
+  }
+  const documentpayment = [await charge(30), await charge(20)]
+  card.next({ operation: 'reverse' })
+  card.next({ operation: 'reverse', message: 'Rede fora do ar' })
+  const tef = { ...card.settings(), model: 'elgin' as const, cancelPaymentOnCancelSale: true }
+
+  const first = await cancel({}, { tef }, { documentpayment })
+  expect(first).toMatchObject({ document: { status: 'active' }, audit: [] })
+  expect(first.failure).toBe('Houve uma falhar ao cancelar o pagamento.')
+  expect(first.sale().saleStatus).toBe(status.STATUS_SEARCHING_DOCUMENT_CANCELATION)
+
+  await first.run()
+  const { document, audit } = await readResult(first)
+  expect(document).toMatchObject({ status: 'cancelled', synchronization: 1 })
+  expect(audit).toEqual([['cancel-finished-sale', { iddocument: 'D', iduserpermission: 'sup' }]])
+  const reversed = card.operations().filter(({ operation }) => operation === 'reverse')
+  expect(reversed.map(({ request }) => request.value)).toEqual([30, 20, 20])
+  expect(card.charged()).toBe(0)
+})
+
+test('a sale that the Portal authorized is cancelled there first, and keeps key and protocol', async () => {
+  const fiscal = { active: true }
+  const counter = await openTestSale({ settings: { fiscal, cashier: { active: false } } })
+  await server.post('/fiscal/transmit', { document: { iddocument: 'D', model: '65' } })
+  await db.document.add({ ...SALE, fiscal_status: 'authorized' })
+  await counter.dispatch(cancelFinishedDocument(SALE, null))
+  expect(await db.document.get('D')).toMatchObject({
+    status: 'cancelled',
+    cancellation_key: expect.stringMatching(/^\d{44}$/),
+    cancellation_protocol: expect.any(String),
+  })
+  const [call] = await counter.portal.calls('/fiscal/cancel')
+  expect(call?.fields).toMatchObject({ iddocument: 'D', allow_deferred: 'true' })
+})
+
+const PORTAL_ANSWERS: { name: string; contingency: 0 | 1; synchronization: number; stays?: boolean }[] = [
+  { name: 'a contingency that was never sent is cancelled without the Portal', contingency: 1, synchronization: 0 },
+  { name: 'a contingency that was sent waits for the Portal', contingency: 1, synchronization: 2, stays: true },
+  { name: 'an authorized sale waits for the Portal', contingency: 0, synchronization: 1, stays: true },
+]
+for (const { name, stays = false, ...document } of PORTAL_ANSWERS) {
+  test(name, async () => {
+    const counter = await openTestSale({ settings: { fiscal: { active: true }, cashier: { active: false } } })
+    await counter.portal.close()
+    await db.document.add({ ...SALE, ...document, fiscal_status: 'contingency' })
+    await counter.dispatch(cancelFinishedDocument(SALE, null))
+    const { document: left, failure } = await readResult(counter)
+    expect(left?.status).toBe(stays ? 'active' : 'cancelled')
+    expect(failure).toBe(stays ? 'O Portal não cancelou o documento fiscal. Tente novamente em instantes.' : null)
+  })
+}
+
+test('a cash return brings its money back into the drawer, in the same moment', async () => {
+  const refund = {
+    idcashiercontrolmovement: 'R',
+    idcashiercontrol: 'C',
+    operation: 'cash-refund',
+    amount: 30,
+    description: 'Devolução doc. #00300001',
+    idpaymentmethod: 'cash',
+  }
+  const { document, audit } = await cancel(
+    CASH_RETURN,
+    { cashier: { active: true } },
+    { cashiercontrol: [OPEN_CASHIER], cashiercontrolmovement: [refund] },
+  )
+  expect(document).toMatchObject({ status: 'cancelled', exchange_voucher_used: 'S' })
+  expect(audit).toMatchObject([['cancel-finished-return', { return_type: 'cash' }]])
+  const movements = await db.cashiercontrolmovement.where({ operation: 'reinforcement' }).toArray()
+  expect(movements).toMatchObject([{ movetype: 'in', amount: 30, description: 'Estorno devolução doc. #00300001' }])
+})
+
+const OTHER_SHIFT = /^Só é possível cancelar vendas realizadas após a última abertura/
+const REFUSALS: { name: string; document?: object; settings?: SettingsPatch; records?: Records; text: RegExp }[] = [
+  {
+    name: 'a sale of a cashier that was closed',
+    document: { created: hoursAgo(9) },
+    settings: { cashier: { active: true } },
+    records: { cashiercontrol: [OPEN_CASHIER, { idcashiercontrol: 'B', opened: hoursAgo(12), closed: hoursAgo(8) }] },
+    text: OTHER_SHIFT,
+  },
+  {
+    name: "another operator's sale, where each has a cashier of his own",
+    document: { iduser: 'caio' },
+    settings: { cashier: { active: true, enableOperatorChange: true } },
+    records: { cashiercontrol: [OPEN_CASHIER] },
+    text: OTHER_SHIFT,
+  },
+  {
+    name: 'a return whose voucher paid part of another sale',
+    document: { operation: 'sale-return', return_type: 'exchange-voucher' },
+    records: { documentpayment: [{ iddocumentpayment: 'V', iddocument: 'E', iddocumentreturn: 'D' }] },
+    text: /o vale-troca desta devolução já foi utilizado/,
+  },
+  {
+    name: 'a cash return without its cashier',
+    document: CASH_RETURN,
+    settings: { cashier: { active: true, blockCancelSaleOutsideOpenedCashier: false } },
+    text: /^Só é possível cancelar uma devolução em dinheiro com o caixa/,
+  },
+  {
+    name: 'a sale that the back office cancelled meanwhile',
+    document: { status: 'cancelled' },
+    text: /já foi cancelado/,
+  },
+]
+for (const { name, document = {}, settings, records, text } of REFUSALS) {
+  test(`${name} stays as it is`, async () => {
+    const { failure, document: left, audit } = await cancel(document, settings, records)
+    expect(failure).toMatch(text)
+    expect(left).not.toHaveProperty('cancelled')
+    expect(audit).toEqual([])
+  })
+}
+
+test('goods and services of one sale are cancelled together, and its card goes back once', async () => {
+  const group = { document_group: 'G', created: SALE.created }
+  const service = { ...SALE, ...group, iddocument: 'S', operation: 'service' }
+  const stranger = { ...SALE, ...group, iddocument: 'X', created: hoursAgo(2) }
+  const { audit } = await cancel({ document_group: 'G' }, {}, { document: [service, stranger] })
+  expect(audit).toEqual([
+    ['cancel-finished-sale', { iddocument: 'D', iddocumentgroup: ['D', 'S'], iduserpermission: 'sup' }],
+  ])
+  const left = await db.document.bulkGet(['D', 'S', 'X'])
+  expect(left.map(document => document?.status)).toEqual(['cancelled', 'cancelled', 'active'])
+  expect(left[0]?.cancelled).toBe(left[1]?.cancelled)
+})
+
+test('the customer at the counter keeps what was entered for him', async () => {
+  const { dispatch, fill, sale } = await openTestSale({ settings: { cashier: { active: false } } })
+  await db.document.add(SALE)
+  await fill({ productList: [makeLine()], saleStatus: status.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION })
+  await dispatch(cancelFinishedDocument(SALE, null))
+  expect(await db.document.get('D')).toMatchObject({ status: 'cancelled' })
+  expect(sale()).toMatchObject({ productList: [{}], saleStatus: status.STATUS_WAITING_PRODUCT })
+})
