@@ -20,7 +20,6 @@ import {
   STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
   STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
   STATUS_SEARCHING_DOCUMENT_CANCELATION,
-  STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { openGuardedConfirmation } from './guardedConfirmation'
@@ -56,13 +55,11 @@ export function backToProductEntry(): AppThunk<Promise<void>> {
   return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...lineFields('') })
 }
 
-/** The sale goes on. Left from its payment, its lines get back the prices they had before. */
-export function keepOpenSale(): AppThunk {
-  return (dispatch, getState) => {
-    const { saleStatus, lastSaleStatus } = getState().SceneSale
-    const isPaying = [saleStatus, lastSaleStatus].includes(STATUS_WAITING_PAYMENT_METHOD)
+/** The sale goes on with its items, at the prices they had before a payment phase. */
+export function keepOpenSale(): AppThunk<Promise<void>> {
+  return dispatch => {
     dispatch(updateSaleReducer({ cancellationPermissionUser: null }))
-    dispatch(isPaying ? backToProductsFromPayment() : returnToProductEntry())
+    return dispatch(backToProductsFromPayment())
   }
 }
 

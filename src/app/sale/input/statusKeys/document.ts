@@ -39,6 +39,9 @@ import { isDigit, listRules } from './textEntry'
 
 const DOCUMENT_SEARCH_MAX_LENGTH = 20
 
+/** What the last digit is looking for: an Enter that comes before the answer means the document of that answer. */
+const search: { running: Promise<void> | null } = { running: null }
+
 export function documentKeys(): StatusKeys {
   return {
     [STATUS_SEARCHING_DOCUMENT_CANCELATION]: documentSearch(() => startPreviousSaleCancellation()),
@@ -46,10 +49,14 @@ export function documentKeys(): StatusKeys {
     [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(sendDocumentToProduction),
     [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(viewDocumentForReload),
     [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(loadDocumentForReturn),
-    [STATUS_SEARCHING_BUDGET]: documentSearch(
-      () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') }),
-      Number.POSITIVE_INFINITY,
-    ),
+    [STATUS_SEARCHING_BUDGET]: [
+      // The leading zeros of a budget's number look for nothing yet.
+      { key: press => isDigit(press) && !Number(press.line + press.character), act: typeZero },
+      ...documentSearch(
+        () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') }),
+        Number.POSITIVE_INFINITY,
+      ),
+    ],
     [STATUS_CONFIRMING_BILL_BUDGET]: [
       { key: 'CONFIRM', act: withSelectedDocument(billBudget) },
       { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
@@ -88,15 +95,22 @@ function documentSearch(
 }
 
 function withSelectedDocument(take: (document: FoundDocument) => AppThunk<unknown>) {
-  return ({ sale }: KeyPress) => {
-    const document = sale.searchDocumentResult[sale.searchDocumentSelectedIndex ?? -1]
-    return document && take(document)
-  }
+  return ({ sale: { saleStatus } }: KeyPress): AppThunk<Promise<void>> =>
+    async (dispatch, getState) => {
+      await Promise.allSettled([search.running])
+      const { SceneSale: sale } = getState()
+      const document = sale.searchDocumentResult[sale.searchDocumentSelectedIndex ?? -1]
+      if (document && sale.saleStatus === saleStatus) await dispatch(take(document))
+    }
 }
 
 function searchFor(text: string): AppThunk<Promise<void>> {
   return dispatch => {
-    dispatch(setInteractiveHuman(text))
-    return dispatch(searchDocuments())
+    search.running = dispatch(searchDocuments(text))
+    return search.running
   }
+}
+
+function typeZero({ line, character }: KeyPress): AppThunk<Promise<void>> {
+  return setInteractiveHuman(line + character)
 }

@@ -1,0 +1,98 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { db } from '@/helper/Database'
+import { goToPayment } from '@/sale/engine'
+import { makeLine } from '@/sale/engine/openTestSale'
+import type { DocumentRecord } from '@/type/database'
+import type { KeyAction } from '@/type/keyActions'
+import * as is from '@/type/sale'
+import { handleSaleKeyPress } from './handleSaleKeyPress'
+import { openKeyboard } from './keyboardFixture'
+
+const CASHIER_OFF = { cashier: { active: false } }
+const TABLE_12 = { idpresale: '12', identificator: '12' }
+
+async function openStore(documentNumbers: number[], settings = {}) {
+  const counter = await openKeyboard({ settings: { ...CASHIER_OFF, ...settings } })
+  await db.document.bulkAdd(
+    documentNumbers.map(
+      (document_number, minutes) =>
+        ({
+          iddocument: `sale ${document_number}`,
+          created: new Date(Date.now() - (minutes + 1) * 60_000),
+          status: 'active',
+          operation: 'sale',
+          document_number,
+          total_document: 500,
+        }) as DocumentRecord,
+    ),
+  )
+  return {
+    ...counter,
+    act: (keyAction: KeyAction) => counter.dispatch(handleSaleKeyPress({ keyAction })),
+    readStatus: async (number: number) => (await db.document.get(`sale ${number}`))?.status,
+  }
+}
+
+test('with a comanda open, the sale chosen in the search is cancelled, and the comanda stays', async () => {
+  const { act, type, fill, sale, readStatus } = await openStore([7, 8])
+  await fill({ selectedPreSale: TABLE_12, preSaleListForPayment: [TABLE_12], productList: [makeLine()] })
+  await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
+  await act('CANCEL_SALE')
+  await type(['8', 'Enter'])
+  expect(sale()).toMatchObject({
+    saleStatus: is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
+    interactiveMachine: 'Deseja cancelar a venda 8?',
+  })
+  await act('CANCEL')
+  expect(sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_CANCELATION)
+
+  await type(['Enter', 'Enter'])
+  await vi.waitFor(async () => expect(await readStatus(8)).toBe('cancelled'))
+  await vi.waitFor(() => expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT))
+  expect(await readStatus(7)).toBe('active')
+  expect(sale()).toMatchObject({ selectedPreSale: TABLE_12, productList: [{}] })
+})
+
+test('from item entry the question is about the comanda, whatever was searched before', async () => {
+  const { act, fill, sale, readStatus } = await openStore([7])
+  const searchDocumentResult = await db.document.toArray()
+  await fill({ searchDocumentResult, searchDocumentSelectedIndex: 0, preSaleTerm: 'comanda' })
+  await fill({ selectedPreSale: TABLE_12, preSaleListForPayment: [TABLE_12], productList: [makeLine()] })
+  await act('CANCEL_SALE')
+  expect(sale().interactiveMachine).toBe('Deseja excluír a comanda?')
+  await act('CANCEL')
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+  await act('CANCEL_SALE')
+  await act('CONFIRM')
+  expect(await readStatus(7)).toBe('active')
+})
+
+test('an Enter that overtakes the search takes the document of the typed number', async () => {
+  const { act, press, sale } = await openStore([7, 8, 9])
+  await act('CANCEL_SALE')
+  await vi.waitFor(() => expect(sale().searchDocumentResult).toHaveLength(3))
+  await Promise.all([press('9'), press('Enter')])
+  expect(sale().documentToCancel).toMatchObject({ document_number: 9 })
+})
+
+const WAYS_BACK = [
+  { name: 'the cashier thinks again', operator: {}, leave: 'CANCEL' },
+  { name: 'nobody grants it', operator: { can_cancel_unfinished_document: 0 }, leave: null },
+] as const
+for (const { name, operator, leave } of WAYS_BACK) {
+  test(`a sale that is not cancelled at its payment gets its prices back: ${name}`, async () => {
+    const { dispatch, fill, sale, permission } = await openKeyboard({ settings: CASHIER_OFF, operator })
+    await fill({ productList: [makeLine({ quantity: 3, wholesale_price: 8, wholesale_quantity: 3 })] })
+    await dispatch(goToPayment())
+    await vi.waitFor(() => expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY }))
+    await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+    expect(sale().totalFinal).toBe(24)
+
+    await dispatch(handleSaleKeyPress({ keyAction: 'CANCEL_OPEN_SALE' }))
+    if (leave) await dispatch(handleSaleKeyPress({ keyAction: leave }))
+    else permission().fail()
+    await vi.waitFor(() => expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT))
+    expect(sale()).toMatchObject({ totalFinal: 30, promotionApplyedIds: [] })
+  })
+}
