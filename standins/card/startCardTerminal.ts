@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type CardBehaviour, type CardOperation, createCardMachine } from './createCardMachine'
+import { createPinPad } from './createPinPad'
 
 export type CardTerminalOptions = {
   /** A free one when absent. */
@@ -21,16 +22,20 @@ export type CardTerminal = {
   held(): string[]
   /** What the customers paid in the end, in reais. */
   charged(): number
+  /** Where the customer types his CPF, or the PIN of his account. */
+  pinPad: Pick<PinPad, 'asked' | 'type'>
   close(): Promise<void>
 }
 
 type Machine = ReturnType<typeof createCardMachine>
+type PinPad = ReturnType<typeof createPinPad>
 
 /** A card machine for demo and tests, reached over HTTP. */
 export async function startCardTerminal({ port = 0, delayMs }: CardTerminalOptions = {}): Promise<CardTerminal> {
   const machine = createCardMachine(delayMs)
+  const pinPad = createPinPad()
   const server = createServer((request, response) => {
-    answer(machine, request, response).catch(error => {
+    answer(machine, pinPad, request, response).catch(error => {
       console.error('[CARD]', error)
       response.destroy()
     })
@@ -48,6 +53,7 @@ export async function startCardTerminal({ port = 0, delayMs }: CardTerminalOptio
     operations: machine.operations,
     held: () => machine.held().map(({ card_nsu }) => card_nsu),
     charged: machine.charged,
+    pinPad,
     close: () =>
       new Promise(resolve => {
         server.close(() => resolve())
@@ -56,7 +62,12 @@ export async function startCardTerminal({ port = 0, delayMs }: CardTerminalOptio
   }
 }
 
-async function answer(machine: Machine, request: IncomingMessage, response: ServerResponse): Promise<void> {
+async function answer(
+  machine: Machine,
+  pinPad: PinPad,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
   response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*')
   response.setHeader('Access-Control-Allow-Headers', 'Content-Type')
   response.setHeader('Connection', 'close')
@@ -66,7 +77,13 @@ async function answer(machine: Machine, request: IncomingMessage, response: Serv
   const operation = request.url?.slice(1)
   if (request.method === 'OPTIONS') response.writeHead(204).end()
   else if (operation === 'held') send(200, { held: machine.held() })
-  else if (operation === 'charge' || operation === 'reverse' || operation === 'finalize') {
+  else if (operation === 'read') {
+    const { field } = JSON.parse(await readText(request))
+    response.once(
+      'close',
+      pinPad.ask(field, digits => send(200, { digits })),
+    )
+  } else if (operation === 'charge' || operation === 'reverse' || operation === 'finalize') {
     const { outcome, result } = await machine.run(operation, JSON.parse(await readText(request)))
     if (outcome === 'lost') response.destroy()
     else send(outcome === 'refused' ? 422 : 200, result)

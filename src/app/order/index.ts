@@ -1,7 +1,10 @@
 /** Presales and comandas, customer orders, service orders and pizzas. */
 
+export { closeCustomerOrderView } from './closeCustomerOrderView'
+export { closeCustomerLastPurchases, selectCustomerLastPurchase } from './customerLastPurchases'
 export { cancelCustomerOrderPayment, startCustomerOrderPayment } from './customerOrderPayment'
 export { formatPizzaPrintLines } from './formatPizzaPrintLines'
+export { getPizzaStartingPrices, type PizzaStartingPrices } from './getPizzaStartingPrices'
 export { isPizzaItem } from './isPizzaItem'
 export { isPizzaSize } from './isPizzaSize'
 export { isDeliveryFeeMode, parsePortalFlag, serviceOrderAllowedInOperation } from './orderSettings'
@@ -18,13 +21,18 @@ export {
 } from './preSaleSteps'
 export { refuseSaleAdjustmentWithServiceOrder } from './refuseSaleAdjustmentWithServiceOrder'
 export { releaseServiceOrder } from './releaseServiceOrder'
+export { cancelServiceOrderEntry } from './serviceOrderEntry'
 export { hasServiceOrderSeller, isFromServiceOrder, refuseServiceOrderItemChange } from './serviceOrderLines'
+export { setPreSalePlace } from './setPreSalePlace'
 export { synchronizePizzaCatalog } from './synchronizePizzaCatalog'
 export {
   cancelSelectedPreSale,
   insertPreSale,
   loadCustomerLastPurchases,
+  loadPreSale,
+  loadServiceOrder,
   openCustomerOrders,
+  repeatCustomerPurchase,
   sendDocumentToProduction,
   startServiceOrderLoad,
   togglePreSaleSurchargeWaiver,

@@ -2,7 +2,8 @@
 
 import { type AppThunk, showFastMessage } from '@/core'
 import type { UserRecord } from '@/type/database'
-import type { FoundDocument } from '@/type/SceneSale'
+import type { CarriedRecord, FoundDocument, PreSale } from '@/type/SceneSale'
+import { cancelServiceOrderEntry } from './serviceOrderEntry'
 
 function refuse(what: string): AppThunk<Promise<void>> {
   return async () => showFastMessage(`${what} ainda não é possível neste caixa.`, 'warning')
@@ -10,6 +11,11 @@ function refuse(what: string): AppThunk<Promise<void>> {
 
 export function insertPreSale(_loadAfter = true, _done?: () => unknown): AppThunk<Promise<void>> {
   return refuse('Abrir comandas')
+}
+
+/** Opens a presale into the sale; the sale's own payments may stay. */
+export function loadPreSale(_preSale: PreSale, _keepPayments = false): AppThunk<Promise<void>> {
+  return refuse('Carregar comandas')
 }
 
 /** Deletes the open presale on the Portal and starts a new sale. */
@@ -30,10 +36,24 @@ export function startServiceOrderLoad(): AppThunk<Promise<void>> {
   return refuse('Carregar ordens de serviço')
 }
 
+/** Opens the service order with this number into the sale; false when it could not. */
+export function loadServiceOrder(_code: string): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    await dispatch(startServiceOrderLoad())
+    await dispatch(cancelServiceOrderEntry())
+    return false
+  }
+}
+
 export function openCustomerOrders(): AppThunk<Promise<void>> {
   return refuse('Atender encomendas')
 }
 
 export function loadCustomerLastPurchases(): AppThunk<Promise<void>> {
   return refuse('Consultar as últimas compras')
+}
+
+/** Adds the items of an earlier purchase to the sale. */
+export function repeatCustomerPurchase(_purchase: CarriedRecord): AppThunk<Promise<void>> {
+  return refuse('Repetir uma compra')
 }

@@ -1,5 +1,5 @@
 import type { AppState, AppThunk } from '@/core'
-import { hasAlcoholicProduct, isSaleReturnWithNfe, requestCpfCnpjOnPinPad, updateSaleReducer } from '@/sale/engine'
+import { hasAlcoholicProduct, isSaleReturnWithNfe, updateSaleReducer } from '@/sale/engine'
 import { STATUS_WAITING_CUSTOMER_CPFCNPJ, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 /** When a sale needs its customer. */
@@ -34,13 +34,8 @@ export function getCustomerCpfCnpjRequiredMessage(state: SaleWithSettings): stri
 
 /** Asks for the CPF or CNPJ; the sale then goes on to the payment. */
 export function askCustomerCpfCnpj(): AppThunk<Promise<void>> {
-  return async dispatch => {
-    dispatch(
-      updateSaleReducer({
-        saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ,
-        nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD,
-      }),
-    )
-    dispatch(requestCpfCnpjOnPinPad())
-  }
+  return updateSaleReducer({
+    saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ,
+    nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD,
+  })
 }

@@ -1,9 +1,9 @@
-import type { AppThunk } from '@/core'
+import { type AppThunk, showFastMessage } from '@/core'
 import { roundDecimals } from '@/helper/Function'
 import { isFromServiceOrder, isPizzaItem } from '@/order'
-import { calculateSaleTotals, runSaleCommand, updateSaleReducer } from '@/sale/engine'
+import { calculateSaleTotals, goToPayment, runSaleCommand, updateSaleReducer } from '@/sale/engine'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { OPERATION_SALE_RETURN } from '@/type/sale'
+import { OPERATION_SALE_RETURN, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isComboItem } from './comboLines'
 import { getComplementsPrice } from './getComplementsPrice'
 import { isMarketplaceSale } from './isMarketplaceSale'
@@ -20,6 +20,25 @@ export function applyVipPrices(): AppThunk<Promise<boolean>> {
 /** Looks the customer up in the fidelity club and among the VIP customers; neither answers this terminal yet. */
 export function identifyLoyaltyCustomer(_cpfCnpj: string): AppThunk<Promise<void>> {
   return async () => {}
+}
+
+/** Takes the CPF/CNPJ typed for fidelity and VIP prices; the sale goes on without them here. */
+export function confirmFidelityCpfCnpj(cpfCnpj: string, done: () => unknown = () => {}): AppThunk<Promise<void>> {
+  return async dispatch => {
+    if (!cpfCnpj) return
+    done()
+    await dispatch(skipFidelityCpfCnpj())
+    showFastMessage('Este caixa ainda não consulta a fidelidade e os preços VIP.', 'warning')
+  }
+}
+
+/** Goes on without identifying the customer, back to the payment when the question came from there. */
+export function skipFidelityCpfCnpj(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const isPaymentNext = getState().SceneSale.nextSaleStatus === STATUS_WAITING_PAYMENT_METHOD
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, interactiveHumanIn: '', interactiveHumanOut: '' }))
+    if (isPaymentNext) await dispatch(goToPayment())
+  }
 }
 
 export function identifyVipCustomer(_cpfCnpj: string | null): AppThunk<Promise<void>> {

@@ -379,6 +379,8 @@ const presale = {
   fixedPresaleIdentificator: NO_TEXT,
   managerPreSalesLayout: 'list' as 'list' | 'card',
   productionPlacePrintMoment: NO_TEXT,
+  /** "presale_confirmation" prints for the kitchen when a presale is saved. */
+  printProductionPlace: NO_TEXT,
   sharedAutonumber: null as PortalFlag,
   microTerminalServer: false,
   microTerminalBalanceActive: false,
@@ -583,8 +585,7 @@ export interface HelperSettings {
   tef: typeof tef
   budget: typeof budget
   cashier: typeof cashier
-  /** `printProductionPlace` comes from the Portal only: "presale_confirmation" prints when a presale is saved. */
-  presale: typeof presale & { printProductionPlace?: string }
+  presale: typeof presale
   priceCheckerTerminal: typeof priceCheckerTerminal
   delivery: typeof delivery
   saleReturn: typeof saleReturn

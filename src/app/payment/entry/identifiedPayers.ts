@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core'
 import { backToPaymentMethods, updateSaleReducer } from '@/sale'
 
 /**
- * Payments that need to know who pays: accounts, cashback and open bills. This terminal does not take them yet, and says
+ * Payments that need to know who pays: accounts and cashback. This terminal does not take them yet, and says
  * so instead of recording a payment that nobody owes.
  */
 function refusePayer(what: string): AppThunk<Promise<void>> {
@@ -20,4 +20,3 @@ export const confirmCovenantPin = (_pin: string, _done?: Done) => refusePayer('p
 export const confirmCashbackCpfCnpj = (_cpfCnpj: string, _done?: Done) => refusePayer('cashback')
 export const confirmPaymentCustomerCpfCnpj = (_cpfCnpj: string, _done?: Done) =>
   refusePayer('pagamentos com cliente identificado')
-export const confirmBillPaymentCpfCnpj = (_cpfCnpj: string, _done?: Done) => refusePayer('contas de clientes')

@@ -5,7 +5,6 @@ import {
   goToPayment,
   isSaleReturnWithNfe,
   loadPaymentMethodList,
-  requestCpfCnpjOnPinPad,
   runSaleCommand,
   updateSaleReducer,
 } from '@/sale/engine'
@@ -58,7 +57,6 @@ function askForPayment(): AppThunk<Promise<void>> {
         nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD,
       }),
     )
-    dispatch(requestCpfCnpjOnPinPad())
   }
 }
 

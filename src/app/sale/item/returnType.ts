@@ -1,7 +1,7 @@
 import { type AppThunk, dialogShow } from '@/core'
 import { formatCpfCnpj, getOpenCashierControl, normalizeAlphanumeric } from '@/helper/Function'
 import { hasCustomerCpfCnpj } from '@/payment'
-import { isSaleReturnWithNfe, requestCpfCnpjOnPinPad, updateSaleReducer } from '@/sale/engine'
+import { isSaleReturnWithNfe, updateSaleReducer } from '@/sale/engine'
 import {
   RETURNTYPE_CASH,
   RETURNTYPE_EXCHANGE_VOUCHER,
@@ -52,9 +52,6 @@ export function askReturnCustomerCpfCnpj(nextSaleStatus: SaleStatus = STATUS_WAI
   }
 }
 
-function askCustomerCpfCnpjThen(nextSaleStatus: SaleStatus): AppThunk<void> {
-  return dispatch => {
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ, nextSaleStatus }))
-    dispatch(requestCpfCnpjOnPinPad())
-  }
+function askCustomerCpfCnpjThen(nextSaleStatus: SaleStatus): AppThunk<Promise<void>> {
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ, nextSaleStatus })
 }

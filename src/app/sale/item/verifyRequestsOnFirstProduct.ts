@@ -1,6 +1,6 @@
 import type { AppState, AppThunk } from '@/core'
 import { hasCustomerCpfCnpj, isMarketplaceSale } from '@/payment'
-import { requestCpfCnpjOnPinPad, updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/engine'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_BUDGET,
@@ -29,7 +29,6 @@ export function verifyRequestsOnFirstProduct(isFirstEntry = false): AppThunk<Pro
         verifyingRequestsOnFirstProduct: question !== null,
       }),
     )
-    if (question?.saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ) dispatch(requestCpfCnpjOnPinPad())
   }
 }
 

@@ -21,21 +21,30 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { goToPayment } from '../payment/goToPayment'
+import { runSaleCommand } from '../state/runSaleCommand'
 import { isSaleEmpty } from '../state/saleTests'
 import { updateSaleReducer } from '../state/updateSaleReducer'
-import { cancelCpfCnpjOnPinPad } from './pinPadEntry'
+import { cancelCpfCnpjOnPinPad, requestCpfCnpjOnPinPad } from './pinPadEntry'
+
+/** A price looked up from within the question leads back to it, and what was to follow is forgotten by then. */
+const isBackFromSideStep = ({ lastSaleStatus, nextSaleStatus }: SceneSaleState) =>
+  nextSaleStatus === null && lastSaleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ
 
 /** The question belongs to the ones that follow the first item. */
 const isAskedOnFirstProduct = (sale: SceneSaleState) =>
   sale.saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ &&
-  sale.nextSaleStatus === STATUS_WAITING_PRODUCT &&
+  (sale.nextSaleStatus === STATUS_WAITING_PRODUCT || isBackFromSideStep(sale)) &&
   sale.verifyingRequestsOnFirstProduct
 
-function getStatusToContinue({ saleStatus, lastSaleStatus, nextSaleStatus }: SceneSaleState): SaleStatus {
+function getStatusToContinue(sale: SceneSaleState): SaleStatus {
+  const { saleStatus, lastSaleStatus, nextSaleStatus } = sale
   if (nextSaleStatus) return nextSaleStatus
   if (saleStatus && saleStatus !== STATUS_WAITING_CUSTOMER_CPFCNPJ) return saleStatus
-  return lastSaleStatus ?? STATUS_WAITING_PRODUCT
+  return isBackFromSideStep(sale) ? STATUS_WAITING_PRODUCT : (lastSaleStatus ?? STATUS_WAITING_PRODUCT)
 }
+
+/** A second Enter while the customer is looked up confirms nothing: the line is empty by then. */
+const identifyOnce = (identify: AppThunk<Promise<void>>) => runSaleCommand(identify, { joinAs: 'identifyCustomer' })
 
 function continueSale(next: SaleStatus): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -54,7 +63,7 @@ export function describeInvalidCpfCnpj(text: string): string {
 
 /** Takes the customer's CPF or CNPJ for the sale, asks which document he wants, and goes on. */
 export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return identifyOnce(async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const next = getStatusToContinue(sale)
     if (!text) {
@@ -78,6 +87,8 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
     if (settings.general.validadeCustomerCpfCnpj && !validateCpf(text) && !validateCnpj(text)) {
       dispatch(setInteractiveHuman(''))
       dispatch(updateSaleReducer({ interactiveError: describeInvalidCpfCnpj(text) }))
+      // Who mistyped it there may correct it there.
+      dispatch(requestCpfCnpjOnPinPad())
       return
     }
 
@@ -85,12 +96,13 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
     dispatch(setInteractiveHuman(''))
     dispatch(
       updateSaleReducer({
-        customerCpfCnpj: formatCpfCnpj(text),
+        customerCpfCnpj: formatCpfCnpj(text) || null,
         customerNfeRequested: false,
         customerCnpjModel: null,
         ...(isAskedOnFirstProduct(sale) && { verifyingRequestsOnFirstProduct: false }),
       }),
     )
+    if (!text) dispatch(clearNfeModelWithoutCustomer())
     if (sale.operation === OPERATION_SALE_RETURN) {
       if (sale.returnNfeRequested) {
         await dispatch(openCustomerRegistration(text, 'product'))
@@ -101,7 +113,7 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
       return
     }
     await dispatch(chooseDocumentModel(text, next, done))
-  }
+  })
 }
 
 function chooseDocumentModel(text: string, next: SaleStatus, done: () => void): AppThunk<Promise<void>> {
@@ -119,7 +131,7 @@ function chooseDocumentModel(text: string, next: SaleStatus, done: () => void): 
       const customerNfeRequested = isCpf && model === '55'
       const customerCnpjModel = isCpf ? null : model
       dispatch(updateSaleReducer({ customerNfeRequested, customerCnpjModel }))
-      return dispatch(finishIdentification(text, next, done))
+      return dispatch(identifyOnce(finishIdentification(text, next, done)))
     }
     dispatch(
       dialogShow({
@@ -140,7 +152,7 @@ function finishIdentification(text: string, next: SaleStatus, done: () => void):
     await dispatch(identifyLoyaltyCustomer(text))
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
-    const cnpjModel = getCnpjDocumentModel(document, settings, sale.customerCnpjModel)
+    const cnpjModel = getCnpjDocumentModel(document, settings, sale.customerCnpjModel, sale.saleNoteModel)
     const isNfe =
       (cnpjModel ? cnpjModel === '55' : settings.fiscal.transmit55WhenCnpj && validateCnpj(text)) ||
       isCpfNfeWanted(document, settings, sale.customerNfeRequested, sale.saleNoteModel)

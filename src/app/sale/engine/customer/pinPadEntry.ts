@@ -14,7 +14,7 @@ export function requestCpfCnpjOnPinPad(): AppThunk<TefPinPadReading | null> {
     const { tef } = getState().HelperSettings
     if (!tef.active || !tef.collectCpfOnPinPad) return null
     if (pending.cpfCnpj) return pending.cpfCnpj
-    const request = readTefPinPadCpf()
+    const request = readTefPinPadCpf(getState())
     pending.cpfCnpj = request
     if (request) dispatch(awaitCpfCnpj(request))
     return request
@@ -22,11 +22,12 @@ export function requestCpfCnpjOnPinPad(): AppThunk<TefPinPadReading | null> {
 }
 
 function awaitCpfCnpj(request: TefPinPadReading): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const isStillAsked = () => getState().SceneSale.saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ
+  return async dispatch => {
     const digits = await readDigits(request)
-    if (pending.cpfCnpj === request) pending.cpfCnpj = null
-    if (!digits || !isStillAsked()) return
+    // The sale has left the question, or another one asks.
+    if (pending.cpfCnpj !== request) return
+    pending.cpfCnpj = null
+    if (!digits) return
     if (digits.length === 11 || digits.length === 14) {
       await dispatch(confirmCustomerCpfCnpj(digits, () => dispatch(valueGetterHide())))
       return
@@ -60,7 +61,7 @@ export function requestCovenantPinOnPinPad(): AppThunk<TefPinPadReading | null> 
     const { tef } = getState().HelperSettings
     if (!tef.active || !tef.collectPinOnPinPad) return null
     if (pending.pin) return pending.pin
-    const request = readTefPinPadPin()
+    const request = readTefPinPadPin(getState())
     pending.pin = request
     if (request) dispatch(awaitCovenantPin(request))
     return request
@@ -68,11 +69,11 @@ export function requestCovenantPinOnPinPad(): AppThunk<TefPinPadReading | null> 
 }
 
 function awaitCovenantPin(request: TefPinPadReading): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     const pin = await readDigits(request)
-    if (pending.pin === request) pending.pin = null
-    if (!pin || getState().SceneSale.saleStatus !== STATUS_WAITING_COVENANT_PIN) return
-    await dispatch(confirmCovenantPin(pin, () => dispatch(valueGetterHide())))
+    if (pending.pin !== request) return
+    pending.pin = null
+    if (pin) await dispatch(confirmCovenantPin(pin, () => dispatch(valueGetterHide())))
   }
 }
 
@@ -81,5 +82,17 @@ export function cancelCovenantPinOnPinPad(): AppThunk<void> {
     const request = pending.pin
     pending.pin = null
     request?.cancel()
+  }
+}
+
+/**
+ * Asks the customer on the PinPad what the sale asks him, and takes back what it no longer asks: the card machine does
+ * nothing else meanwhile.
+ */
+export function followSaleOnPinPad(): AppThunk<void> {
+  return (dispatch, getState) => {
+    const { saleStatus } = getState().SceneSale
+    dispatch(saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ ? requestCpfCnpjOnPinPad() : cancelCpfCnpjOnPinPad())
+    dispatch(saleStatus === STATUS_WAITING_COVENANT_PIN ? requestCovenantPinOnPinPad() : cancelCovenantPinOnPinPad())
   }
 }

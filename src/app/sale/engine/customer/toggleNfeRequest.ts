@@ -10,7 +10,6 @@ import { openCustomerRegistration } from '@/payment'
 import { OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
 import { isPaymentStatus } from '../state/saleTests'
 import { updateSaleReducer } from '../state/updateSaleReducer'
-import { requestCpfCnpjOnPinPad } from './pinPadEntry'
 
 /** Switches between the coupon and an NF-e for this sale; an NF-e needs the customer's whole record. */
 export function toggleNfeRequest(): AppThunk<Promise<void>> {
@@ -37,7 +36,6 @@ export function toggleNfeRequest(): AppThunk<Promise<void>> {
     dispatch(updateSaleReducer({ saleNoteModel: '55' }))
     if (!customerCpfCnpj) {
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ }))
-      dispatch(requestCpfCnpjOnPinPad())
     } else if (!hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj)) {
       const isPaying = isPaymentStatus(sale.saleStatus, sale.lastSaleStatus)
       await dispatch(openCustomerRegistration(customerCpfCnpj, isPaying ? 'payment' : 'product'))

@@ -3,6 +3,7 @@ import { type AppDispatch, type AppState, storage } from '@/core'
 import { formatNumber, reportCaughtError, writeLocalLog } from '@/helper/Function'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { followSaleOnPinPad } from '../customer/pinPadEntry'
 import { createSaleWatcher } from '../event/createSaleWatcher'
 import { setSaleAttempt } from '../guard/saleAttempt'
 import { settleItemEntry } from '../payment/saleBeforePromotions'
@@ -63,6 +64,7 @@ export function createSaleMiddleware(): Middleware<object, AppState> {
           setSaleAttempt(sale.saleAttemptId, sale.saleStartedAt)
         }
         if (isPromptStale(before, action.data)) writeKeyboardDisplay(describeForKeyboard(sale))
+        if (sale.saleStatus !== before.saleStatus) (dispatch as AppDispatch)(followSaleOnPinPad())
         storeSale(before, sale)
         if (getState().HelperSettings.system.debug) writeLocalLog('state', 'SceneSale', logText(sale))
       }

@@ -3,20 +3,24 @@
 import type { AppThunk } from '@/core'
 import {
   cancelCustomerName,
+  closeCustomerBillPayment,
   confirmBillPaymentCpfCnpj,
   confirmCashbackCpfCnpj,
   confirmCovenantCpfCnpj,
   confirmCustomerName,
+  confirmFidelityCpfCnpj,
   confirmPaymentCustomerCpfCnpj,
+  isVerantisEnabled,
+  openDeliveryCustomerSearch,
+  setVerantisIdentifier,
+  skipFidelityCpfCnpj,
+  skipVerantisIdentifier,
 } from '@/payment'
 import {
   acceptPromotionCpfCnpjOnDocument,
-  cancelCpfCnpjOnPinPad,
   confirmCustomerCpfCnpj,
   confirmPromotionCpfCnpj,
   declinePromotionCpfCnpjOnDocument,
-  resetSaleState,
-  searchDocuments,
   skipCustomerCpfCnpj,
   skipPromotionCpfCnpj,
   startDocumentCancellation,
@@ -44,6 +48,7 @@ import {
   STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
   STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
   STATUS_WAITING_CUSTOMER_NAME,
+  STATUS_WAITING_FIDELITY_CPFCNPJ,
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
@@ -53,17 +58,27 @@ import { setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { leaveToPaymentMethods } from './payment'
 import { askToReprintDocument, switchOperation } from './productEntry'
-import { clearCpfCnpjRule, clearRule, isDigit, isLetterOrDigit, typeCpfCnpjRule, typeRule } from './textEntry'
+import {
+  clearCpfCnpjRule,
+  clearRule,
+  isDigit,
+  isLetterOrDigit,
+  isPrintable,
+  typeCpfCnpjRule,
+  typeRule,
+} from './textEntry'
 
 const NAME_LENGTH = 40
+const CLUB_IDENTIFIER_LENGTH = 200
 
 export function customerKeys(): StatusKeys {
   return {
     [STATUS_WAITING_CUSTOMER_CPFCNPJ]: customerCpfCnpjRules(),
-    [STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: [
-      { key: 'CANCEL', act: () => skipPromotionCpfCnpj() },
+    [STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: clubCustomerRules(),
+    [STATUS_WAITING_FIDELITY_CPFCNPJ]: [
+      { key: 'CANCEL', act: () => skipFidelityCpfCnpj() },
       clearCpfCnpjRule(),
-      { key: 'CONFIRM', act: ({ line }) => confirmPromotionCpfCnpj(line) },
+      { key: 'CONFIRM', act: ({ line }) => confirmFidelityCpfCnpj(line) },
       typeCpfCnpjRule(),
     ],
     [STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT]: [
@@ -77,7 +92,7 @@ export function customerKeys(): StatusKeys {
     [STATUS_WAITING_COVENANT_CPFCNPJ]: payerRules(confirmCovenantCpfCnpj),
     [STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: payerRules(confirmPaymentCustomerCpfCnpj),
     [STATUS_WAITING_CASHBACK_CPFCNPJ]: payerRules(confirmCashbackCpfCnpj),
-    [STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: payerRules(confirmBillPaymentCpfCnpj, resetSaleState),
+    [STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: payerRules(confirmBillPaymentCpfCnpj, closeCustomerBillPayment),
     [STATUS_WAITING_CUSTOMER_NAME]: [
       { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelCustomerName()) },
       clearRule(),
@@ -116,19 +131,34 @@ function takeCustomerName({ line }: KeyPress): AppThunk<Promise<void>> {
   }
 }
 
+/** One of the clubs also takes a voucher, in whatever characters it is printed. */
+function clubCustomerRules(): KeyRule[] {
+  const takesVoucher = ({ settings }: KeyPress) => isVerantisEnabled(settings)
+  return [
+    { key: 'CANCEL', when: takesVoucher, act: () => skipVerantisIdentifier() },
+    { ...clearRule(), when: takesVoucher },
+    { key: 'CONFIRM', when: takesVoucher, act: ({ line }) => setVerantisIdentifier(line) },
+    { ...typeRule(isPrintable, { maxLength: CLUB_IDENTIFIER_LENGTH, upperCase: true }), when: takesVoucher },
+    { key: 'CANCEL', act: () => skipPromotionCpfCnpj() },
+    clearCpfCnpjRule(),
+    { key: 'CONFIRM', act: ({ line }) => confirmPromotionCpfCnpj(line) },
+    typeCpfCnpjRule(),
+  ]
+}
+
 /** This can be the first question of a sale, so the keys of an empty sale work here too. */
 function customerCpfCnpjRules(): KeyRule[] {
   return [
-    { key: 'BACK_TO_HOME', act: () => leavePinPad(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT })) },
-    { key: 'CANCEL_SALE', act: () => leavePinPad(startDocumentCancellation()) },
+    { key: 'BACK_TO_HOME', act: () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT }) },
+    { key: 'CANCEL_SALE', act: () => startDocumentCancellation() },
     { key: 'CANCEL', act: ({ line }) => skipCustomerCpfCnpj(line) },
     clearCpfCnpjRule(),
     { key: 'CONFIRM', act: ({ line }) => confirmCustomerCpfCnpj(line) },
-    { key: 'REPRINT_SALE', act: () => askToReprintDocument(() => leavePinPad(searchDocuments())) },
+    { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
     {
       key: 'CONSULT_PRICE',
       when: ({ settings }) => settings.general.saleModel !== SALEMODEL_SELFCHECKOUT,
-      act: () => dispatch => dispatch(enterPriceConsult(() => dispatch(cancelCpfCnpjOnPinPad()))),
+      act: () => enterPriceConsult(),
     },
     typeCpfCnpjRule(),
     {
@@ -136,19 +166,12 @@ function customerCpfCnpjRules(): KeyRule[] {
       when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
       act: switchOperation,
     },
-    { key: 'BILL_BUDGET', act: () => leavePinPad(updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET })) },
+    { key: 'BILL_BUDGET', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET }) },
   ]
 }
 
-/** The customer may be typing on the PinPad: nobody waits for that answer any more. */
-function leavePinPad(next: AppThunk<unknown>): AppThunk {
-  return dispatch => {
-    dispatch(cancelCpfCnpjOnPinPad())
-    dispatch(next)
-  }
-}
-
 function leaveCustomerForm({ sale }: KeyPress) {
+  if (sale.createCustomerModalReason === 'delivery') return openDeliveryCustomerSearch()
   return updateSaleReducer({
     saleStatus: sale.createCustomerModalReason === 'payment' ? STATUS_WAITING_PAYMENT_METHOD : STATUS_WAITING_PRODUCT,
   })

@@ -26,7 +26,6 @@ import {
   updateSaleReducer,
 } from '@/sale/engine'
 import { cancelSaleDiscountEntry } from '@/sale/item'
-import { isCardFunctionAvailable, runCardOperation } from '@/tef'
 import {
   STATUS_CANCELLING_PAYMENT,
   STATUS_SEARCHING_CUSTOMER,
@@ -47,7 +46,8 @@ import { choosePaymentMethod } from '../choosePaymentMethod'
 import { lineFields, setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { TOTALS_FROM_SERVICE_ORDER } from '../refusals'
-import { askCashDrawer, askCustomerCpfCnpj, askSaleSurcharge, openTefMenu, switchOperation } from './productEntry'
+import { cardOperationRules } from './cardOperations'
+import { askCashDrawer, askCustomerCpfCnpj, askSaleSurcharge, switchOperation } from './productEntry'
 import {
   clearNumberRule,
   clearRule,
@@ -185,17 +185,7 @@ function paymentMethodRules(): KeyRule[] {
       when: ({ sale }) => sale.selectedPreSale !== null,
       act: ({ sale }) => printPreSale(sale.selectedPreSale?.idpresale ?? ''),
     },
-    { key: 'OPEN_TEF_MENU', when: ({ settings }) => settings.tef.active, act: openTefMenu },
-    {
-      key: 'CARD_INVOICE_PAYMENT',
-      when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, 'invoice-payment'),
-      act: () => runCardOperation('invoice-payment'),
-    },
-    {
-      key: 'CARD_BALANCE_INQUIRY',
-      when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, 'balance-inquiry'),
-      act: () => runCardOperation('balance-inquiry'),
-    },
+    ...cardOperationRules(),
     {
       key: 'RETURNABLE_DISCOUNT',
       when: ({ settings }) => settings.general.activeReturnableControl,

@@ -7,6 +7,7 @@ import { customerKeys } from './customer'
 import { documentKeys } from './document'
 import { lineKeys } from './line'
 import { paymentKeys } from './payment'
+import { preSaleKeys } from './presale'
 import { productEntryKeys } from './productEntry'
 import { productSearchKeys } from './productSearch'
 import { sideStepKeys } from './sideStep'
@@ -19,6 +20,7 @@ const TABLES = () => [
   customerKeys,
   documentKeys,
   afterSaleKeys,
+  preSaleKeys,
   sideStepKeys,
 ]
 

@@ -3,7 +3,7 @@
 import { openCashierMovement } from '@/cashier'
 import { type AppThunk, askPermission, parseInputValue } from '@/core'
 import { openCashDrawer } from '@/device'
-import { getErrorMessage, getLoggedUser, parseNumber, registerSuspiciousAction } from '@/helper/Function'
+import { getLoggedUser, parseNumber, registerSuspiciousAction } from '@/helper/Function'
 import {
   hasServiceOrderSeller,
   insertPreSale,
@@ -20,7 +20,6 @@ import {
   identifyFidelityCustomer,
   isSaleEmpty,
   recoverCancelledSale,
-  requestCpfCnpjOnPinPad,
   resetSaleState,
   searchDocuments,
   selectNextLine,
@@ -31,7 +30,6 @@ import {
 } from '@/sale/engine'
 import { enterPriceConsult } from '@/sale/item'
 import { synchronizeFromShortcut } from '@/sync'
-import { isCardFunctionAvailable, runCardOperation, startTefAdministrativeMenu } from '@/tef'
 import {
   OPERATION_BUDGET,
   OPERATION_SALE,
@@ -83,6 +81,7 @@ import {
 import { savePreSaleOrAskPriority } from '../savePreSaleOrAskPriority'
 import { sendScanDiagnostic } from '../scanDiagnostics'
 import { enqueueScan, isScanQueueBusy } from '../scanQueue'
+import { cardOperationRules } from './cardOperations'
 import { pressInStatus } from './pressInStatus'
 import { isLetterOrDigit } from './textEntry'
 
@@ -222,17 +221,7 @@ function productEntryRules(): KeyRule[] {
       when: () => isHotkeyAvailable('INFORM_PRODUCT_NOTE'),
       act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_NOTE_SELECTION }),
     },
-    { key: 'OPEN_TEF_MENU', when: ({ settings }) => settings.tef.active, act: openTefMenu },
-    {
-      key: 'CARD_INVOICE_PAYMENT',
-      when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, 'invoice-payment'),
-      act: () => runCardOperation('invoice-payment'),
-    },
-    {
-      key: 'CARD_BALANCE_INQUIRY',
-      when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, 'balance-inquiry'),
-      act: () => runCardOperation('balance-inquiry'),
-    },
+    ...cardOperationRules(),
     {
       key: 'CUSTOMER_BILL_PAYMENT',
       when: press => Boolean(press.settings.finance?.active) && press.settings.covenant.active && !hasLines(press),
@@ -384,11 +373,8 @@ function editLine({ sale }: KeyPress): AppThunk {
   }
 }
 
-export function askCustomerCpfCnpj(): AppThunk {
-  return dispatch => {
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ }))
-    dispatch(requestCpfCnpjOnPinPad())
-  }
+export function askCustomerCpfCnpj(): AppThunk<Promise<void>> {
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ })
 }
 
 /** The comanda's bill for the table: as it will be paid, promotions included. */
@@ -397,14 +383,14 @@ function printPreSaleForPayment(): AppThunk<Promise<unknown>> {
 }
 
 /** Asks who may reprint, then shows the stored sales. */
-export function askToReprintDocument(search: () => AppThunk<unknown> = searchDocuments): AppThunk {
+export function askToReprintDocument(): AppThunk {
   return dispatch => {
     dispatch(
       askPermission('can_reprint_document', user => {
         dispatch(
           updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_REPRINT, documentReprintPermissionUser: user }),
         )
-        dispatch(search())
+        dispatch(searchDocuments())
       }),
     )
   }
@@ -452,16 +438,6 @@ function saveAsWaitingSale({ sale }: KeyPress): AppThunk {
 
 export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>> {
   return updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType })
-}
-
-export function openTefMenu(): AppThunk<Promise<void>> {
-  return async dispatch => {
-    try {
-      await dispatch(startTefAdministrativeMenu())
-    } catch (error) {
-      dispatch(refuse(getErrorMessage(error)))
-    }
-  }
 }
 
 /** A customer's debts and orders are for those who may receive from customers. */

@@ -1,12 +1,69 @@
 /** Steps beside the sale that lead back to it, or out of it. */
 
+import {
+  closeCashierHistory,
+  closeCashierMovement,
+  deleteCashierHistoryMovement,
+  openCashierHistory,
+  reprintCashierHistoryMovement,
+} from '@/cashier'
 import { navigateTo } from '@/core'
+import {
+  closeCustomerLastPurchases,
+  closeCustomerOrderView,
+  repeatCustomerPurchase,
+  selectCustomerLastPurchase,
+} from '@/order'
+import {
+  changeCustomerStatementPeriod,
+  closeCustomerBillPayment,
+  closeCustomerStatement,
+  loadCustomerStatement,
+  printCustomerStatement,
+} from '@/payment'
 import { resetSaleState, updateSaleReducer } from '@/sale/engine'
-import { STATUS_CONFIRMING_EXIT, STATUS_SELECTING_PRICE_LIST } from '@/type/sale'
-import type { StatusKeys } from '../keyPress'
+import {
+  STATUS_CONFIRMING_EXIT,
+  STATUS_CUSTOMER_PAYING_BILL,
+  STATUS_MANAGING_CUSTOMER_ORDER,
+  STATUS_MOVING_CASHIER,
+  STATUS_SELECTING_PRICE_LIST,
+  STATUS_VIEWING_CASHIER_HISTORY,
+  STATUS_VIEWING_CUSTOMER_PURCHASES,
+  STATUS_VIEWING_CUSTOMER_STATEMENT,
+} from '@/type/sale'
+import type { KeyPress, StatusKeys } from '../keyPress'
 
 export function sideStepKeys(): StatusKeys {
   return {
+    [STATUS_CUSTOMER_PAYING_BILL]: [
+      { key: 'CANCEL', act: () => closeCustomerBillPayment() },
+      { key: 'REPRINT_SALE', act: () => loadCustomerStatement() },
+    ],
+    [STATUS_VIEWING_CUSTOMER_STATEMENT]: [
+      { key: 'CANCEL', act: () => closeCustomerStatement() },
+      { key: 'REPRINT_SALE', act: () => printCustomerStatement() },
+      { key: 'MOVE_RIGHT', act: () => changeCustomerStatementPeriod(1) },
+      { key: 'MOVE_LEFT', act: () => changeCustomerStatementPeriod(-1) },
+    ],
+    [STATUS_MANAGING_CUSTOMER_ORDER]: [{ key: 'CANCEL', act: () => closeCustomerOrderView() }],
+    [STATUS_VIEWING_CUSTOMER_PURCHASES]: [
+      { key: 'CANCEL', act: () => closeCustomerLastPurchases() },
+      { key: 'CONFIRM', act: repeatSelectedPurchase },
+      { key: 'MOVE_UP', act: ({ sale }) => selectCustomerLastPurchase(sale.customerLastPurchasesSelectedIndex - 1) },
+      { key: 'MOVE_DOWN', act: ({ sale }) => selectCustomerLastPurchase(sale.customerLastPurchasesSelectedIndex + 1) },
+    ],
+
+    [STATUS_MOVING_CASHIER]: [
+      { key: 'CANCEL', act: () => closeCashierMovement() },
+      { key: 'REPRINT_SALE', act: () => openCashierHistory() },
+    ],
+    [STATUS_VIEWING_CASHIER_HISTORY]: [
+      { key: 'CANCEL', act: () => closeCashierHistory() },
+      { key: 'REPRINT_SALE', act: () => reprintCashierHistoryMovement() },
+      { key: 'DELETE_CASHIER_MOVEMENT', act: () => deleteCashierHistoryMovement() },
+    ],
+
     [STATUS_SELECTING_PRICE_LIST]: [{ key: 'CANCEL', act: () => resetSaleState() }],
     [STATUS_CONFIRMING_EXIT]: [
       { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
@@ -21,4 +78,9 @@ export function sideStepKeys(): StatusKeys {
       },
     ],
   }
+}
+
+function repeatSelectedPurchase({ sale }: KeyPress) {
+  const purchase = sale.customerLastPurchases[sale.customerLastPurchasesSelectedIndex]
+  return purchase && repeatCustomerPurchase(purchase)
 }

@@ -25,6 +25,10 @@ export function isLetterOrDigit({ character }: KeyPress): boolean {
   return /^[a-z\d]$/i.test(character)
 }
 
+export function isPrintable({ character }: KeyPress): boolean {
+  return character.length === 1 && character >= ' ' && character !== '\u007f'
+}
+
 /** Takes the last character off the line. */
 export function clearRule(): KeyRule {
   return { key: 'CLEAR', act: ({ line }) => (line ? setInteractiveHuman(line.slice(0, -1)) : undefined) }

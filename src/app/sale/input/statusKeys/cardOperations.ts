@@ -1,0 +1,33 @@
+import type { AppThunk } from '@/core'
+import { getErrorMessage } from '@/helper/Function'
+import { updateSaleReducer } from '@/sale/engine'
+import { type CardFunction, isCardFunctionAvailable, runCardOperation, startTefAdministrativeMenu } from '@/tef'
+import type { KeyAction } from '@/type/keyActions'
+import type { KeyRule } from '../keyPress'
+
+/** What the card machine does besides charging: its menu, and services between two sales. */
+export function cardOperationRules(): KeyRule[] {
+  return [
+    { key: 'OPEN_TEF_MENU', when: ({ settings }) => settings.tef.active, act: openTefMenu },
+    betweenSales('CARD_INVOICE_PAYMENT', 'invoice-payment'),
+    betweenSales('CARD_BALANCE_INQUIRY', 'balance-inquiry'),
+  ]
+}
+
+function betweenSales(key: KeyAction, operation: CardFunction): KeyRule {
+  return {
+    key,
+    when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, operation),
+    act: () => runCardOperation(operation),
+  }
+}
+
+function openTefMenu(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    try {
+      await dispatch(startTefAdministrativeMenu())
+    } catch (error) {
+      dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+    }
+  }
+}
