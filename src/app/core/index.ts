@@ -23,6 +23,7 @@ export {
   type KeyTakerPlace,
   markKeyUsed,
   takeKeys,
+  typeIntoField,
 } from './keyboard/keyRoad'
 export { getKeyName } from './kit/getKeyName'
 export { handleBackToHomeKey } from './kit/handleBackToHomeKey'

@@ -102,6 +102,16 @@ export function isKeyUsed(event: Event): boolean {
   return notes.get(event)?.used ?? false
 }
 
+/**
+ * Leads a character to a field that did not have the focus: it is typed there, and the sale leaves it alone. Only before
+ * the key is delivered, that is from a listener of the capture phase.
+ */
+export function typeIntoField(event: Event, field: HTMLElement) {
+  field.focus()
+  const note = notes.get(event)
+  if (note) note.isTyping = true
+}
+
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
 export function claimKeyboard(overlay: HTMLElement): () => void {
   overlays.push(overlay)
@@ -150,7 +160,8 @@ export function openKeyRoad(store: AppStore): () => void {
       keyCode,
       actions: getHotkeyActions(keyCode, state),
       overlay: overlays.at(-1) ?? null,
-      isTyping: event.key.length === 1 && isEditableElement(document.activeElement),
+      // A built-in scanner's keys are sent to the document: they write into no field.
+      isTyping: event.key.length === 1 && isEditableElement(event.target),
       sinceCharacter: event.timeStamp - lastCharacterAt,
       used: false,
     }

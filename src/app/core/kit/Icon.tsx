@@ -21,7 +21,7 @@ export function Icon({ name, className = '', ...rest }: IconProps) {
   )
 }
 
-/** The rare glyphs (a shop's categories have over a hundred) come in a file of their own. */
+/** The rare glyphs come in a file of their own. */
 function SolidIcon({ name, ...rest }: IconProps) {
   const [icon, setIcon] = useState<IconDefinition>()
   useEffect(() => {
@@ -33,7 +33,12 @@ function SolidIcon({ name, ...rest }: IconProps) {
       isShown = false
     }
   }, [name])
-  const [width, height, , , path] = icon?.icon ?? [24, 24, [], '', '']
+  return icon ? <Pictogram icon={icon} {...rest} /> : <Drawing {...rest} viewBox="0 0 24 24" />
+}
+
+/** A glyph of the free solid set that is at hand. */
+export function Pictogram({ icon, ...rest }: Omit<IconProps, 'name'> & { icon: IconDefinition }) {
+  const [width, height, , , path] = icon.icon
   return (
     <Drawing {...rest} viewBox={`0 0 ${width} ${height}`}>
       {[path].flat().map(d => (
@@ -45,7 +50,7 @@ function SolidIcon({ name, ...rest }: IconProps) {
 
 interface DrawingProps extends Omit<IconProps, 'name'> {
   viewBox: string
-  children: ReactNode
+  children?: ReactNode
 }
 
 function Drawing({ spin = false, title, className = '', viewBox, children }: DrawingProps) {

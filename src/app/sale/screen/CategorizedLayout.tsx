@@ -2,16 +2,19 @@ import { useEffect } from 'react'
 import { dialogShow, useAppDispatch, useAppState } from '@/core'
 import { isPaymentStatus, updateSaleReducer } from '@/sale/engine'
 import { showStatusConfirmation, showStatusPrompt } from '@/sale/input'
-import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
+import { ACTIVEPANEL_SELECTION, STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
 import { SaleActionBar } from './actionBar/SaleActionBar'
 import { DrawPerFrame } from './DrawPerFrame'
 import { CustomerEmailDialog } from './dialog/CustomerEmailDialog'
 import { CustomerNameDialog } from './dialog/CustomerNameDialog'
 import { DocumentFinderDialog } from './dialog/DocumentFinderDialog'
-import { ProductSearch } from './ProductSearch'
+import { InfoPanel } from './InfoPanel'
+import { PanelTabs } from './PanelTabs'
 import { PaymentPanel } from './payment/PaymentPanel'
+import { SelectionGrid } from './selection/SelectionGrid'
 import { SumaryPanel } from './summary/SumaryPanel'
 import { useOfferedActions } from './useOfferedActions'
+import { useVerticalScreen } from './useVerticalScreen'
 
 /** The counter with a touch screen: products to touch at the left, the sale at the right. */
 export function CategorizedLayout() {
@@ -21,20 +24,39 @@ export function CategorizedLayout() {
     <div className="CategorizedLayout">
       <StatusPrompts />
       <ErrorDialog />
-      {isPaying ? (
-        <PaymentPanel />
-      ) : (
-        <div className="panels">
-          <ProductSearch />
-          <DrawPerFrame>
-            <SumaryPanel />
-          </DrawPerFrame>
-        </div>
-      )}
+      {isPaying ? <PaymentPanel /> : <SalePanels />}
       <SaleActionBar />
       <CustomerNameDialog />
       <DocumentFinderDialog />
       <CustomerEmailDialog />
+    </div>
+  )
+}
+
+function SalePanels() {
+  const isVertical = useVerticalScreen()
+  const isSelecting = useAppState(state => state.SceneSale.activePanel === ACTIVEPANEL_SELECTION)
+  const hasInfo = useAppState(state => state.HelperSettings.general.showResellerPanel)
+  const summary = (
+    <DrawPerFrame>
+      <SumaryPanel />
+    </DrawPerFrame>
+  )
+  if (isVertical) {
+    return (
+      <div className="panels">
+        <PanelTabs />
+        {isSelecting ? <SelectionGrid /> : summary}
+      </div>
+    )
+  }
+  return (
+    <div className="panels">
+      <div className="SelectionColumn">
+        <SelectionGrid />
+        {hasInfo && <InfoPanel />}
+      </div>
+      {summary}
     </div>
   )
 }

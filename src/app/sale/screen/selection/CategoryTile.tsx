@@ -1,0 +1,28 @@
+import { type CSSProperties, memo } from 'react'
+import { useAppDispatch, useAppState } from '@/core'
+import { Pictogram } from '@/core/kit/Icon'
+import { LongClick } from '@/core/kit/LongClick'
+import { isDarkColor } from '@/helper/Function'
+import { selectCategory } from '@/sale/engine'
+import type { CategoryRecord } from '@/type/database'
+import { getCategoryIcon } from './getCategoryIcon'
+
+export const CategoryTile = memo(function CategoryTile({ category }: { category: CategoryRecord }) {
+  const dispatch = useAppDispatch()
+  const hasIcon = useAppState(state => state.HelperSettings.general.showCategoryIcon)
+  const { name, color } = category
+  const open = () => dispatch(selectCategory(category))
+  return (
+    <LongClick
+      role="button"
+      className={`CategoryTile ${color && !isDarkColor(color) ? 'light' : ''}`}
+      style={{ '--tile': color || undefined } as CSSProperties}
+      onClick={open}
+      // A slow finger means the same.
+      onLongClick={open}
+    >
+      {hasIcon && <Pictogram icon={getCategoryIcon(name)} />}
+      <span>{name}</span>
+    </LongClick>
+  )
+})

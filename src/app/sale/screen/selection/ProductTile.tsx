@@ -1,0 +1,71 @@
+import { type CSSProperties, memo, useState } from 'react'
+import { useAppDispatch, useAppState } from '@/core'
+import { Pictogram } from '@/core/kit/Icon'
+import { LongClick } from '@/core/kit/LongClick'
+import { formatNumber, parsePositiveNumber } from '@/helper/Function'
+import type { PizzaStartingPrices } from '@/order'
+import { selectProduct } from '@/sale/item'
+import type { ProductRecord } from '@/type/database'
+import { getCategoryIcon } from './getCategoryIcon'
+
+interface ProductTileProps {
+  product: ProductRecord
+  /** Of the open category; in a search each product has its own. */
+  color?: string | null
+  /** Stands where a product has no photo. */
+  categoryName: string
+  hasPhoto: boolean
+  pizzaPrices: PizzaStartingPrices | null
+}
+
+/** A touch sells one, a long one asks how many. */
+export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
+  const { product, color = product.color, categoryName, hasPhoto, pizzaPrices } = props
+  const dispatch = useAppDispatch()
+  const asksQuantity = useAppState(state => state.HelperSettings.general.alwaysAskQuantity)
+  return (
+    <LongClick
+      role="button"
+      className="ProductTile"
+      style={{ '--tile': color || undefined } as CSSProperties}
+      onClick={() => dispatch(selectProduct(product, null, asksQuantity))}
+      onLongClick={() => dispatch(selectProduct(product, null, true))}
+    >
+      {hasPhoto && <Photo address={product.urlphoto} categoryName={categoryName} />}
+      <span className="name">{product.name}</span>
+      {pizzaPrices && <Price product={product} pizzaPrices={pizzaPrices} />}
+    </LongClick>
+  )
+})
+
+/** A photo that is missing, or out of reach while the network is down, leaves its place to the category's picture. */
+function Photo({ address, categoryName }: { address?: string | null; categoryName: string }) {
+  const [failed, setFailed] = useState<string>()
+  return (
+    <span className="photo">
+      {address && address !== failed ? (
+        <img src={address} alt="" draggable={false} decoding="async" onError={() => setFailed(address)} />
+      ) : (
+        <Pictogram icon={getCategoryIcon(categoryName)} />
+      )}
+    </span>
+  )
+}
+
+function Price({ product, pizzaPrices }: { product: ProductRecord; pizzaPrices: PizzaStartingPrices }) {
+  const pizzaCents = pizzaPrices.get(product.idproduct)
+  if (pizzaCents === null) return <span className="price note">Sem sabor disponível</span>
+  if (pizzaCents !== undefined) {
+    return (
+      <span className="price">
+        <small>A partir de R$</small> {formatNumber(pizzaCents / 100)}
+      </span>
+    )
+  }
+  const price = parsePositiveNumber(product.offer_price) ?? product.price
+  return (
+    <span className="price">
+      <small>R$</small> {product.variable_price && !price ? '???' : formatNumber(price)}
+    </span>
+  )
+}

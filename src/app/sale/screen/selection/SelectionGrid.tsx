@@ -1,0 +1,127 @@
+import { type CSSProperties, useEffect, useState } from 'react'
+import { useAppDispatch, useAppState } from '@/core'
+import { Icon } from '@/core/kit/Icon'
+import { getPizzaStartingPrices, type PizzaStartingPrices } from '@/order'
+import { closeCategory, loadCategoryList } from '@/sale/engine'
+import { isPriceConsultStatus } from '@/sale/item'
+import type { CategoryRecord, ProductRecord } from '@/type/database'
+import { CategoryTile } from './CategoryTile'
+import { isCodeText } from './isCodeText'
+import { isSelectionReady } from './isSelectionReady'
+import { ProductTile } from './ProductTile'
+import { SearchField } from './SearchField'
+import { Tiles } from './Tiles'
+import './selection.css'
+
+/** The shop's shelves to touch: its categories, the products of one, or what a search found. */
+export function SelectionGrid() {
+  const isReady = useAppState(isSelectionReady)
+  const category = useAppState(state => state.SceneSale.selectedCategory)
+  const [answeredText, setAnsweredText] = useState('')
+  const isSearching = useIsSearching(answeredText)
+  return (
+    <section className={`card SelectionGrid ${isReady ? '' : 'resting'}`}>
+      <SearchField isReady={isReady} onAnswer={setAnsweredText} />
+      {isSearching ? <FoundProducts /> : category ? <CategoryProducts category={category} /> : <Categories />}
+    </section>
+  )
+}
+
+/** A number waits for its Enter, and until a name's search has its answer the tiles stay as they are. */
+function useIsSearching(answeredText: string): boolean {
+  return useAppState(({ SceneSale: { interactiveHumanIn: line, saleStatus, searchProductResult: found } }) => {
+    const isSearchText = line !== '' && (isPriceConsultStatus(saleStatus) || !isCodeText(line))
+    return isSearchText && (found.length > 0 || answeredText !== '')
+  })
+}
+
+function Categories() {
+  const dispatch = useAppDispatch()
+  const categories = useAppState(state => state.SceneSale.categoryList)
+  const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
+  const [isLoaded, setIsLoaded] = useState(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each model has categories of its own
+  useEffect(() => {
+    dispatch(loadCategoryList()).then(() => setIsLoaded(true))
+  }, [dispatch, saleModel])
+  if (isLoaded && categories.length === 0) return <Hint text="Passe o produto no leitor ou digite o código ou o nome" />
+  return (
+    <Tiles items={categories} topic="categories">
+      {category => <CategoryTile key={category.idcategory} category={category} />}
+    </Tiles>
+  )
+}
+
+function CategoryProducts({ category }: { category: CategoryRecord }) {
+  const dispatch = useAppDispatch()
+  const products = useAppState(state => state.SceneSale.filteredProductList)
+  return (
+    <>
+      <button
+        type="button"
+        className="category"
+        style={{ '--tile': category.color || undefined } as CSSProperties}
+        tabIndex={-1}
+        onMouseDown={event => event.preventDefault()}
+        onClick={() => dispatch(closeCategory())}
+      >
+        <Icon name="chevron-left" />
+        {category.name}
+      </button>
+      <ProductTiles products={products} topic={category.idcategory} color={category.color} />
+    </>
+  )
+}
+
+function FoundProducts() {
+  const products = useAppState(state => state.SceneSale.searchProductResult)
+  const line = useAppState(state => state.SceneSale.interactiveHumanIn)
+  if (products.length === 0) return <Hint text="Nenhum produto foi encontrado na busca" />
+  return <ProductTiles products={products} topic={line} />
+}
+
+interface ProductTilesProps {
+  products: readonly ProductRecord[]
+  topic: string
+  color?: string | null
+}
+
+function ProductTiles({ products, topic, color }: ProductTilesProps) {
+  const categories = useAppState(state => state.SceneSale.categoryList)
+  // Where no product has a photo, empty frames would only push the names apart.
+  const hasPhotos = useAppState(state => state.HelperSettings.general.showProductPhoto) && products.some(hasPhoto)
+  const pizzaPrices = usePizzaPrices()
+  const names = new Map(categories.map(({ idcategory, name }) => [idcategory, name]))
+  return (
+    <Tiles items={products} topic={topic}>
+      {product => (
+        <ProductTile
+          key={product.idproduct}
+          product={product}
+          color={color}
+          categoryName={names.get(product.idcategory ?? '') ?? ''}
+          hasPhoto={hasPhotos}
+          pizzaPrices={pizzaPrices}
+        />
+      )}
+    </Tiles>
+  )
+}
+
+const hasPhoto = ({ urlphoto }: ProductRecord) => Boolean(urlphoto)
+
+const NO_PIZZAS: PizzaStartingPrices = new Map()
+
+/** What the sizes of pizza begin at; null where no prices are shown. */
+function usePizzaPrices(): PizzaStartingPrices | null {
+  const areShown = useAppState(state => state.HelperSettings.general.showProductPrice)
+  const [prices, setPrices] = useState(NO_PIZZAS)
+  useEffect(() => {
+    if (areShown) getPizzaStartingPrices().then(setPrices, () => {})
+  }, [areShown])
+  return areShown ? prices : null
+}
+
+function Hint({ text }: { text: string }) {
+  return <p className="hint">{text}</p>
+}
