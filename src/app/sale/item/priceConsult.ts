@@ -8,6 +8,7 @@ import {
   STATUS_WAITING_CONSULT_PRICE,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { forgetRunningSearch } from './runProductSearch'
 
 /** A consult released by a supervisor ends after this long without a change. */
 export const PRICE_CONSULT_IDLE_MS = 15_000
@@ -24,10 +25,9 @@ export function isPriceConsultStatus(status: SaleStatus | null): boolean {
 }
 
 /** Lets the operator look up a price in the middle of a sale, if need be with a supervisor's release. */
-export function enterPriceConsult(onReleased: () => unknown = () => {}): AppThunk<Promise<void>> {
+export function enterPriceConsult(): AppThunk<Promise<void>> {
   return async dispatch => {
     const release = (priceConsultReleasedBy: UserRecord | null) => {
-      onReleased()
       dispatch(
         updateSaleReducer({
           saleStatus: STATUS_WAITING_CONSULT_PRICE,
@@ -45,6 +45,7 @@ export function enterPriceConsult(onReleased: () => unknown = () => {}): AppThun
 /** A supervisor releases one consult: the next one asks again. */
 export function startNewPriceConsult(): AppThunk<Promise<void>> {
   return async dispatch => {
+    forgetRunningSearch()
     dispatch(updateSaleReducer({ ...NO_RESULTS, saleStatus: STATUS_WAITING_CONSULT_PRICE }))
     dispatch(
       askPermission(
@@ -60,6 +61,7 @@ export function startNewPriceConsult(): AppThunk<Promise<void>> {
 /** Goes back to where the consult was opened. */
 export function leavePriceConsult(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    forgetRunningSearch()
     const { lastSaleStatus, initialSaleStatus } = getState().SceneSale
     const saleStatus = lastSaleStatus || initialSaleStatus || STATUS_WAITING_PRODUCT
     dispatch(updateSaleReducer({ ...NO_RESULTS, saleStatus }))

@@ -68,10 +68,15 @@ function readCodeRequest(text: string): { code: string; quantity: number | null 
   return isNumeric(whole) ? { code: whole, quantity: null } : null
 }
 
-/** Leaves the search; one that still runs shows nothing. */
+/** What still runs shows nothing any more. */
+export function forgetRunningSearch(): void {
+  search.token = null
+}
+
+/** Leaves the search. */
 export function closeProductSearch(): AppThunk<Promise<void>> {
   return async dispatch => {
-    search.token = null
+    forgetRunningSearch()
     dispatch(
       updateSaleReducer({
         saleStatus: STATUS_WAITING_PRODUCT,

@@ -87,6 +87,22 @@ test('SiTef undoes the charges that it holds open; one confirmed before is rever
   ])
 })
 
+test('a budget that is billed keeps its own card; what was charged on top is reversed', async () => {
+  const { dispatch, fill, charge, reversed } = await openCardSale('paygo')
+  const [paid, added] = [await charge(30), await charge(20)]
+  const { card_nsu, card_authorization_code } = paid
+  const stored = { iddocumentpayment: 'p', iddocument: 'd', created: new Date(), total_payment: 30 }
+  await db.table('documentpayment').add({ ...stored, card_nsu, card_authorization_code })
+  await db.table('document').add({ iddocument: 'd', created: new Date(), operation: 'budget', document_number: 3 })
+  const paymentList = [{ ...paid, iddocument: 'd' }, added]
+  await fill({ productList: [makeLine({ quantity: 5 })], paymentList, budgetOringinId: 'd' })
+  await dispatch(cancelOpenSale(null))
+  expect(reversed()).toEqual([added.card_nsu])
+  expect(await readCancelledSales()).toMatchObject([
+    { payments: [{ tef_reversal: 'skipped' }, { tef_reversal: 'done' }] },
+  ])
+})
+
 test('a charge that belongs to a registered sale is not reversed', async () => {
   const stored = { card_nsu: '1', card_authorization_code: 'A', total_payment: 10, created: new Date() }
   const { dispatch, fill, sale } = await openTestSale({

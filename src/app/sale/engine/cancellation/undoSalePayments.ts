@@ -26,11 +26,21 @@ export function undoSalePayments({
   stopOnFailure = false,
 }: UndoPaymentsOptions = {}): AppThunk<Promise<SalePayment[] | null>> {
   return async (dispatch, getState) => {
-    const registered = await findRegisteredTefPayment(getState().SceneSale.paymentList)
-    if (registered) dispatch(markCharges(() => 'skipped'))
-    else if (discardWithoutReversal) dispatch(markCharges(({ tef_reversal }) => tef_reversal ?? 'failed'))
+    const { paymentList, budgetOringinId } = getState().SceneSale
+    const registered = await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId })
+    // The budget that was being billed stays, with what its customer paid for it.
+    const isOfBudget = ({ iddocument }: SalePayment) => Boolean(iddocument) && iddocument === budgetOringinId
+    dispatch(markCharges(payment => (registered || isOfBudget(payment) ? 'skipped' : payment.tef_reversal)))
+    if (registered) return dispatch(releasePayments())
+    if (discardWithoutReversal) dispatch(markCharges(({ tef_reversal }) => tef_reversal ?? 'failed'))
     else if (!(await dispatch(reverseCharges(stopOnFailure)))) return null
+    return dispatch(releasePayments())
+  }
+}
 
+/** What payments other than cards hold. */
+function releasePayments(): AppThunk<Promise<SalePayment[]>> {
+  return async (dispatch, getState) => {
     const payments = getState().SceneSale.paymentList
     for (const payment of payments) {
       await dispatch(releaseExchangeVoucherPayment(payment))
@@ -64,7 +74,7 @@ function reverseCharges(stopOnFailure: boolean): AppThunk<Promise<boolean>> {
 
     let hasFailed = false
     for (const payment of getState().SceneSale.paymentList) {
-      if (!isTefPayment(payment) || isTefReversed(payment)) continue
+      if (!isCharged(payment)) continue
       const markAs = (state: TefReversal) =>
         dispatch(markCharges(other => (isSameCharge(other, payment) ? state : other.tef_reversal)))
       if (await reverseTefPayment(dispatch, getState(), payment, () => markAs('done'))) {
@@ -81,6 +91,11 @@ function reverseCharges(stopOnFailure: boolean): AppThunk<Promise<boolean>> {
   }
 }
 
+/** The customer still pays it, and only for this sale. */
+function isCharged(payment: SalePayment): boolean {
+  return isTefPayment(payment) && !isTefReversed(payment) && payment.tef_reversal !== 'skipped'
+}
+
 function isSameCharge(one: SalePayment, other: SalePayment): boolean {
   return one.card_nsu === other.card_nsu && one.card_authorization_code === other.card_authorization_code
 }
@@ -91,7 +106,7 @@ function isSameCharge(one: SalePayment, other: SalePayment): boolean {
  */
 function undoHeldCharges(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isHeld = (payment: SalePayment) => payment.tefmodel === 'sitef' && !isTefReversed(payment)
+    const isHeld = (payment: SalePayment) => payment.tefmodel === 'sitef' && isCharged(payment)
     const mayHold = getState().SceneSale.paymentList.some(isHeld)
     if (mayHold) dispatch(setLoading(true))
     try {

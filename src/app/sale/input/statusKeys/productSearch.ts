@@ -6,6 +6,7 @@ import { isValidItemQuantity } from '@/payment'
 import { resetSaleState, updateSaleReducer } from '@/sale/engine'
 import {
   closeProductSearch,
+  leavePriceConsult,
   runProductSearch,
   searchProductsByCodePrefix,
   searchProductsByName,
@@ -87,14 +88,19 @@ function addSelectedResult(): AppThunk<Promise<void>> {
   }
 }
 
+/** Forgets what was confirmed and what is still being looked for. */
+function startOver() {
+  Object.assign(consult, { isConfirmed: false, search: {} })
+}
+
 function consultAnew(): AppThunk<Promise<void>> {
-  consult.isConfirmed = false
+  startOver()
   return startNewPriceConsult()
 }
 
 function leaveConsult(press: KeyPress): AppThunk<Promise<void>> {
-  if (isPriceChecker(press)) return resetSaleState()
-  return updateSaleReducer({ saleStatus: press.backStatus, ...lineFields('') })
+  startOver()
+  return isPriceChecker(press) ? resetSaleState() : leavePriceConsult()
 }
 
 function startConsultSearch(press: KeyPress): AppThunk<Promise<void>> {

@@ -1,0 +1,71 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { updateAskPermissionReducer } from '@/core'
+import { enterPriceConsult } from '@/sale/item'
+import * as is from '@/type/sale'
+import { openKeyboard } from '../keyboardFixture'
+
+const settled = <Value>(read: () => Value, expected: unknown) =>
+  vi.waitFor(() => expect(read()).toEqual(expected), { timeout: 5000 })
+
+async function openConsult(options: Parameters<typeof openKeyboard>[0] = {}) {
+  const counter = await openKeyboard(options)
+  await counter.dispatch(enterPriceConsult())
+  const found = () => counter.sale().searchProductResult.map(({ code }) => code)
+  return { ...counter, found }
+}
+
+test('a consult answers what several of a code cost; Enter begins a new one', async () => {
+  const { type, press, sale, found } = await openConsult({
+    // Letters do not search, but the asterisk still waits for its code.
+    settings: { general: { disableAutoProductNameSearch: true }, hotkey: { SEARCH_PRODUCT_BY_NAME: 75 } },
+  })
+  await type('3*101')
+  expect(sale().interactiveHumanIn).toBe('3*101')
+  await settled(() => [found(), sale().searchQuantity], [['101'], 3])
+
+  await type(['Enter', ...'108'])
+  expect(sale().interactiveHumanIn).toBe('108')
+  await settled(() => [found(), sale().searchQuantity], [['108'], 1])
+  await type(['Backspace', 'Backspace', 'Backspace'])
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_CONSULT_PRICE)
+  await press('Escape')
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, searchProductResult: [], productList: [] })
+})
+
+test('an answer that comes after the consult ended is not shown', async () => {
+  const { type, press, dispatch, sale, found } = await openConsult()
+  await type('101')
+  await press('Escape')
+  await dispatch(enterPriceConsult())
+  await new Promise(resolve => setTimeout(resolve, 600))
+  expect([found(), sale().priceConsultUsed]).toEqual([[], false])
+})
+
+test("a supervisor's release serves one look-up", async () => {
+  const { type, dispatch, sale, found, permission } = await openConsult({ operator: { can_consult_price: 0 } })
+  const release = () => {
+    dispatch(updateAskPermissionReducer({ visible: false }))
+    permission().success({ iduser: 'sup', name: 'Sup' }, { scanned: false })
+  }
+  release()
+  await type('suc')
+  await settled(found, ['108'])
+  await type(['Enter', 'a'])
+  expect([permission().extraText, permission().visible, found()]).toEqual(['Nova consulta de preço', true, []])
+  release()
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_CONSULT_PRICE, priceConsultUsed: false })
+})
+
+test('the price checker shows the product that was found, and takes no quantity of nothing', async () => {
+  const { type, press, sale, found } = await openConsult({
+    settings: { general: { saleModel: is.SALEMODEL_PRICECHECKER } },
+  })
+  await type('0*1')
+  expect(sale()).toMatchObject({ interactiveError: 'Quantidade inválida para o produto', interactiveHumanIn: '' })
+  await press('Escape')
+  await type('101')
+  await settled(found, ['101'])
+  await type(['Enter'])
+  expect(sale()).toMatchObject({ product: { name: 'REFRIGERANTE LATA' }, saleStatus: is.STATUS_WAITING_CONSULT_PRICE })
+})
