@@ -202,6 +202,8 @@ export interface SceneSaleState {
   interactiveError: string
   interactiveIsActive: boolean
   typeOfValueEntered: 'value' | 'percent'
+  /** What operators had given on the line, or its combo, when the typing of another discount began. */
+  lineDiscountBefore: number | null
   deliveryFeeMode: boolean
 
   // Screens and gates over the sale
@@ -449,6 +451,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   interactiveError: '',
   interactiveIsActive: false,
   typeOfValueEntered: 'value',
+  lineDiscountBefore: null,
   deliveryFeeMode: false,
 
   showingAdminMenu: false,

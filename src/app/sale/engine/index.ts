@@ -37,6 +37,7 @@ export {
   gatherComboGroupDiscount,
   getComboGroupDiscountCap,
   getItemDiscountCap,
+  getOperatorDiscount,
 } from './discount/discountCaps'
 export { applyItemDiscount, cancelItemDiscountEntry } from './discount/itemDiscount'
 export { applyItemSurcharge, cancelItemSurchargeEntry } from './discount/itemSurcharge'

@@ -24,6 +24,8 @@ export interface KeyInput {
   /** A key that is held down. */
   isRepeat: boolean
   isEmptyActionsEscape: boolean
+  /** What a scanner typed right before this Enter, where it counts as typed. */
+  scannedCode: string | null
   /** Enter right after one or two fast characters: the end of a scan whose beginning is lost. */
   looksLikeTruncatedScan: boolean
   /** Whether the code now confirmed was typed or scanned. */

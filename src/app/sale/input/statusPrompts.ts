@@ -65,6 +65,7 @@ import {
   skipSeller,
 } from '@/sale/item'
 import type { KeyAction } from '@/type/keyActions'
+import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 
@@ -276,7 +277,7 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
         return {
           title: 'Desconto no produto',
           ...unit,
-          extraText: productName,
+          extraText: getLineName(sale),
           onClickSymbol: switchUnit,
           onConfirm: (value: number) => dispatch(applyItemDiscount(value, close)),
           onCancel: closeAnd(cancelItemDiscountEntry),
@@ -285,7 +286,7 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
         return {
           title: 'Acréscimo no produto',
           ...unit,
-          extraText: productName,
+          extraText: getLineName(sale),
           onConfirm: (value: number) => dispatch(applyItemSurcharge(value, close)),
           onCancel: closeAnd(cancelItemSurchargeEntry),
         }
@@ -332,6 +333,14 @@ function getProduct({ SceneSale }: AppState) {
   const product = getFocusedSaleProduct(SceneSale)
   const name = product && ('product_name' in product ? product.product_name : product.name)
   return { name: name ? escapeHtml(name) : null, unit: product?.unit, price: product?.price }
+}
+
+/** The line that gets a discount or a surcharge. A combo gets its discount as a whole. */
+function getLineName({ productList, selectedProductListIndex, selectedProductInternalUuid }: SceneSaleState) {
+  const line =
+    productList.find(({ internal_uuid }) => internal_uuid === selectedProductInternalUuid) ??
+    productList[selectedProductListIndex ?? -1]
+  return line ? escapeHtml(line.comboName || line.product_name) : null
 }
 
 /** Opens the question of a confirming status. Its buttons do what the keys do. */

@@ -73,7 +73,9 @@ export function changeComboQuantity(
         if (message) return refuse(message)
       }
     }
-    const newLines = carryOperatorDiscount(refittedLines, oldLines, quantity / oldQuantity)
+    const newLines = carryOperatorDiscount(refittedLines, oldLines, cents =>
+      Math.round((cents * quantity) / oldQuantity),
+    )
     const removed = info ? buildRemovedRecords(oldLines, newLines, info) : []
 
     dispatch(updateSaleReducer(replaceInstanceLines(getState(), oldLines, newLines, removed)))
@@ -156,7 +158,7 @@ function carrySurcharge(lines: readonly SaleProduct[], quantity: number) {
 function carryOperatorDiscount(
   newLines: SaleProduct[],
   oldLines: readonly SaleProduct[],
-  ratio: number,
+  scale: (cents: number) => number,
 ): SaleProduct[] {
   let operatorCents = 0
   let proratedCents = 0
@@ -169,8 +171,8 @@ function carryOperatorDiscount(
 
   const indexes = newLines.map((_line, index) => index)
   const { capsCents } = getComboGroupDiscountCap(newLines, indexes)
-  const shares = splitWithinCaps(Math.round(operatorCents * ratio), capsCents)
-  const proratedShares = splitWithinCaps(Math.round(proratedCents * ratio), shares)
+  const shares = splitWithinCaps(scale(operatorCents), capsCents)
+  const proratedShares = splitWithinCaps(scale(proratedCents), shares)
   return applyComboGroupDiscount(newLines, indexes, shares).map((line, index) => ({
     ...line,
     prorated_discount: (proratedShares[index] ?? 0) / 100,

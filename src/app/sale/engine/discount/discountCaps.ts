@@ -49,15 +49,21 @@ export function getComboGroupDiscountCap(
 /** Puts the operator discount of a combo wholly on one of its lines, where it can be typed over. */
 export function gatherComboGroupDiscount(productList: readonly SaleProduct[], index: number): SaleProduct[] {
   const indexes = getComboGroupIndexes(productList, index)
-  const total = indexes.reduce((sum, position) => {
-    const line = productList[position]
-    return line ? sum + Math.max(0, toCents(line.total_discount) - toCents(getComboItemDiscount(line))) : sum
-  }, 0)
+  const total = toCents(getOperatorDiscount(productList, indexes))
   return applyComboGroupDiscount(
     productList,
     indexes,
     indexes.map(position => (position === index ? total : 0)),
   )
+}
+
+/** What operators gave on the lines, in reais: not what their combo gives. */
+export function getOperatorDiscount(productList: readonly SaleProduct[], indexes: readonly number[]): number {
+  const cents = indexes.reduce((sum, index) => {
+    const line = productList[index]
+    return line ? sum + Math.max(0, toCents(line.total_discount) - toCents(getComboItemDiscount(line))) : sum
+  }, 0)
+  return cents / 100
 }
 
 /** Each line of the combo with what the combo gives on it plus its share of the operator's discount. */
@@ -69,7 +75,13 @@ export function applyComboGroupDiscount(
   const lines = [...productList]
   for (const [position, index] of indexes.entries()) {
     const line = lines[index]
-    if (line) lines[index] = setLineDiscount(line, getComboItemDiscount(line) + (sharesCents[position] ?? 0) / 100)
+    if (!line) continue
+    const comboDiscount = getComboItemDiscount(line)
+    lines[index] = {
+      ...setLineDiscount(line, comboDiscount + (sharesCents[position] ?? 0) / 100),
+      // Lines of older sales tell the combo's part only by their total, which changes here.
+      ...(isComboItem(line) && { comboDiscount }),
+    }
   }
   return lines
 }

@@ -7,13 +7,13 @@ import {
   roundDecimals,
 } from '@/helper/Function'
 import { refuseServiceOrderItemChange } from '@/order'
-import { getComboGroupIndexes, getComboItemDiscount, isComboGroupingModel, isComboItem } from '@/payment'
+import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment'
 import { setInteractiveHuman } from '@/sale/input'
 import {
   calculateGrantedDiscount,
   getMaxDiscountPercent,
   isDiscountWithinLimit,
-  isLineDiscountOverLimit,
+  isItemDiscountOverLimit,
   raisesGrantedShare,
 } from '@/sale/item'
 import type { UserRecord } from '@/type/database'
@@ -23,15 +23,30 @@ import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION } fro
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { splitWithinCaps, toCents } from '../totals/splitCents'
-import { applyComboGroupDiscount, getComboGroupDiscountCap, getItemDiscountCap, setLineDiscount } from './discountCaps'
+import {
+  applyComboGroupDiscount,
+  getComboGroupDiscountCap,
+  getItemDiscountCap,
+  getOperatorDiscount,
+} from './discountCaps'
 
-const NO_SELECTION = { selectedProductListIndex: null, selectedProductInternalUuid: null }
+const NO_SELECTION = {
+  selectedProductListIndex: null,
+  selectedProductInternalUuid: null,
+  lineDiscountBefore: null,
+} satisfies Partial<SceneSaleState>
 
 function findSelectedIndex(sale: SceneSaleState): number {
   const { productList, selectedProductInternalUuid, selectedProductListIndex } = sale
   return selectedProductInternalUuid
     ? productList.findIndex(line => line.internal_uuid === selectedProductInternalUuid)
     : (selectedProductListIndex ?? -1)
+}
+
+/** The lines on which a discount of this one lies: those of its combo, else itself. */
+function getDiscountIndexes(productList: readonly SaleProduct[], index: number): number[] {
+  const group = getComboGroupIndexes(productList, index)
+  return group.length > 0 ? group : [index]
 }
 
 /** Gives the selected line, or its combo, an operator discount; without a value, the one typed into the line. */
@@ -55,19 +70,20 @@ export function applyItemDiscount(
     }
     if (dispatch(refuseServiceOrderItemChange(line, STATUS_WAITING_PRODUCT))) return
 
-    const comboPart = getComboItemDiscount(line)
-    const typed = value ?? roundDecimals(Math.max(0, line.total_discount - comboPart), 2)
-    // Until it is granted, the line has only what its combo gives.
-    const productList = sale.productList.with(index, setLineDiscount(line, comboPart))
-    const group = isCombo ? getComboGroupIndexes(productList, index) : []
+    const indexes = getDiscountIndexes(sale.productList, index)
+    const typed = value ?? getOperatorDiscount(sale.productList, [index])
+    const before = value === null ? (sale.lineDiscountBefore ?? 0) : getOperatorDiscount(sale.productList, indexes)
+    // Until it is granted, the lines have only what their combo gives.
+    const productList = applyComboGroupDiscount(sale.productList, indexes, [])
     if (typed <= 0) {
+      dispatch(setInteractiveHuman(''))
       dispatch(updateSaleReducer({ productList, ...NO_SELECTION }))
       await dispatch(calculateSaleTotals())
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
       return
     }
 
-    const comboCap = isCombo ? getComboGroupDiscountCap(productList, group) : null
+    const comboCap = isCombo ? getComboGroupDiscountCap(productList, indexes) : null
     const cap = comboCap ?? getItemDiscountCap(line)
     const base = comboCap ? comboCap.netCents / 100 : line.price * line.quantity
     const discount = sale.typeOfValueEntered === 'percent' ? roundDecimals((base * typed) / 100, 2) : typed
@@ -75,7 +91,8 @@ export function applyItemDiscount(
       const reason = cap.hasPromotion ? 'promocao' : 'maior-que-total-item'
       registerDiscountDenied(reason, { scope: 'item', product: line, attemptedValue: discount })
       dispatch(setInteractiveHuman(''))
-      dispatch(updateSaleReducer({ productList, ...NO_SELECTION }))
+      // The line stays chosen: the operator types a smaller one.
+      dispatch(updateSaleReducer({ productList }))
       await dispatch(calculateSaleTotals())
       const interactiveError = cap.hasPromotion
         ? `Com a promoção já aplicada, o desconto máximo deste item é ${formatNumber(cap.maxDiscount)}`
@@ -89,7 +106,7 @@ export function applyItemDiscount(
     dispatch(
       askPermission(
         'can_apply_discount_item',
-        user => dispatch(grantDiscount({ lineUuid: line.internal_uuid, discount, done }, user, false)),
+        user => dispatch(grantDiscount({ lineUuid: line.internal_uuid, discount, before, done }, user, false)),
         () => dispatch(cancelItemDiscountEntry()),
       ),
     )
@@ -105,8 +122,9 @@ function leaveEntry(interactiveError: string, fields: Partial<SceneSaleState> = 
 
 interface WantedDiscount {
   lineUuid: string
-  /** In reais. */
+  /** In reais, as what was given before. */
   discount: number
+  before: number
   done: () => unknown
 }
 
@@ -124,9 +142,9 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
     const index = sale.productList.findIndex(line => line.internal_uuid === wanted.lineUuid)
     const line = sale.productList[index]
     if (!line) return
-    const { without, with: discounted } = spreadDiscount(sale.productList, index, wanted.discount)
+    const discounted = spreadDiscount(sale.productList, index, wanted.discount)
 
-    const excess = isReleased ? null : dispatch(findExcess(line, without, discounted, wanted.discount, user))
+    const excess = isReleased ? null : dispatch(findExcess(index, wanted, user))
     if (excess) {
       const refuse = async () => {
         registerDiscountDenied(excess.reason, {
@@ -137,7 +155,8 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
           limitSource: Number(user.max_discount_percent) > 0 ? 'user' : 'store',
           userSynchronizedAt: settings.synchronization.userSynchronizedAt,
         })
-        dispatch(updateSaleReducer({ productList: without, interactiveHumanIn: '' }))
+        const productList = spreadDiscount(sale.productList, index, 0)
+        dispatch(updateSaleReducer({ productList, interactiveHumanIn: '' }))
         await dispatch(calculateSaleTotals())
         dispatch(updateSaleReducer({ interactiveError: excess.text }))
       }
@@ -165,29 +184,25 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
   }
 }
 
-/** The lines without the operator's discount, and with it: on the line, or over its whole combo. */
-function spreadDiscount(productList: readonly SaleProduct[], index: number, discount: number) {
-  const group = getComboGroupIndexes(productList, index)
-  const indexes = group.length > 0 ? group : [index]
+/** The lines with the operator's discount: on the line, or over its whole combo. */
+function spreadDiscount(productList: readonly SaleProduct[], index: number, discount: number): SaleProduct[] {
+  const indexes = getDiscountIndexes(productList, index)
   const { capsCents } = getComboGroupDiscountCap(productList, indexes)
-  return {
-    without: applyComboGroupDiscount(productList, indexes, []),
-    with: applyComboGroupDiscount(productList, indexes, splitWithinCaps(toCents(discount), capsCents)),
-  }
+  return applyComboGroupDiscount(productList, indexes, splitWithinCaps(toCents(discount), capsCents))
 }
 
-function findExcess(
-  line: SaleProduct,
-  without: SaleProduct[],
-  discounted: SaleProduct[],
-  discount: number,
-  user: UserRecord,
-): AppThunk<Excess | null> {
+/** Why the discount needs a user with a higher limit. One that gives no more than the last needs nobody. */
+function findExcess(index: number, { discount, before }: WantedDiscount, user: UserRecord): AppThunk<Excess | null> {
   return (_dispatch, getState) => {
     const state = getState()
-    const hasManualPrice = !isComboItem(line) && Boolean(line.price_before_manual_edit) && line.quantity > 0
-    const values = { unitDiscount: discount / line.quantity }
-    if (hasManualPrice && isLineDiscountOverLimit(state.HelperSettings, line, values, user)) {
+    const { productList } = state.SceneSale
+    const line = productList[index]
+    const hasManualPrice = line && !isComboItem(line) && line.price_before_manual_edit && line.quantity > 0
+    const perUnit = (total: number) => ({ unitDiscount: total / (line?.quantity ?? 1) })
+    if (
+      hasManualPrice &&
+      isItemDiscountOverLimit(state.HelperSettings, line, perUnit(discount), perUnit(before), user)
+    ) {
       return {
         reason: 'limite-item-reduzido',
         scope: 'item',
@@ -195,9 +210,11 @@ function findExcess(
         attemptedPercent: null,
       }
     }
+    const discounted = spreadDiscount(productList, index, discount)
     const granted = calculateGrantedDiscount(discounted)
+    const grantedBefore = calculateGrantedDiscount(spreadDiscount(productList, index, before))
     const isWithin = isDiscountWithinLimit(state, { productList: discounted, permissionUser: user })
-    if (isWithin || !raisesGrantedShare(calculateGrantedDiscount(without), granted)) return null
+    if (isWithin || !raisesGrantedShare(grantedBefore, granted)) return null
     return {
       reason: 'limite-percentual',
       scope: 'document',
@@ -218,7 +235,7 @@ export function cancelItemDiscountEntry(): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
-        ...(line && { productList: productList.with(index, setLineDiscount(line, getComboItemDiscount(line))) }),
+        ...(line && { productList: applyComboGroupDiscount(productList, getDiscountIndexes(productList, index), []) }),
         ...NO_SELECTION,
       }),
     )

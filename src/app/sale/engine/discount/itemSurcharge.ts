@@ -9,6 +9,14 @@ import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { perUnit } from '../totals/perUnit'
 
+/** A part of what the whole sale owes, such as a delivery fee, is no surcharge of the line's own. */
+function withoutOwnSurcharge(line: SaleProduct): SaleProduct {
+  const { prorated_surcharge = 0, prorated_delivery_fee = 0, prorated_service_fee = 0 } = line
+  const share = Math.max(prorated_surcharge, prorated_delivery_fee, prorated_service_fee)
+  const total_surcharge = roundDecimals(share + (line.prorated_paymentmethod_surcharge ?? 0), 4)
+  return { ...line, total_surcharge, unit_surcharge: perUnit(total_surcharge, line.quantity) }
+}
+
 const withSurcharge = (line: SaleProduct, total_surcharge: number): SaleProduct => ({
   ...line,
   total_surcharge,
@@ -42,7 +50,17 @@ export function applyItemSurcharge(
     if (dispatch(refuseServiceOrderItemChange(line))) return
 
     const typed = value ?? line.total_surcharge
-    if (typed <= 0) return
+    if (typed <= 0) {
+      dispatch(setInteractiveHuman(''))
+      dispatch(
+        updateSaleReducer({
+          productList: sale.productList.with(index, withoutOwnSurcharge(line)),
+          saleStatus: STATUS_WAITING_PRODUCT,
+        }),
+      )
+      await dispatch(calculateSaleTotals())
+      return
+    }
     const surcharge =
       sale.typeOfValueEntered === 'percent' ? roundDecimals((line.price * line.quantity * typed) / 100, 2) : typed
     const { maxItemTotal } = settings.general

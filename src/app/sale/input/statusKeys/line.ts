@@ -2,7 +2,7 @@
 
 import { type AppThunk, valueGetterHide } from '@/core'
 import { cancelScaleReading } from '@/device'
-import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function'
+import { getUnitDecimals, isManualFractionalProduct, roundDecimals } from '@/helper/Function'
 import { isFromServiceOrder, isPizzaItem } from '@/order'
 import { getComboGroupIndexes, getComboItemDiscount, isComboGroupingModel, isComboItem } from '@/payment'
 import {
@@ -16,6 +16,7 @@ import {
   getComboGroupDiscountCap,
   getFocusedSaleProduct,
   getItemDiscountCap,
+  getOperatorDiscount,
   selectNextLine,
   selectPreviousLine,
   updateSaleReducer,
@@ -57,6 +58,7 @@ import {
   PIZZA_IS_FIXED,
   PRODUCT_NOT_FOUND,
 } from '../refusals'
+import { enqueueScan } from '../scanQueue'
 import {
   clearNumberRule,
   clearRule,
@@ -68,15 +70,17 @@ import {
   valueUnit,
 } from './textEntry'
 
+/** An EAN-8. */
+const SHORTEST_BARCODE = 8
+
 export function lineKeys(): StatusKeys {
   return {
     [STATUS_WAITING_PRODUCT_PRICE]: numberPrompt(PRICE, confirmProductPrice, resetProduct),
     [STATUS_WAITING_PRODUCT_QUANTITY]: numberPrompt(QUANTITY, confirmProductQuantity, resetProduct),
     [STATUS_WAITING_PRODUCT_TOTAL_VALUE]: numberPrompt(TOTAL_VALUE, confirmTotalValueEntry, cancelTotalValueEntry),
-    [STATUS_WAITING_PRODUCT_WEIGHT]: [
+    [STATUS_WAITING_PRODUCT_WEIGHT]: numberPrompt(WEIGHT, confirmProductWeight, resetProduct, [
       { key: 'TOGGLE_WEIGHT_SOURCE', act: () => weighOnScale() },
-      ...numberPrompt(WEIGHT, confirmProductWeight, resetProduct),
-    ],
+    ]),
     [STATUS_WAITING_LABEL_WEIGHT_CHECK]: [{ key: 'CANCEL', act: () => leaveScale(resetProduct()) }],
     [STATUS_WAITING_FOR_BALANCE_READING]: [
       { key: 'CANCEL', act: () => leaveScale(resetProduct()) },
@@ -89,6 +93,7 @@ export function lineKeys(): StatusKeys {
     [STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: lineChoice(chooseLineForSurcharge),
     [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [
       { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
+      strayScanRule(DISCOUNT),
       { key: 'CONFIRM', act: () => applyItemDiscount() },
       { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
       toggleUnitRule(() => 'Desconto', typedDiscount),
@@ -97,6 +102,7 @@ export function lineKeys(): StatusKeys {
     ],
     [STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [
       { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
+      strayScanRule(SURCHARGE),
       { key: 'CONFIRM', act: () => applyItemSurcharge() },
       { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
       toggleUnitRule(
@@ -170,13 +176,31 @@ function numberPrompt(
   entry: NumberEntry,
   confirm: () => AppThunk<unknown>,
   cancel: () => AppThunk<unknown>,
+  commands: readonly KeyRule[] = [],
 ): KeyRule[] {
   return [
+    strayScanRule(entry),
     { key: 'CONFIRM', act: () => confirm() },
     { key: 'CANCEL', act: () => cancel() },
+    ...commands,
     clearNumberRule(entry),
     ...typeNumberRules(entry),
   ]
+}
+
+/**
+ * A barcode read while a number is asked is a product and no answer: as a discount it would give the line away. The queue
+ * tells the operator that it did not enter.
+ */
+function strayScanRule(entry: NumberEntry): KeyRule {
+  return {
+    key: 'CONFIRM',
+    when: ({ scannedCode }) => scannedCode !== null && scannedCode.length >= SHORTEST_BARCODE,
+    act: press => dispatch => {
+      dispatch(updateSaleReducer({ ...entry.write(0, press), ...lineFields('') }))
+      dispatch(enqueueScan(press.scannedCode ?? '', { entrySource: 'scanner' }))
+    },
+  }
 }
 
 function weighOnScale(): AppThunk<Promise<void>> {
@@ -249,13 +273,16 @@ function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> | undefined {
   const choice = chooseLine(press)
   if (!choice) return undefined
   if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
-  const isCombo = isComboItem(choice.line)
-  if (isCombo && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
+  if (isComboItem(choice.line) && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
+  const productList = gatherComboGroupDiscount(press.sale.productList, choice.index)
+  const lineDiscountBefore = getOperatorDiscount(productList, [choice.index])
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
     selectedProductListIndex: choice.index,
+    productList,
+    lineDiscountBefore,
+    ...inReais(lineDiscountBefore),
     ...lineFields(''),
-    ...(isCombo && { productList: gatherComboGroupDiscount(press.sale.productList, choice.index) }),
   })
 }
 
@@ -267,8 +294,14 @@ function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> | undefined 
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
     selectedProductListIndex: choice.index,
+    ...inReais(choice.line.total_surcharge),
     ...lineFields(''),
   })
+}
+
+/** What stands on a line stands there in reais, however the last value was typed: Enter must not read it as a percentage. */
+function inReais(standing: number): Partial<SceneSaleState> {
+  return standing > 0 ? { typeOfValueEntered: 'value' } : {}
 }
 
 /** The line may have gone, or become untouchable, while its discount was being typed. */
@@ -299,7 +332,7 @@ function comboPart(line: SaleProduct): number {
 
 function typedDiscount({ sale }: KeyPress): number {
   const line = selectedLine(sale)
-  return line ? Math.max(0, line.total_discount - comboPart(line)) : 0
+  return line ? Math.max(0, roundDecimals(line.total_discount - comboPart(line), 2)) : 0
 }
 
 function discountCap(sale: SceneSaleState, line: SaleProduct): number {

@@ -1,8 +1,16 @@
 import type { ReactNode } from 'react'
-import { useAppDispatch, useAppState } from '@/core'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core'
 import { formatNumber } from '@/helper/Function'
 import { updateSaleReducer } from '@/sale/engine'
 import { handleSaleKeyPress } from '@/sale/input'
+import * as is from '@/type/sale'
+
+/** What is asked here is about the selected line: a touch on another must not move the answer there. */
+const ASKING_ABOUT_LINE: readonly (is.SaleStatus | null)[] = [
+  is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
+  is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
+  is.STATUS_CONFIRMING_PRODUCT_CANCELATION,
+]
 
 /** How the virtual list measures a row: as it is drawn, and again when its content changes. */
 export interface RowMeasuring {
@@ -53,8 +61,8 @@ export function ItemRow({
       ref={measure}
       data-index={position}
       className={classes.filter(Boolean).join(' ')}
-      onClick={() => dispatch(updateSaleReducer({ selectedProductListIndex: indexes[0] ?? null }))}
-      onDoubleClick={() => dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))}
+      onClick={() => dispatch(selectRow(indexes))}
+      onDoubleClick={() => dispatch(confirmRow(indexes))}
     >
       <small>
         Nº: {(indexes[0] ?? 0) + 1}&ensp;{code}
@@ -78,4 +86,18 @@ export function ItemRow({
       {controls}
     </li>
   )
+}
+
+function selectRow([index = null]: readonly (number | null)[]): AppThunk {
+  return (dispatch, getState) => {
+    if (ASKING_ABOUT_LINE.includes(getState().SceneSale.saleStatus)) return
+    dispatch(updateSaleReducer({ selectedProductListIndex: index }))
+  }
+}
+
+function confirmRow(indexes: readonly number[]): AppThunk {
+  return (dispatch, getState) => {
+    const { selectedProductListIndex } = getState().SceneSale
+    if (indexes.includes(selectedProductListIndex ?? -1)) dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))
+  }
 }

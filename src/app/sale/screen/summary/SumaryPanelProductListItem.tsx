@@ -36,7 +36,7 @@ export const SumaryPanelProductListItem = memo(function SumaryPanelProductListIt
       {...measuring}
       indexes={[index]}
       cancelled={line.cancelled}
-      code={`Código: ${codes.join(' / ')}`}
+      code={codes.length > 0 ? `Código: ${codes.join(' / ')}` : ''}
       quantity={`${formatNumber(line.quantity, getUnitDecimals(unit))} ${unit} x R$ ${formatNumber(line.price)}`}
       name={
         <>
