@@ -1,6 +1,7 @@
 /** The road to the store's back office: the Portal client, the synchronization pass and its steps. */
 
 export { decodeSyncPayload } from './client/decodeSyncPayload'
+export { describePortalFailure } from './client/describePortalFailure'
 export { getHttpStatus } from './client/getHttpStatus'
 export {
   isNetworkFailure,

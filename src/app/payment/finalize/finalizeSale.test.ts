@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core'
 import { db } from '@/helper/Database'
-import { cancelOpenSale, printDocumentOnFinalize } from '@/sale'
+import { cancelOpenSale, printDocumentOnFinalize, sendReceiptByEmail } from '@/sale'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { PreSale } from '@/type/SceneSale'
@@ -10,6 +10,7 @@ import {
   OPERATION_BUDGET,
   OPERATION_SALE_RETURN,
   STATUS_CONFIRMING_DOCUMENT_PRINT,
+  STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_SCREEN_PRINTER,
@@ -204,6 +205,18 @@ test('the coupon that was asked for on screen is still there when the next sale 
   await dispatch(nextFinalizeStatusEvent())
   expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_SCREEN_PRINTER })
   expect(sale().printerScreenContent).toContain('Produto rice')
+})
+
+test('a receipt by e-mail is of the sale just paid, not of a coupon printed again before it', async () => {
+  const { dispatch, fill, sale, portal } = await openPaidSale({
+    settings: { printer: { active: true, askBeforePrinting: true } },
+  })
+  await fill({ paymentList: [makePayment()], idDocumentPrinting: 'earlier', customerEmail: 'ana@exemplo.com.br' })
+  await dispatch(finalizeSale())
+  await fill({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
+  await dispatch(sendReceiptByEmail())
+  expect((await portal.calls('/send-email'))[0]?.fields.body).toContain('Produto rice')
+  await vi.waitFor(() => expect(sale().productList).toEqual([]))
 })
 
 test('a voucher for bottles that was used in part leaves a receipt for the rest', async () => {

@@ -105,7 +105,7 @@ for (const { name, stays = false, ...document } of PORTAL_ANSWERS) {
     await counter.dispatch(cancelFinishedDocument(SALE, null))
     const { document: left, failure } = await readResult(counter)
     expect(left?.status).toBe(stays ? 'active' : 'cancelled')
-    expect(failure).toBe(stays ? 'O Portal não cancelou o documento fiscal. Tente novamente em instantes.' : null)
+    expect(failure).toBe(stays ? 'O Portal não respondeu. Verifique a internet e tente novamente.' : null)
   })
 }
 

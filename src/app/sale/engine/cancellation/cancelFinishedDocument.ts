@@ -13,7 +13,7 @@ import {
   writeLocalLog,
 } from '@/helper/Function'
 import { cancelCresceVendasDocument, getDocumentGroup, getDocumentGroupTefPayments } from '@/payment'
-import { getHttpStatus, synchronizeDocument } from '@/sync'
+import { describePortalFailure, getHttpStatus, synchronizeDocument } from '@/sync'
 import {
   type CashierControlMovementRecord,
   type DocumentRecord,
@@ -71,7 +71,7 @@ export function cancelFinishedDocument(
       } catch (error) {
         dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
         await dispatch(searchDocuments())
-        dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)) }))
+        dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(describePortalFailure(error)) }))
       } finally {
         dispatch(veil(false))
       }
@@ -139,12 +139,10 @@ async function cancelAtPortal(state: AppState, document: DocumentRecord): Promis
   try {
     return await cancelFiscalDocument(state, document.iddocument, true)
   } catch (error) {
-    const kind = classifyRequestError(error)
     const isUnknownThere = getHttpStatus(error) === 404
-    if (isUnknownThere || (kind === 'network_error' && isNeverSent(document))) return NOTHING_TO_CANCEL
-    // Only a refusal comes with words of the Portal.
-    if (kind === 'unknown_error') throw error
-    throw new Error('O Portal não cancelou o documento fiscal. Tente novamente em instantes.', { cause: error })
+    const isOffline = classifyRequestError(error) === 'network_error'
+    if (isUnknownThere || (isOffline && isNeverSent(document))) return NOTHING_TO_CANCEL
+    throw error
   }
 }
 

@@ -12,7 +12,8 @@ const REPEAT_MS = 10_000
 const lastPrints = new Map<string, number>()
 
 function isRepeatedPrint(iddocument: string): boolean {
-  const now = Date.now()
+  // Not the time of day: a clock that is set back must not keep a coupon from printing.
+  const now = Math.round(performance.now())
   const elapsed = now - (lastPrints.get(iddocument) ?? Number.NEGATIVE_INFINITY)
   if (elapsed < REPEAT_MS) {
     const text = `Impressão do documento já disparada há ${elapsed} ms; disparo repetido ignorado. iddocument: ${iddocument}`

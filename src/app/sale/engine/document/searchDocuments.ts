@@ -1,6 +1,6 @@
 import type { AppState, AppThunk } from '@/core'
 import { db } from '@/helper/Database'
-import { getOpenCashierControl, parseNumber, removeMask, trustedNow } from '@/helper/Function'
+import { dateLibrary, getOpenCashierControl, parseNumber, removeMask, trustedNow } from '@/helper/Function'
 import { setInteractiveHuman } from '@/sale/input'
 import { server } from '@/sync'
 import type { DocumentRecord } from '@/type/database'
@@ -67,8 +67,7 @@ async function searchOnPortal(documentnumber: string, limit: number): Promise<Fo
 }
 
 async function describeSearch(state: AppState): Promise<DocumentSearch> {
-  const since = trustedNow()
-  since.setMonth(since.getMonth() - MONTHS_BACK)
+  const since = dateLibrary(trustedNow()).subtract(MONTHS_BACK, 'month').toDate()
   const isActive = (document: DocumentRecord) => document.status === 'active'
   const isSale = (document: DocumentRecord) => document.operation === 'sale'
 

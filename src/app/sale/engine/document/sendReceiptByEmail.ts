@@ -2,9 +2,10 @@ import { type AppThunk, dialogShow, setLoading, showFastMessage } from '@/core'
 import { buildDocumentPrintout, concatPrintContent, renderEmailPrint } from '@/device'
 import { emailDanfe } from '@/fiscal'
 import { db } from '@/helper/Database'
-import { escapeHtml, getErrorMessage, sendEmail } from '@/helper/Function'
+import { escapeHtml, sendEmail } from '@/helper/Function'
 import { nextFinalizeStatusEvent } from '@/payment'
 import { setInteractiveHuman } from '@/sale/input'
+import { describePortalFailure } from '@/sync'
 import { STATUS_CONFIRMING_DOCUMENT_PRINT, STATUS_WAITING_SCREEN_PRINTER } from '@/type/sale'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 
@@ -22,7 +23,7 @@ export function sendReceiptByEmail(): AppThunk<Promise<void>> {
         dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_SCREEN_PRINTER }))
       }
     } catch (error) {
-      const text = `Desculpe, houve uma falha ao enviar o email:<br/>${escapeHtml(getErrorMessage(error))}`
+      const text = `Desculpe, houve uma falha ao enviar o email:<br/>${escapeHtml(describePortalFailure(error))}`
       dispatch(dialogShow({ title: 'Houve uma falha', text }))
     } finally {
       dispatch(setLoading(false))

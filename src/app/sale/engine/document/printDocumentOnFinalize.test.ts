@@ -1,0 +1,94 @@
+// @vitest-environment jsdom
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { resetSaleState } from '@/sale/engine'
+import type { DocumentRecord } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { STATUS_CONFIRMING_DOCUMENT_PRINT, STATUS_WAITING_CUSTOMER_EMAIL } from '@/type/sale'
+import { makePayment, openTestSale } from '../openTestSale'
+import { printDocumentOnFinalize } from './printDocumentOnFinalize'
+import { sendReceiptByEmail } from './sendReceiptByEmail'
+
+const COUPON = 'MERCADO MODELO'
+const CARD = makePayment({ customer_print: 'VIA DO CLIENTE', store_print: 'VIA DA LOJA' })
+
+/** A counter whose printer notes what each job is. */
+async function openPrinter(document: Partial<DocumentRecord>, settings: SettingsPatch = {}, payment = {}) {
+  const jobs: string[] = []
+  const request = async (name: string, data: { html: string }) => {
+    if (name !== 'print_page') return
+    jobs.push(['VIA DO CLIENTE', 'VIA DA LOJA', COUPON].find(text => data.html.includes(text)) ?? data.html)
+  }
+  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+  })
+  const iddocument = crypto.randomUUID()
+  const stored = { iddocument, created: new Date(), status: 'active', operation: 'sale', total_document: 30 } as const
+  const counter = await openTestSale({
+    settings: {
+      ...settings,
+      store: { fancyName: COUPON },
+      printer: { active: true, model: 'inkjet', address: 'HP', salePrintCopies: 2, ...settings.printer },
+    },
+    records: {
+      document: [{ ...stored, document_number: 7, ...document }],
+      documentpayment: [{ iddocumentpayment: 'p', iddocument, paymentmethod_name: 'Cartão', ...payment }],
+    },
+  })
+  await counter.fill({ idDocument: iddocument, paymentList: [CARD] })
+  return { ...counter, jobs, iddocument, print: () => counter.dispatch(printDocumentOnFinalize(iddocument)) }
+}
+
+const withReceipts = (coupons: number) => [...Array(coupons).fill(COUPON), 'VIA DO CLIENTE', 'VIA DA LOJA']
+const CASES: { name: string; document?: object; settings?: SettingsPatch; payment?: object; jobs: string[] }[] = [
+  { name: 'a sale comes in the copies of the settings, then its card receipts', jobs: withReceipts(2) },
+  {
+    name: 'a cash return is printed twice, each time in all its copies',
+    document: { operation: 'sale-return', return_type: 'cash' },
+    jobs: [...withReceipts(2), ...withReceipts(2)],
+  },
+  {
+    name: 'a sale on the covenant has copies of its own',
+    settings: { covenant: { salePrintCopies: 3 }, tef: { receiptsToPrint: 'store' } },
+    payment: { paymentmethod_type: 'covenant', idpaymentmethod: 'covenant' },
+    jobs: [COUPON, COUPON, COUPON, 'VIA DA LOJA'],
+  },
+  {
+    name: 'a budget has a number of prints',
+    document: { operation: 'budget' },
+    settings: { budget: { printViasNumber: 2 }, printer: { salePrintCopies: 1 }, tef: { receiptsToPrint: '' } },
+    jobs: [COUPON, COUPON],
+  },
+]
+for (const { name, document = {}, settings, payment, jobs: expected } of CASES) {
+  test(name, async () => {
+    const { print, jobs } = await openPrinter(document, settings, payment)
+    await print()
+    await vi.waitFor(() => expect(jobs).toEqual(expected))
+  })
+}
+
+test('finalization and question ask for one coupon, which keeps its card receipts when the next sale begins', async () => {
+  const { print, jobs, dispatch } = await openPrinter({})
+  const printing = print()
+  await Promise.all([print(), dispatch(resetSaleState())])
+  await printing
+  await vi.waitFor(() => expect(jobs).toEqual(withReceipts(2)))
+
+  const now = performance.now()
+  vi.spyOn(performance, 'now').mockReturnValue(now + 11_000)
+  await print()
+  await vi.waitFor(() => expect(jobs).toEqual([...withReceipts(2), COUPON, COUPON]))
+  vi.restoreAllMocks()
+})
+
+test('what a customer is called cannot write into the message that brings his receipt', async () => {
+  const { dispatch, fill, portal, iddocument } = await openPrinter({ customer_name: '<img src=x>' })
+  await fill({ saleStatus: STATUS_CONFIRMING_DOCUMENT_PRINT, customerEmail: 'ana@exemplo.com.br' })
+  await fill({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL, idDocument: iddocument })
+  await dispatch(sendReceiptByEmail())
+  const [call] = await portal.calls('/send-email')
+  expect(call?.fields).toMatchObject({ recipient: 'ana@exemplo.com.br', subject: 'Cupom da compra' })
+  expect(call?.fields.body).toMatch(/^Olá!<br\/>Segue o cupom da sua compra:<br\/><br\/><div style="[^"]*#f4eeb1/)
+  expect(call?.fields.body).toContain('&lt;img src=x&gt;')
+})

@@ -1,0 +1,10 @@
+import { isAxiosError } from 'axios'
+import { getErrorMessage } from '@/helper/Function'
+
+/** A failed call for the operator: in the Portal's own words, or in ours when it said nothing. */
+export function describePortalFailure(error: unknown): string {
+  if (!isAxiosError(error)) return getErrorMessage(error)
+  return error.response
+    ? `O Portal respondeu com o erro ${error.response.status}. Tente novamente em instantes.`
+    : 'O Portal não respondeu. Verifique a internet e tente novamente.'
+}
