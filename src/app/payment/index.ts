@@ -61,6 +61,7 @@ export {
   isValidItemQuantity,
   MIN_ITEM_QUANTITY,
 } from './itemLimits'
+export { confirmRegisteredCustomer, isNfeSale, leaveCustomerRegistration } from './leaveCustomerRegistration'
 export {
   applyPriceListByCpfCnpj,
   applyPriceListsToSale,

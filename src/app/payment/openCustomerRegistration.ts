@@ -1,7 +1,7 @@
 import { type AppThunk, dialogShow, setLoading } from '@/core'
 import { classifyRequestError } from '@/fiscal'
-import { escapeHtml, getErrorMessage, normalizeAlphanumeric } from '@/helper/Function'
-import { resetSaleState, updateSaleReducer } from '@/sale/engine'
+import { escapeHtml, formatCpfCnpj, getErrorMessage, normalizeAlphanumeric } from '@/helper/Function'
+import { updateSaleReducer } from '@/sale/engine'
 import { server } from '@/sync'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import {
@@ -11,6 +11,7 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { leaveCustomerRegistration } from './leaveCustomerRegistration'
 
 export type RegistrationReason = NonNullable<SceneSaleState['createCustomerModalReason']>
 
@@ -30,13 +31,13 @@ export function openCustomerRegistration(
           createCustomerModalReason: reason,
           ...(customer?.idcustomer
             ? { saleStatus: STATUS_REVIEWING_CUSTOMER, selectedCustomer: customer }
-            : { saleStatus: STATUS_CREATING_CUSTOMER, customerCpfCnpj: cpfcnpj }),
+            : { saleStatus: STATUS_CREATING_CUSTOMER, customerCpfCnpj: formatCpfCnpj(cpfCnpj) }),
         }),
       )
     } catch (error) {
       const isOffline = classifyRequestError(error) === 'network_error'
       if (isOffline && getState().SceneSale.operation === OPERATION_BUDGET) dispatch(goOnWithoutRegistration(reason))
-      else dispatch(endSaleAfterFailure(error))
+      else await dispatch(goOnAfterFailure(error, reason))
     } finally {
       dispatch(setLoading(false))
     }
@@ -59,15 +60,12 @@ function goOnWithoutRegistration(reason: RegistrationReason): AppThunk<void> {
   }
 }
 
-function endSaleAfterFailure(error: unknown): AppThunk<void> {
-  return dispatch => {
-    const onClick = () => dispatch(resetSaleState())
-    dispatch(
-      dialogShow({
-        title: 'Houve uma falha',
-        text: escapeHtml(getErrorMessage(error)),
-        buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter', onClick }],
-      }),
-    )
+/** The goods are on the counter: the sale stays, with a coupon in place of the NF-e. */
+function goOnAfterFailure(error: unknown, createCustomerModalReason: RegistrationReason): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(updateSaleReducer({ createCustomerModalReason }))
+    await dispatch(leaveCustomerRegistration())
+    const text = `Não foi possível consultar o cadastro do cliente.<br>${escapeHtml(getErrorMessage(error))}`
+    dispatch(dialogShow({ title: 'Houve uma falha', text }))
   }
 }

@@ -9,6 +9,7 @@ import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '
 import { CategorizedLayout } from './CategorizedLayout'
 import { BleedGateDialog } from './dialog/BleedGateDialog'
 import { CancellationReasonDialog } from './dialog/CancellationReasonDialog'
+import { CustomerRegistrationDialog } from './dialog/CustomerRegistrationDialog'
 import { DocumentReloadDialog } from './dialog/DocumentReloadDialog'
 import { EditProductMenu } from './dialog/EditProductMenu'
 import { MissingStepDialog } from './dialog/MissingStepDialog'
@@ -50,6 +51,7 @@ function SaleCounter({ Layout }: { Layout: ComponentType }) {
       <ReturnTypeDialog />
       <CancellationReasonDialog />
       <EditProductMenu />
+      <CustomerRegistrationDialog />
       <MissingStepDialog />
       <RejectedSales />
       <BleedGateDialog />

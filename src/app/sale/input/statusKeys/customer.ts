@@ -11,7 +11,7 @@ import {
   confirmFidelityCpfCnpj,
   confirmPaymentCustomerCpfCnpj,
   isVerantisEnabled,
-  openDeliveryCustomerSearch,
+  leaveCustomerRegistration,
   setVerantisIdentifier,
   skipFidelityCpfCnpj,
   skipVerantisIdentifier,
@@ -50,8 +50,6 @@ import {
   STATUS_WAITING_CUSTOMER_NAME,
   STATUS_WAITING_FIDELITY_CPFCNPJ,
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
-  STATUS_WAITING_PAYMENT_METHOD,
-  STATUS_WAITING_PRODUCT,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
 import { setInteractiveHuman } from '../inputLine'
@@ -105,8 +103,8 @@ export function customerKeys(): StatusKeys {
       { key: 'CONFIRM', act: ({ line }) => (line ? selectSellerByCode(line) : undefined) },
       typeRule(isDigit),
     ],
-    [STATUS_CREATING_CUSTOMER]: [{ key: 'CANCEL', act: leaveCustomerForm }],
-    [STATUS_REVIEWING_CUSTOMER]: [{ key: 'CANCEL', act: leaveCustomerForm }],
+    [STATUS_CREATING_CUSTOMER]: [{ key: 'CANCEL', act: () => leaveCustomerRegistration() }],
+    [STATUS_REVIEWING_CUSTOMER]: [{ key: 'CANCEL', act: () => leaveCustomerRegistration() }],
   }
 }
 
@@ -168,11 +166,4 @@ function customerCpfCnpjRules(): KeyRule[] {
     },
     { key: 'BILL_BUDGET', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET }) },
   ]
-}
-
-function leaveCustomerForm({ sale }: KeyPress) {
-  if (sale.createCustomerModalReason === 'delivery') return openDeliveryCustomerSearch()
-  return updateSaleReducer({
-    saleStatus: sale.createCustomerModalReason === 'payment' ? STATUS_WAITING_PAYMENT_METHOD : STATUS_WAITING_PRODUCT,
-  })
 }
