@@ -5,13 +5,26 @@ import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } fro
 import type { SalePayment } from '@/type/SalePayment'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { restoreDocumentLine } from './restoreDocumentLine'
 
-/** Turns a stored budget into the sale on screen: its lines, its payments, its customer. */
-export function billBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThunk<Promise<void>> {
+/**
+ * Turns a stored budget into the sale on screen: its lines, its payments, its customer. One sale bills one budget, once: it
+ * is that budget that the sale closes.
+ */
+export function billBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
+  return runSaleCommand(appendBudget(budget), { joinAs: 'billBudget' })
+}
+
+function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    if (getState().SceneSale.budgetOringinId) {
+      const interactiveError = 'Esta venda já efetiva um orçamento. Finalize-a antes de efetivar outro.'
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, interactiveError }))
+      return
+    }
     const lines = await db.documentproduct.where('iddocument').equals(iddocument).sortBy('sequential')
     const payments = await db.documentpayment.where('iddocument').equals(iddocument).toArray()
     const billed = await Promise.all(lines.map(refreshTaxes))

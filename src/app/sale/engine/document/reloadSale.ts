@@ -13,6 +13,7 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { resetSaleState } from '../state/resetSaleState'
+import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 
@@ -93,6 +94,10 @@ export function leaveReloadView(): AppThunk<Promise<void>> {
 
 /** Builds the lines anew from today's catalogue and starts a sale with them. */
 export function reloadItemsIntoSale(): AppThunk<Promise<void>> {
+  return runSaleCommand(startReloadedSale(), { joinAs: 'reloadItemsIntoSale' })
+}
+
+function startReloadedSale(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { reloadDocument, reloadDocumentProducts } = getState().SceneSale
     dispatch(setLoading(true))

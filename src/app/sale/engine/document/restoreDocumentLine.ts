@@ -28,7 +28,10 @@ export function restoreDocumentLine(stored: DocumentProductRecord): SaleProduct 
     comboDiscount: null,
 
     ...stored,
-    vip_quantity: stored.vip_quantity ?? 0,
+    // The Portal answers some numbers as text.
+    quantity: parseNumber(stored.quantity) ?? 0,
+    price: parseNumber(stored.price) ?? 0,
+    vip_quantity: parseNumber(stored.vip_quantity) ?? 0,
     internal_uuid: crypto.randomUUID(),
     product_code: stored.product_code ?? null,
     product_plu: stored.product_plu ?? null,

@@ -1,4 +1,4 @@
-import { type AppThunk, dialogShow, showFastMessage } from '@/core'
+import { type AppThunk, dialogShow, setLoading, showFastMessage } from '@/core'
 import { isAuthorizedFiscalDocument, isNfeOnSaleReturnAsked, shouldIssueNfeOnSaleReturn } from '@/fiscal'
 import { db } from '@/helper/Database'
 import { getErrorMessage, parseJsonObject, parsePositiveNumber } from '@/helper/Function'
@@ -9,6 +9,7 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import type { FoundDocument, ReturnOriginDocument, ReturnProduct, SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE_RETURN, STATUS_CHOOSING_RETURN_TYPE, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
 import { resetSaleState } from '../state/resetSaleState'
+import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { restoreDocumentLine } from './restoreDocumentLine'
@@ -26,8 +27,9 @@ interface SoldDocument {
 /** Fetches the lines of a sold document, for the operator to choose what comes back. */
 export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const isOnPortal = getState().HelperSettings.saleReturn.searchDocumentsOnPortal
+    if (isOnPortal) dispatch(setLoading(true, 'Buscando a venda no Portal...'))
     try {
-      const isOnPortal = getState().HelperSettings.saleReturn.searchDocumentsOnPortal
       const { lines, idVipMember } = isOnPortal ? await loadFromPortal(document) : await loadFromHere(document)
       dispatch(
         updateSaleReducer({
@@ -43,6 +45,8 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
       )
     } catch (error) {
       dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+    } finally {
+      if (isOnPortal) dispatch(setLoading(false))
     }
   }
 }
@@ -52,19 +56,19 @@ async function loadFromHere({ iddocument, id_vip_member }: FoundDocument): Promi
   return { lines, idVipMember: id_vip_member ?? null }
 }
 
+type SoldRecord = DocumentRecord & { documentproduct?: DocumentProductRecord[] }
+
 async function loadFromPortal(found: FoundDocument): Promise<SoldDocument> {
-  if (!found.__iddocument) throw new Error('Venda não encontrada no Portal. Pesquise a venda novamente.')
+  const document = found.__iddocument ? await fetchSoldDocument(found.__iddocument) : undefined
+  if (!document) throw new Error('Venda não encontrada no Portal. Pesquise a venda novamente.')
+  const lines = [...(document.documentproduct ?? [])].sort((a, b) => Number(a.sequential) - Number(b.sequential))
+  return { lines, idVipMember: document.id_vip_member ?? found.id_vip_member ?? null }
+}
+
+async function fetchSoldDocument(iddocument: string): Promise<SoldRecord | undefined> {
   try {
-    const answer = await server.get<{ document?: DocumentRecord & { documentproduct?: DocumentProductRecord[] } }>(
-      '/document/load',
-      { iddocument: found.__iddocument },
-    )
-    if (answer === true) throw new Error('Já existe uma consulta em andamento.')
-    const { document } = answer.data
-    return {
-      lines: document?.documentproduct ?? [],
-      idVipMember: (document ?? found).id_vip_member ?? null,
-    }
+    const answer = await server.get<{ document?: SoldRecord }>('/document/load', { iddocument }, { redundance: false })
+    return answer === true ? undefined : answer.data.document
   } catch (error) {
     throw new Error(`Não foi possível buscar a venda no Portal: ${getErrorMessage(error)}`)
   }
@@ -84,11 +88,19 @@ function summarizeOrigin(document: FoundDocument): ReturnOriginDocument {
   }
 }
 
-/** Starts the return of the chosen lines. */
+/** Starts the return of the chosen lines. A second press while it starts changes nothing. */
 export function confirmProductsForReturn(): AppThunk<Promise<void>> {
+  return runSaleCommand(startReturn(), { joinAs: 'confirmProductsForReturn' })
+}
+
+function startReturn(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { productListForReturn, returnIdVipMember, returnOriginDocument } = getState().SceneSale
     const productList = productListForReturn.filter(line => line.selected && line.quantity > 0).map(restoreReturnLine)
+    if (productList.length === 0) {
+      showFastMessage('Marque ao menos um produto para devolver.', 'warning')
+      return
+    }
     await dispatch(resetSaleState())
     dispatch(
       updateSaleReducer({

@@ -1,0 +1,129 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import type { DocumentRecord } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
+import * as is from '@/type/sale'
+import { openTestSale } from '../openTestSale'
+import { confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
+
+const KEY = '35261211222333000181650010000000011000040969'
+const AUTHORIZED = { model: '65', sale_key: KEY, fiscal_status: 'authorized', customer_cpf_cnpj: '111.444.777-35' }
+const SOLD = { iddocument: 'sold', status: 'active', document_number: 4, total_document: 10 } as DocumentRecord
+const LINE = {
+  iddocumentproduct: '1',
+  iddocument: 'sold',
+  idproduct: 'rice',
+  product_name: 'Arroz',
+  unit: 'UN',
+  price: 10,
+  quantity: 1,
+  sequential: 1,
+}
+
+/** A sale of one line, which comes back; answers the dialog that asks for an NF-e with the given button. */
+async function giveBack(origin: Partial<DocumentRecord>, settings: SettingsPatch, answer?: string) {
+  const { dispatch, sale, getState } = await openTestSale({ settings, records: { documentproduct: [LINE as never] } })
+  await dispatch(loadDocumentForReturn({ ...SOLD, ...origin }))
+  await dispatch(confirmProductsForReturn())
+  const [dialog] = getState().HelperDialog.dialogs
+  expect(Boolean(dialog)).toBe(Boolean(answer))
+  await dialog?.buttons?.find(button => button.text === answer)?.onClick?.()
+  return sale()
+}
+
+const nfe = (nfeOnSaleReturnMode: 'disabled' | 'ask' | 'always'): SettingsPatch => ({
+  fiscal: { active: true, nfeOnSaleReturnMode },
+})
+const CASES: {
+  name: string
+  origin?: Partial<DocumentRecord>
+  settings: SettingsPatch
+  answer?: string
+  result: Partial<SceneSaleState>
+}[] = [
+  {
+    name: 'the customer gets a voucher where the shop gives no cash back',
+    settings: {},
+    result: { saleStatus: is.STATUS_WAITING_PRODUCT, returnType: 'exchange-voucher', totalFinal: 10 },
+  },
+  {
+    name: 'where it does, the operator chooses',
+    settings: { saleReturn: { enableCashReturn: true } },
+    result: { saleStatus: is.STATUS_CHOOSING_RETURN_TYPE, returnType: null },
+  },
+  {
+    name: 'an NF-e that the shop always issues needs its customer, and proposes that of the sale',
+    origin: AUTHORIZED,
+    settings: nfe('always'),
+    result: {
+      saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
+      interactiveHumanIn: '11144477735',
+      returnNfeRequested: true,
+    },
+  },
+  {
+    name: 'asked for an NF-e, the operator says yes',
+    origin: AUTHORIZED,
+    settings: nfe('ask'),
+    answer: 'Emitir NF-e de devolução',
+    result: { saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ, returnNfeRequested: true },
+  },
+  {
+    name: 'or no',
+    origin: AUTHORIZED,
+    settings: nfe('ask'),
+    answer: 'Sem NF-e',
+    result: { saleStatus: is.STATUS_WAITING_PRODUCT, returnNfeRequested: false },
+  },
+  {
+    name: 'a sale without an authorized document gets no NF-e',
+    origin: { ...AUTHORIZED, fiscal_status: null },
+    settings: nfe('always'),
+    result: { saleStatus: is.STATUS_WAITING_PRODUCT, returnNfeRequested: false },
+  },
+]
+for (const { name, origin = {}, settings, answer, result } of CASES) {
+  test(name, async () => {
+    expect(await giveBack(origin, settings, answer)).toMatchObject({ operation: is.OPERATION_SALE_RETURN, ...result })
+  })
+}
+
+test('nothing is given back while nothing is chosen', async () => {
+  const lines = [LINE, { ...LINE, iddocumentproduct: '2', sequential: 2 }]
+  const { dispatch, sale } = await openTestSale({ records: { documentproduct: lines as never } })
+  await dispatch(loadDocumentForReturn(SOLD))
+  await dispatch(confirmProductsForReturn())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN, operation: is.OPERATION_SALE })
+})
+
+test('a sale of another checkout comes from the Portal, by the id that it has there', async () => {
+  const { dispatch, sale, portal } = await openTestSale({ settings: { saleReturn: { searchDocumentsOnPortal: true } } })
+  await portal.script({
+    path: '/document/load',
+    times: 1,
+    body: { document: { id_vip_member: 'v', documentproduct: [{ ...LINE, price: '10.00', quantity: '2.000' }] } },
+  })
+  const found: FoundDocument = { ...SOLD, __iddocument: '9000' }
+  await dispatch(loadDocumentForReturn(found))
+  expect((await portal.calls('/document/load')).map(({ fields }) => fields.iddocument)).toEqual(['9000'])
+  await dispatch(confirmProductsForReturn())
+  expect(sale()).toMatchObject({ idVipMember: 'v', totalFinal: 20, totalQuantity: 2, productList: [{ quantity: 2 }] })
+})
+
+const REFUSALS = [
+  { name: 'known here only', found: SOLD, error: 'Venda não encontrada no Portal. Pesquise a venda novamente.' },
+  {
+    name: 'that the Portal cannot give',
+    found: { ...SOLD, __iddocument: 'missing' },
+    error: /^Não foi possível buscar a venda no Portal: .*Venda não encontrada/,
+  },
+]
+for (const { name, found, error } of REFUSALS) {
+  test(`with the search on the Portal, a sale ${name} is refused in words`, async () => {
+    const { dispatch, sale } = await openTestSale({ settings: { saleReturn: { searchDocumentsOnPortal: true } } })
+    await dispatch(loadDocumentForReturn(found))
+    expect(sale().interactiveError).toMatch(error)
+    expect(sale().productListForReturn).toEqual([])
+  })
+}
