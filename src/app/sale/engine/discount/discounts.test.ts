@@ -91,6 +91,40 @@ test('an item surcharge is bounded by what one item may cost', async () => {
   expect(sale().interactiveError).toMatch('acima do limite do caixa')
 })
 
+test("a surcharge of 0 takes the line's own away, and leaves it the sale's delivery fee", async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  const fee = { total_surcharge: 4, prorated_surcharge: 4, prorated_delivery_fee: 4 }
+  await fill({ productList: [makeLine({ total_surcharge: 3, unit_surcharge: 3 }), makeLine(fee)] })
+  for (const selectedProductListIndex of [0, 1]) {
+    dispatch(updateSaleReducer({ selectedProductListIndex, saleStatus: 'STATUS_WAITING_PRODUCT_SURCHARGE_VALUE' }))
+    await dispatch(applyItemSurcharge(0))
+    expect(sale().saleStatus).toBe('STATUS_WAITING_PRODUCT')
+  }
+  expect(sale().productList.map(line => line.total_surcharge)).toEqual([0, 4])
+  expect(sale().totalFinal).toBe(24)
+})
+
+test('the limit is that of who allows the discount, not of who types it', async () => {
+  const operator = { can_apply_discount_item: 0 as const, max_discount_percent: 5 }
+  const { dispatch, fill, sale, getState } = await openTestSale({ operator, records: { user: [SUPERVISOR] } })
+  await fill({ productList: [makeLine({ price: 100 })], selectedProductListIndex: 0 })
+  await dispatch(applyItemDiscount(50))
+  await getState().HelperAskPermission.success(SUPERVISOR, { scanned: true })
+  await vi.waitFor(() => expect(sale().totalFinal).toBe(50))
+})
+
+test('a combo of an older sale keeps what it gives while its discount is changed', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  // 2,00 of the combo, 0,50 of a discount on that whole sale.
+  const combo = { idproductcombo: '106', total_discount: 2.5, prorated_discount: 0.5 }
+  await fill({ productList: [makeLine({ ...combo, idproduct: 'a' }), makeLine({ ...combo, idproduct: 'b' })] })
+  for (const value of [3, 1]) {
+    dispatch(updateSaleReducer({ selectedProductListIndex: 0 }))
+    await dispatch(applyItemDiscount(value))
+    expect(sale().totalDiscount).toBe(4 + value)
+  }
+})
+
 test('a sale discount replaces the last one, and never gives the sale away', async () => {
   const { dispatch, fill, sale } = await openTestSale()
   await fill({ productList: [makeLine(), makeLine(), makeLine()] })

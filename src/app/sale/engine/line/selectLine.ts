@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core'
+import { groupComboRows, isComboParentShown } from '@/payment'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 
 export function selectPreviousLine(): AppThunk<void> {
@@ -9,12 +10,17 @@ export function selectNextLine(): AppThunk<void> {
   return moveSelection(1)
 }
 
-/** No selection counts as the first line. */
+/** One row up or down: a combo that is shown as one is one step. No selection counts as the first line. */
 function moveSelection(step: 1 | -1): AppThunk<void> {
   return (dispatch, getState) => {
-    const { productList, selectedProductListIndex } = getState().SceneSale
-    const last = productList.length - 1
-    const next = Math.min(Math.max((selectedProductListIndex ?? 0) + step, 0), last)
-    dispatch(updateSaleReducer({ selectedProductListIndex: last < 0 ? null : next }))
+    const { SceneSale, HelperSettings } = getState()
+    const { productList, selectedProductListIndex } = SceneSale
+    const rows = groupComboRows(productList, isComboParentShown(HelperSettings.general)).map(row =>
+      row.type === 'single' ? [row.index] : row.items.map(({ index }) => index),
+    )
+    const selected = Math.min(selectedProductListIndex ?? 0, productList.length - 1)
+    const next = rows.findIndex(indexes => indexes.includes(selected)) + step
+    const [first = null] = rows[Math.min(Math.max(next, 0), rows.length - 1)] ?? []
+    dispatch(updateSaleReducer({ selectedProductListIndex: first }))
   }
 }

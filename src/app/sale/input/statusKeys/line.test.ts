@@ -1,0 +1,58 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { makeLine } from '@/sale/engine/openTestSale'
+import * as is from '@/type/sale'
+import { openKeyboard } from '../keyboardFixture'
+
+const BY_NUMBER = { general: { selectProductBySequential: true } }
+const settled = <Value>(read: () => Value, expected: Value) => vi.waitFor(() => expect(read()).toEqual(expected))
+const chooseFirstLine = ['F5', '1', 'Enter']
+
+test('a barcode scanned over a discount gives nothing away', async () => {
+  const { type, scan, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
+  await fill({ productList: [makeLine()] })
+  await type([...chooseFirstLine, ...'100'])
+  await scan('7891000000106')
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE, interactiveHumanOut: '' })
+  expect(sale().productList.map(line => line.total_discount)).toEqual([0])
+})
+
+test('Enter keeps the discount that stands on the line, and reads no old percentage into it', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
+  await fill({ productList: [makeLine({ price: 50 })] })
+  await type([...chooseFirstLine, 'p', ...'1000', 'Enter'])
+  await settled(() => sale().totalFinal, 45)
+  await type([...chooseFirstLine, 'Enter'])
+  await settled(() => sale().totalFinal, 45)
+})
+
+test('a discount of 0 takes the old one away and leaves nothing on the input line', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
+  await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })] })
+  await type([...chooseFirstLine, '0', 'Enter'])
+  await settled(() => sale().totalFinal, 10)
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveHumanIn: '' })
+})
+
+test('a smaller discount than the one there needs nobody, even above the limit', async () => {
+  const { type, fill, sale } = await openKeyboard({
+    settings: { ...BY_NUMBER, store: { maxDiscountPercent: 10 } },
+  })
+  await fill({ productList: [makeLine({ total_discount: 5, unit_discount: 5 })] })
+  await type([...chooseFirstLine, ...'400', 'Enter'])
+  await settled(() => sale().totalFinal, 6)
+  await type([...chooseFirstLine, ...'401', 'Enter'])
+  await settled(() => sale().interactiveError, 'Desconto excede o percentual máximo permitido.')
+})
+
+test('with combos shown as one, an arrow steps over the whole combo', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: { general: { showComboParentOnSale: true } } })
+  const combo = { comboInstanceUuid: 'c', idproductcombo: '106' }
+  await fill({ productList: [makeLine(), makeLine(combo), makeLine(combo), makeLine()], selectedProductListIndex: 0 })
+  const walk = async (key: string) => {
+    await type([key])
+    return sale().selectedProductListIndex
+  }
+  expect([await walk('ArrowDown'), await walk('ArrowDown'), await walk('ArrowDown')]).toEqual([1, 3, 3])
+  expect([await walk('ArrowUp'), await walk('ArrowUp'), await walk('ArrowUp')]).toEqual([1, 0, 0])
+})
