@@ -46,8 +46,10 @@ export function Tiles<Item>({ items, topic, children }: TilesProps<Item>) {
       onScroll={() => {
         rolledAt.current = performance.now()
       }}
-      // A finger that stops the rolling tiles means none of them.
-      onTouchStartCapture={event => performance.now() - rolledAt.current < ROLLING_MS && event.stopPropagation()}
+      // A finger that stops the rolling tiles means none of them: its press counts as one that scrolled.
+      onTouchStart={() => {
+        if (performance.now() - rolledAt.current < ROLLING_MS) area.current?.dispatchEvent(new Event('scroll'))
+      }}
     >
       {items.slice(0, drawn).map(children)}
       {hasMore && <span ref={end} className="end" />}

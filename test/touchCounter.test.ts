@@ -1,0 +1,132 @@
+/** The counter with a touch screen: from the shelves to the payment with a finger, and the scanner beside it. */
+
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { findControl } from './operator/inPage'
+import { openTerminal, type Terminal } from './terminal'
+
+const CAN = '7891000000106'
+const LONG_PRESS_MS = 700
+
+let terminal: Terminal
+const sale = () => terminal.state('SceneSale')
+const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
+const reachLines = (count: number) => terminal.reach('SceneSale', ({ productList }) => productList.length === count)
+const lines = async () =>
+  (await sale()).productList.map(({ quantity, product_name, entry_method }) => [quantity, product_name, entry_method])
+const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
+async function findPlace(text: string) {
+  await terminal.page.waitForFunction(findControl, {}, text)
+  // It may have been scrolled into view: a finger on tiles that still roll only stops them.
+  await pause(200)
+  return (await terminal.evaluate(findControl, text)) ?? { x: 0, y: 0 }
+}
+
+async function touch(text: string, milliseconds = 50): Promise<void> {
+  const { x, y } = await findPlace(text)
+  const finger = await terminal.page.touchscreen.touchStart(x, y)
+  await pause(milliseconds)
+  await finger.end()
+}
+
+/** The finger comes down on the text and goes up the screen with the tiles under it. */
+async function scrollFrom(text: string): Promise<void> {
+  const { x, y } = await findPlace(text)
+  const finger = await terminal.page.touchscreen.touchStart(x, y)
+  for (let step = 1; step <= 10; step += 1) {
+    await finger.move(x, y - step * 25)
+    await pause(16)
+  }
+  await finger.end()
+}
+
+/** A finger on a tile that something else covers. */
+async function touchThrough(text: string): Promise<void> {
+  const { x, y } = await terminal.evaluate(text => {
+    const tiles = [...document.querySelectorAll('.ProductTile')]
+    const { left, top } = (tiles.find(tile => tile.textContent?.includes(text)) as Element).getBoundingClientRect()
+    return { x: left + 20, y: top + 20 }
+  }, text)
+  await terminal.page.touchscreen.tap(x, y)
+}
+
+beforeAll(async () => {
+  terminal = await openTerminal({ operator: 'sup', settings: { general: { askCustomerNameOnStartSale: true } } })
+}, 120_000)
+afterAll(() => terminal?.close())
+
+const readField = () =>
+  terminal.evaluate(() => {
+    const field = document.querySelector<HTMLInputElement>('#categorizedSelectionSearch')
+    return { text: field?.value, hasFocus: document.activeElement === field }
+  })
+
+test('a code scanned into the search field enters once; the customer has to have a name', async () => {
+  expect(await readField()).toEqual({ text: '', hasFocus: true })
+  await terminal.scan(CAN)
+  await reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await pause(400)
+  await terminal.press('Enter')
+  // The dialog's title says it already; the notice repeats it.
+  await terminal.see(/Informe o nome do cliente.*Informe o nome do cliente/s)
+  await reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await terminal.type('Ana')
+  await terminal.press('Enter')
+  await reachLines(1)
+  expect(await lines()).toEqual([[1, 'REFRIGERANTE LATA', 'scanner']])
+  await terminal.see(/Cliente\s+Ana/)
+  expect(await readField()).toEqual({ text: '', hasFocus: true })
+})
+
+test('the first letter that is typed after a touch elsewhere is searched once', async () => {
+  await terminal.page.mouse.click(900, 400)
+  await terminal.evaluate(() => (document.activeElement as HTMLElement).blur())
+  await terminal.type('nect')
+  expect((await readField()).text).toBe('nect')
+  await terminal.press('Escape')
+  await terminal.reach('SceneSale', ({ interactiveHumanIn }) => interactiveHumanIn === '')
+})
+
+test('a built-in scanner sells past the search field', async () => {
+  await terminal.evaluate(code => {
+    window.dispatchEvent(Object.assign(new Event('codeReadEvent'), { code }))
+  }, '7896000110015')
+  await reachLines(2)
+  expect((await lines()).at(-1)).toEqual([1, 'Café Torrado 500 g', 'scanner'])
+})
+
+test('a finger that scrolls sells nothing, one that stays asks the quantity, which goes into no hidden field', async () => {
+  await touch('Bebidas')
+  await terminal.see('Energético 250 ml')
+  await scrollFrom('Energético 250 ml')
+  await pause(300)
+  expect(await terminal.evaluate(() => document.querySelector('.selectionGridContainer')?.scrollTop)).toBeGreaterThan(
+    50,
+  )
+  expect(await lines()).toHaveLength(2)
+
+  await touch('Energético 250 ml', LONG_PRESS_MS)
+  await terminal.reach('HelperValueGetter', ({ visible }) => visible)
+  expect((await readField()).hasFocus).toBe(false)
+  await touchThrough('REFRIGERANTE LATA')
+  await terminal.type('3')
+  expect((await readField()).text).toBe('')
+  await terminal.press('Enter')
+  await reachLines(3)
+  expect((await lines()).at(-1)).toEqual([3, 'Energético 250 ml', 'manual'])
+})
+
+test('a sale is made by touch alone, from the category to the change', async () => {
+  await touch('Bebidas') // the name of the open category leads back
+  await touch('Padaria')
+  await touch('Pão de Forma 500 g')
+  await reachLines(4)
+  await touch('Finalizar')
+  await touch('Dinheiro')
+  await terminal.reach('HelperValueGetter', ({ visible }) => visible)
+  for (const key of ['1', '0', '0', '0', '0', 'Confirmar']) await touch(key)
+  await terminal.see('Troco')
+  await touch('Confirmar')
+  await reachLines(0)
+  expect(await terminal.rows('document')).toHaveLength(1)
+})
