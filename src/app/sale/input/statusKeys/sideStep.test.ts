@@ -1,0 +1,156 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import type { SceneSaleState } from '@/type/SceneSale'
+import * as is from '@/type/sale'
+import { openKeyboard } from '../keyboardFixture'
+
+const MESAS = ['1', '12', '2'].map(identificator => ({ idpresale: `mesa-${identificator}`, identificator }))
+const PURCHASES = [{ iddocument: 'a' }, { iddocument: 'b' }]
+
+const CASES: {
+  name: string
+  status: is.SaleStatus
+  sale?: Partial<SceneSaleState>
+  settings?: SettingsPatch
+  keys: string | string[]
+  expected: Partial<SceneSaleState>
+}[] = [
+  {
+    name: 'the list of presales ends at its last one',
+    status: is.STATUS_MANAGING_PRESALE,
+    sale: { preSaleListFiltered: MESAS, selectedPreSale: MESAS[0] },
+    keys: ['ArrowDown', 'ArrowDown', 'ArrowDown'],
+    expected: { selectedPreSale: MESAS[2] },
+  },
+  {
+    name: 'and begins at its first',
+    status: is.STATUS_MANAGING_PRESALE,
+    sale: { preSaleListFiltered: MESAS, selectedPreSale: MESAS[1] },
+    keys: ['ArrowUp', 'ArrowUp'],
+    expected: { selectedPreSale: MESAS[0] },
+  },
+  {
+    name: 'a presale is deleted after a second yes only',
+    status: is.STATUS_MANAGING_PRESALE,
+    sale: { preSaleType: 'default', selectedPreSale: MESAS[0] },
+    keys: ['F4', 'Escape'],
+    expected: {
+      saleStatus: is.STATUS_MANAGING_PRESALE,
+      preSaleDeletionPermissionUser: null,
+      selectedPreSale: MESAS[0],
+    },
+  },
+  {
+    name: 'a comanda is found by its whole number',
+    status: is.STATUS_LISTING_PRESALES,
+    sale: { filteredPreSaleList: MESAS.slice(1, 2), preSaleTerm: 'comanda' },
+    keys: ['1', 'Enter'],
+    expected: { interactiveError: 'comanda não encontrada', interactiveHumanIn: '' },
+  },
+  {
+    name: 'a shop that sells on comandas only never leaves their question with Esc',
+    status: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
+    settings: { presale: { keepOnlyPreSaleWorking: true } },
+    keys: ['4', 'Escape', 'Escape'],
+    expected: { saleStatus: is.STATUS_WAITING_PRESALE_IDENTIFICATOR, interactiveHumanIn: '' },
+  },
+  {
+    name: 'the number of a service order has nine digits',
+    status: is.STATUS_WAITING_SERVICE_ORDER_CODE,
+    keys: '1234567890',
+    expected: { interactiveHumanIn: '123456789' },
+  },
+  {
+    name: 'earlier purchases are walked through from end to end',
+    status: is.STATUS_VIEWING_CUSTOMER_PURCHASES,
+    sale: { customerLastPurchases: PURCHASES },
+    keys: ['ArrowUp', 'ArrowDown', 'ArrowDown'],
+    expected: { customerLastPurchasesSelectedIndex: 1 },
+  },
+  {
+    name: 'a name ends at forty characters',
+    status: is.STATUS_WAITING_CUSTOMER_NAME,
+    sale: { interactiveHumanIn: 'a'.repeat(39) },
+    keys: 'b c',
+    expected: { interactiveHumanIn: `${'a'.repeat(39)}b` },
+  },
+  {
+    name: 'a club asks for a CPF',
+    status: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+    keys: '529 98',
+    expected: { interactiveHumanIn: '52998', interactiveHumanOut: '529.98' },
+  },
+  {
+    name: 'or for whatever stands on its voucher',
+    status: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+    settings: { verantis: { active: true }, fiscal: { active: true } },
+    keys: 'vale 10',
+    expected: { interactiveHumanIn: 'VALE 10', interactiveHumanOut: 'VALE 10' },
+  },
+]
+
+for (const { name, status, sale: fields, settings, keys, expected } of CASES) {
+  test(name, async () => {
+    const { type, fill, sale } = await openKeyboard({ settings })
+    await fill({ saleStatus: status, ...fields })
+    await type(keys)
+    expect(sale()).toMatchObject(expected)
+  })
+}
+
+test('Esc leads out of every question beside the sale, back to its products or its payment', async () => {
+  const { press, fill, sale } = await openKeyboard()
+  const fromProducts = [
+    is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
+    is.STATUS_WAITING_FIDELITY_CPFCNPJ,
+    is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
+    is.STATUS_WAITING_CUSTOMER_NAME,
+    is.STATUS_WAITING_USER_SELLER,
+    is.STATUS_CREATING_CUSTOMER,
+    is.STATUS_REVIEWING_CUSTOMER,
+    is.STATUS_MANAGING_PRESALE,
+    is.STATUS_LISTING_PRESALES,
+    is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
+    is.STATUS_WAITING_PRESALE_PLACE,
+    is.STATUS_WAITING_SERVICE_ORDER_CODE,
+    is.STATUS_CUSTOMER_PAYING_BILL,
+    is.STATUS_MANAGING_CUSTOMER_ORDER,
+    is.STATUS_VIEWING_CUSTOMER_PURCHASES,
+    is.STATUS_MOVING_CASHIER,
+    is.STATUS_SELECTING_PRICE_LIST,
+    is.STATUS_CONFIRMING_EXIT,
+  ] as const
+  const fromPayment = [
+    is.STATUS_WAITING_COVENANT_CPFCNPJ,
+    is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
+    is.STATUS_WAITING_CASHBACK_CPFCNPJ,
+    is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  ] as const
+  for (const [back, questions] of [
+    [is.STATUS_WAITING_PRODUCT, fromProducts],
+    [is.STATUS_WAITING_PAYMENT_METHOD, fromPayment],
+  ] as const) {
+    for (const saleStatus of questions) {
+      await fill({ saleStatus: back })
+      await fill({ saleStatus })
+      await press('Escape')
+      await vi.waitFor(() => expect([saleStatus, sale().saleStatus]).toEqual([saleStatus, back]))
+    }
+  }
+})
+
+test('an answer that this terminal can do nothing with leads back to the products', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  const QUESTIONS = [
+    is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
+    is.STATUS_WAITING_FIDELITY_CPFCNPJ,
+    is.STATUS_WAITING_SERVICE_ORDER_CODE,
+  ] as const
+  for (const saleStatus of QUESTIONS) {
+    await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveError: '' })
+    await fill({ saleStatus })
+    await type(['1', 'Enter'])
+    await vi.waitFor(() => expect([saleStatus, sale().saleStatus]).toEqual([saleStatus, is.STATUS_WAITING_PRODUCT]))
+  }
+})
