@@ -83,6 +83,24 @@ test('a barcode scanned into a dialog that opened by itself answers nothing', ()
   expect(heard).toEqual(['sim'])
 })
 
+test('a barcode scanned over the open dialog of a status presses none of its buttons', () => {
+  draw(
+    <Modal show>
+      <Button hotkey="2" onClick={hear('2')} />
+      <Button hotkey="7" onClick={hear('7')} />
+      <Button keyAction="CONFIRM" onClick={hear('confirmar')} />
+    </Modal>,
+  )
+  press([...'7892000122106'], 5)
+  press(['Enter'], 5)
+  settle()
+  expect(heard).toEqual([])
+
+  press(['2', 'Enter'])
+  settle()
+  expect(heard).toEqual(['2', 'confirmar'])
+})
+
 test('each Enter answers one dialog, however fast they come', () => {
   draw(<DialogHost />)
   for (const text of ['1', '2', '3']) {

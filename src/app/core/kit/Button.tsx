@@ -9,6 +9,7 @@ import {
 } from 'react'
 import { keyCodeToChar } from '@/helper/Function'
 import type { KeyAction } from '@/type/keyActions'
+import { actUnlessScanned } from '../keyboard/actUnlessScanned'
 import { takeKeys } from '../keyboard/keyRoad'
 import { useAppState } from '../store'
 import type { ThemeColor } from '../theme/namedColors'
@@ -115,7 +116,7 @@ function toKeyLabel(keyCode: number | string | null | undefined): string {
   return keyCode === null || keyCode === undefined ? '' : keyCodeToChar(Number(keyCode)) || ''
 }
 
-/** The newest `onClick` answers the key; a button that something else covers does not. */
+/** The newest `onClick` answers the key; a button that something else covers, or that is gone, does not. */
 function useHotkey(
   element: RefObject<HTMLButtonElement | null>,
   { hotkey, keyAction, onClick }: Pick<ButtonProps, 'hotkey' | 'keyAction' | 'onClick'>,
@@ -123,13 +124,18 @@ function useHotkey(
   const press = useRef(onClick)
   useEffect(() => {
     press.current = onClick
+    return () => {
+      press.current = undefined
+    }
   })
   useEffect(() => {
     if (!hotkey && !keyAction) return
-    return takeKeys('button', (event, { actions, overlay }) => {
+    return takeKeys('button', (event, note) => {
+      const { actions, overlay } = note
       if (!press.current || (overlay && !overlay.contains(element.current))) return false
       const isMine = keyAction ? actions.includes(keyAction) : event.key.toLowerCase() === hotkey?.toLowerCase()
-      if (isMine) press.current()
+      if (isMine && overlay) actUnlessScanned(event, note, () => press.current?.())
+      else if (isMine) press.current()
       return isMine
     })
   }, [element, hotkey, keyAction])

@@ -18,6 +18,8 @@ interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
   cancelText?: string
   /** Further buttons, before the two. */
   buttons?: ReactNode
+  /** Off where the keys of the status do what the buttons do. */
+  hasKeys?: boolean
 }
 
 /**
@@ -40,6 +42,7 @@ function OpenStatusDialog({
   onCancel,
   cancelText = 'Cancelar',
   buttons,
+  hasKeys = true,
   footer,
   children,
   ...frame
@@ -54,14 +57,24 @@ function OpenStatusDialog({
         (hasFooter && (
           <>
             {buttons}
-            {onCancel && <Button text={cancelText} color="danger" icon="undo" keyAction="CANCEL" onClick={onCancel} />}
+            {onCancel && (
+              <Button
+                text={cancelText}
+                color="danger"
+                icon="undo"
+                keyAction={hasKeys ? 'CANCEL' : undefined}
+                keepsFocusAway
+                onClick={onCancel}
+              />
+            )}
             {onConfirm && (
               <Button
                 text={confirmText}
                 color="success"
                 icon="check"
-                keyAction="CONFIRM"
+                keyAction={hasKeys ? 'CONFIRM' : undefined}
                 disabled={confirmDisabled}
+                keepsFocusAway
                 onClick={onConfirm}
               />
             )}

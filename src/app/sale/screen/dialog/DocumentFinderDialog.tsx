@@ -45,6 +45,7 @@ export function DocumentFinderDialog() {
       status={SEARCH_STATUSES}
       title={prompt?.replace('Informe', 'Selecione')}
       className="DocumentFinder"
+      hasKeys={false}
       buttons={<Button text="Buscar..." color="light" icon="search" keepsFocusAway onClick={askNumber} />}
       cancelText="Voltar"
       onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
