@@ -3,6 +3,7 @@
 export { closeCustomerOrderView } from './closeCustomerOrderView'
 export { closeCustomerLastPurchases, selectCustomerLastPurchase } from './customerLastPurchases'
 export { cancelCustomerOrderPayment, startCustomerOrderPayment } from './customerOrderPayment'
+export { joinForecastDate, splitForecastDate } from './forecastDate'
 export { formatPizzaPrintLines } from './formatPizzaPrintLines'
 export { getPizzaStartingPrices, type PizzaStartingPrices } from './getPizzaStartingPrices'
 export { isPizzaItem } from './isPizzaItem'

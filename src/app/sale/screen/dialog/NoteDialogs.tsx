@@ -2,9 +2,16 @@ import { useState } from 'react'
 import { useAppDispatch, useAppState } from '@/core'
 import { StatusDialog } from '@/core/kit/StatusDialog'
 import { TextField } from '@/core/kit/TextField'
+import { joinForecastDate, splitForecastDate } from '@/order'
 import { updateSaleReducer } from '@/sale/engine'
 import { confirmProductNote, resetProduct } from '@/sale/item'
-import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_NOTE, STATUS_WAITING_SALE_NOTE } from '@/type/sale'
+import {
+  PRESALETYPE_DELIVERY,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_PRODUCT_NOTE,
+  STATUS_WAITING_SALE_NOTE,
+} from '@/type/sale'
+import './dialogs.css'
 
 const NO_NOTE = 'Sem observações'
 
@@ -42,16 +49,44 @@ export function SaleNoteDialog() {
 function SaleNote() {
   const dispatch = useAppDispatch()
   const stored = useAppState(state => state.SceneSale.saleNote)
+  const storedForecast = useAppState(state => state.SceneSale.deliveryForecast)
+  const isDelivery = useAppState(state => state.SceneSale.preSaleType === PRESALETYPE_DELIVERY)
+  const isPickup = useAppState(state => state.SceneSale.inStorePickup)
   const saleStatus = useAppState(state => state.SceneSale.lastSaleStatus ?? STATUS_WAITING_PRODUCT)
   const [saleNote, setSaleNote] = useState(stored)
+  const [{ date, time }, setForecast] = useState(() => splitForecastDate(storedForecast))
+  const confirm = () =>
+    dispatch(
+      updateSaleReducer({
+        saleNote,
+        ...(isDelivery && { deliveryForecast: joinForecastDate(date, time) }),
+        saleStatus,
+      }),
+    )
   return (
     <StatusDialog
       status={STATUS_WAITING_SALE_NOTE}
-      title="Observações"
-      onConfirm={() => dispatch(updateSaleReducer({ saleNote, saleStatus }))}
+      title={isDelivery ? 'Observação e entrega' : 'Observações'}
+      onConfirm={confirm}
       onCancel={() => dispatch(updateSaleReducer({ saleStatus }))}
     >
       <TextField aria-label="Observações" placeholder={NO_NOTE} rows={3} value={saleNote} onChange={setSaleNote} />
+      {isDelivery && (
+        <div className="DeliveryForecast">
+          <TextField
+            type="date"
+            label={isPickup ? 'Retirada prevista (data)' : 'Entrega prevista (data)'}
+            value={date}
+            onChange={newDate => setForecast({ date: newDate, time })}
+          />
+          <TextField
+            type="time"
+            label="Horário (opcional)"
+            value={time}
+            onChange={newTime => setForecast({ date, time: newTime })}
+          />
+        </div>
+      )}
     </StatusDialog>
   )
 }
