@@ -3,7 +3,7 @@ import { asList } from '../asList'
 import { formatTime, type PortalState, parseTime } from '../PortalState'
 import { encodeData } from '../payload'
 import type { Row } from '../tables'
-import { authorize } from './fiscal'
+import { authorize, cancelFiscal } from './fiscal'
 
 export const documents: Paths = {
   'POST /synchronize/document': (state, { fields, iddevice }) => {
@@ -14,6 +14,7 @@ export const documents: Paths = {
       const iddocument = String(document.iddocument)
       state.tables.put('document', iddocument, { ...document, iddevice })
       if (isContingency(document) && !state.tables.get('fiscal', iddocument)) authorizeContingency(state, document)
+      if (document.status === 'cancelled') cancelFiscal(state, iddocument)
       bookCovenants(state, document)
       closeCustomerOrder(state, document)
     }

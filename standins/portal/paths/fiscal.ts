@@ -37,17 +37,10 @@ export const fiscal: Paths = {
     return withXml
   },
 
+  /** Cancels what the tax authority knows; asked again, it answers the same. */
   'POST /fiscal/cancel': (state, { fields }) => {
-    const authorized = state.tables.get('fiscal', fields.iddocument)
-    if (authorized) {
-      const cancellationprotocol = authorized.cancellationprotocol ?? nextProtocol(state)
-      state.tables.put('fiscal', String(fields.iddocument), {
-        ...authorized,
-        fiscalstatus: 'cancelled',
-        cancellationprotocol,
-      })
-      return { cancellationstatus: 'cancelled', cancellationkey: authorized.fiscalkey, cancellationprotocol }
-    }
+    const cancelled = cancelFiscal(state, String(fields.iddocument))
+    if (cancelled) return cancelled
     if (state.tables.get('document', fields.iddocument)) return { cancellationstatus: 'not_transmitted' }
     throw new Refusal(404, 'Documento não encontrado.')
   },
@@ -80,6 +73,15 @@ export function authorize(state: PortalState, iddocument: string, numbered: Numb
   }
   state.tables.put('fiscal', iddocument, answer)
   return answer
+}
+
+/** Null for a document that was never authorized. */
+export function cancelFiscal(state: PortalState, iddocument: string): Row | null {
+  const authorized = state.tables.get('fiscal', iddocument)
+  if (!authorized) return null
+  const cancellationprotocol = authorized.cancellationprotocol ?? nextProtocol(state)
+  state.tables.put('fiscal', iddocument, { ...authorized, fiscalstatus: 'cancelled', cancellationprotocol })
+  return { cancellationstatus: 'cancelled', cancellationkey: authorized.fiscalkey, cancellationprotocol }
 }
 
 /** An NFC-e comes with its number; an NF-e, or one that could not be reserved, is numbered here. */
