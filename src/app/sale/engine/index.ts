@@ -138,6 +138,7 @@ export {
   getStartOperation,
   hasAlcoholicProduct,
   hasProductionPlaceItems,
+  isPaidOperation,
   isPaymentStatus,
   isPresaleManagementStatus,
   isPromotionClubActive,

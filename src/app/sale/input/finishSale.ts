@@ -3,6 +3,7 @@ import { openCustomerRegistration, requiresCustomerCpfForAlcoholic } from '@/pay
 import {
   checkSaleTotalLimit,
   goToPayment,
+  isPaidOperation,
   isSaleReturnWithNfe,
   loadPaymentMethodList,
   runSaleCommand,
@@ -10,8 +11,6 @@ import {
 } from '@/sale/engine'
 import { askReturnCustomerCpfCnpj } from '@/sale/item'
 import {
-  OPERATION_BUDGET,
-  OPERATION_SALE,
   STATUS_CONFIRMING_FINISH_DOCUMENT,
   STATUS_WAITING_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -28,10 +27,7 @@ function leaveProductEntry(): AppThunk<Promise<void>> {
     const { SceneSale, HelperSettings } = getState()
     // A product that was still on its way may have stopped the sale with a question.
     if (SceneSale.saleStatus !== STATUS_WAITING_PRODUCT || !(SceneSale.totalItems > 0)) return
-    const isPaid =
-      SceneSale.operation === OPERATION_SALE ||
-      (SceneSale.operation === OPERATION_BUDGET && HelperSettings.budget.enablePayment)
-    await dispatch(isPaid ? askForPayment() : askToFinish())
+    await dispatch(isPaidOperation(HelperSettings, SceneSale) ? askForPayment() : askToFinish())
   }
 }
 

@@ -1,10 +1,8 @@
 import type { AppState, AppThunk } from '@/core'
 import { hasCustomerCpfCnpj, isMarketplaceSale } from '@/payment'
-import { updateSaleReducer } from '@/sale/engine'
+import { isPaidOperation, updateSaleReducer } from '@/sale/engine'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
-  OPERATION_BUDGET,
-  OPERATION_SALE,
   SALEMODEL_CATEGORIZED,
   SALEMODEL_TRADITIONAL,
   type SaleStatus,
@@ -51,7 +49,7 @@ function getStartQuestion({
   SceneSale,
   HelperSettings,
 }: Pick<AppState, 'SceneSale' | 'HelperSettings'>): Partial<SceneSaleState> | null {
-  const { general, budget } = HelperSettings
+  const { general } = HelperSettings
   if (isMarketplaceSale(SceneSale)) return null
 
   const isSellerAsked = general.activeSellerControl && general.askUserSellerOnStartSale
@@ -65,11 +63,10 @@ function getStartQuestion({
     return { saleStatus: STATUS_WAITING_CUSTOMER_NAME }
   }
 
-  const takesCpfCnpj =
-    SceneSale.operation === OPERATION_SALE || (SceneSale.operation === OPERATION_BUDGET && budget.enablePayment)
   const isCpfCnpjKnown =
     SceneSale.customerCpfCnpjAskedOnStart || hasCustomerCpfCnpj({ SceneSale }) || SceneSale.preSaleIdentificator
-  if (!general.askCustomerCpfCnpjOnStartSale || !takesCpfCnpj || isCpfCnpjKnown) return null
+  if (!general.askCustomerCpfCnpjOnStartSale || !isPaidOperation(HelperSettings, SceneSale) || isCpfCnpjKnown)
+    return null
   return {
     saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ,
     nextSaleStatus: STATUS_WAITING_PRODUCT,

@@ -142,6 +142,11 @@ test('Esc first takes back what was typed, then goes on to the payment that aske
   await dispatch(skipCustomerCpfCnpj(''))
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
 
+  await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, operation: is.OPERATION_SALE_RETURN })
+  await fill(ASKED)
+  await dispatch(skipCustomerCpfCnpj(''))
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT) // nobody pays for what he brings back
+
   await fill({ ...ASKED, nextSaleStatus: is.STATUS_WAITING_PRODUCT, verifyingRequestsOnFirstProduct: true })
   await dispatch(skipCustomerCpfCnpj(''))
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, verifyingRequestsOnFirstProduct: false })

@@ -22,7 +22,7 @@ import {
 } from '@/type/sale'
 import { goToPayment } from '../payment/goToPayment'
 import { runSaleCommand } from '../state/runSaleCommand'
-import { isSaleEmpty } from '../state/saleTests'
+import { isPaidOperation, isSaleEmpty } from '../state/saleTests'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { cancelCpfCnpjOnPinPad, requestCpfCnpjOnPinPad } from './pinPadEntry'
 
@@ -205,6 +205,7 @@ function leaveQuestion(): AppThunk<Promise<void>> {
     if (isSelfCheckout) return
     const goesToPayment =
       settings.general.autoAskCustumerCpfCnpj &&
+      isPaidOperation(settings, sale) &&
       sale.productList.length > 0 &&
       !requiresRegisteredCustomerForAlcoholic(state)
     if (goesToPayment) {

@@ -87,11 +87,11 @@ export function applyComboGroupDiscount(
 }
 
 /** A discount of its own; what the line had of a discount on the whole sale is gone with it. */
-export function setLineDiscount(line: SaleProduct, discount: number): SaleProduct {
+function setLineDiscount(line: SaleProduct, discount: number): SaleProduct {
   const total = roundDecimals(discount, 2)
   return {
     ...line,
-    ...(line.prorated_discount && !isComboItem(line) && { prorated_discount: 0 }),
+    ...(line.prorated_discount && { prorated_discount: 0 }),
     total_discount: total,
     unit_discount: line.quantity > 0 ? roundDecimals(total / line.quantity, 8) : 0,
   }

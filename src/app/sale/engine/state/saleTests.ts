@@ -87,6 +87,14 @@ export function getStartOperation(
   return startsAsBudget ? status.OPERATION_BUDGET : status.OPERATION_SALE
 }
 
+/** Sales are paid, quotations only where the shop takes money for them, and goods that come back never. */
+export function isPaidOperation(
+  { budget }: Pick<HelperSettings, 'budget'>,
+  { operation }: Pick<SceneSaleState, 'operation'>,
+): boolean {
+  return operation === status.OPERATION_SALE || (operation === status.OPERATION_BUDGET && budget.enablePayment)
+}
+
 /** A promotion club asks for the customer before the payment. */
 export function isPromotionClubActive(settings: HelperSettings): boolean {
   const { verantis, fiscal, crescevendas, scanntech } = settings

@@ -230,11 +230,15 @@ function highlightMethod({ sale }: KeyPress, step: number): AppThunk<unknown> | 
 }
 
 /** Not every method may be used in a budget. */
-function switchOperationAndMethods(press: KeyPress): AppThunk<Promise<void>> {
-  return dispatch => {
-    dispatch(switchOperation(press))
-    return dispatch(loadPaymentMethodList())
-  }
+function switchOperationAndMethods(press: KeyPress): AppThunk<Promise<void>> | undefined {
+  const switching = switchOperation(press)
+  return (
+    switching &&
+    (dispatch => {
+      dispatch(switching)
+      return dispatch(loadPaymentMethodList())
+    })
+  )
 }
 
 function confirmInstallments({ line }: KeyPress): AppThunk<Promise<void>> {

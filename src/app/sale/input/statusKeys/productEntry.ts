@@ -450,7 +450,9 @@ function openCustomerAccount(open: AppThunk<unknown>): AppThunk {
   }
 }
 
-export function switchOperation({ sale }: KeyPress): AppThunk<Promise<void>> {
+/** Between a sale and a quotation; goods that come back stay what they are. */
+export function switchOperation({ sale }: KeyPress): AppThunk<Promise<void>> | undefined {
+  if (sale.operation === OPERATION_SALE_RETURN) return undefined
   return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
 }
 
