@@ -65,7 +65,8 @@ export function ItemRow({
       onDoubleClick={() => dispatch(confirmRow(indexes))}
     >
       <small>
-        Nº: {(indexes[0] ?? 0) + 1}&ensp;{code}
+        Nº: {(indexes[0] ?? 0) + 1}
+        {code && `\u2002${code}`}
       </small>
       <small>{quantity}</small>
       <div className="name">{name}</div>

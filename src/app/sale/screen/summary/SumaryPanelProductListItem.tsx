@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { Fragment, memo } from 'react'
 import { useAppState } from '@/core'
 import { formatNumber, getUnitDecimals } from '@/helper/Function'
 import { isFromServiceOrder } from '@/order'
@@ -26,9 +26,9 @@ export const SumaryPanelProductListItem = memo(function SumaryPanelProductListIt
   const unit = line.unit ?? line.product_unit
   const codes = [line.product_plu, line.product_code].filter((code, place, all) => code && all.indexOf(code) === place)
   const marks = [
-    line.idproductcombo && '(item de combo)',
-    isFromServiceOrder(line) && '(item da OS)',
-    line.is_wholesale && '(atacado)',
+    line.idproductcombo ? '(item de combo)' : '',
+    isFromServiceOrder(line) ? '(item da OS)' : '',
+    line.is_wholesale ? '(atacado)' : '',
   ].filter(Boolean)
   const details = [...describeComplements(line.complements), line.note].filter(Boolean)
   return (
@@ -40,7 +40,13 @@ export const SumaryPanelProductListItem = memo(function SumaryPanelProductListIt
       quantity={`${formatNumber(line.quantity, getUnitDecimals(unit))} ${unit} x R$ ${formatNumber(line.price)}`}
       name={
         <>
-          <strong>{line.product_name}</strong> <small>{marks.join(' ')}</small>
+          <strong>{line.product_name}</strong>
+          {marks.map(mark => (
+            <Fragment key={mark}>
+              {' '}
+              <small>{mark}</small>
+            </Fragment>
+          ))}
           {details.length > 0 && <small className="details">{details.join('\n')}</small>}
         </>
       }
