@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { storage } from '@/core'
 import { updateSaleReducer } from '@/sale/engine'
 import { changeComboQuantity } from './changeComboQuantity'
 import { openCounter, putProducts } from './counterFixture'
@@ -166,4 +167,11 @@ test('more and fewer of a sold combo: prices, discount and what was taken out fo
     '1 HAMBURGUER',
     '1 SUCO',
   ])
+})
+
+test('what is kept for a restart knows that the combo is whole: else it would be taken out', async () => {
+  const { dispatch } = await openCounter()
+  await dispatch(searchProductByCode('106'))
+  const stored = JSON.parse(storage.getItem('lastSceneSaleState') ?? '')
+  expect(stored).toMatchObject({ productList: [{}, {}], comboCurrentItem: null })
 })

@@ -27,6 +27,8 @@ const STORED_WITH = [
   'saleNote',
   'salePriority',
   'productList',
+  // While one is set its combo is unfinished, and a restart takes the combo out again.
+  'comboCurrentItem',
   'paymentList',
   'preSaleIdentificator',
   'preSaleType',
