@@ -33,6 +33,7 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { forgetAnswerOfPastQuestion } from './answerOnce'
+import { getWayToPayment } from './finishSale'
 import { setInteractiveHuman } from './inputLine'
 import type { KeyActionRequest } from './keyPress'
 import { classifyEntrySource, getKeyEventTime, getKeyWallTime } from './scanDetector'
@@ -198,6 +199,9 @@ function act(
       // Enter only takes note of the message; the change, though, is waiting for it.
       if (actions.includes('CONFIRM') && sale.saleStatus !== STATUS_WAITING_PAYMENT_CHANGE) return true
     }
+    // Only then: a typed character has to be stored before anything is awaited.
+    const wayToPayment = getWayToPayment(actions)
+    if (wayToPayment) await wayToPayment
     await dispatch(pressInStatus({ ...key, actions }))
     return false
   }

@@ -178,3 +178,13 @@ test('the service fee is added on the payment screen and leaves the sale there',
   await type(['F8'])
   await settled(() => [sale().totalFinal, sale().saleStatus], [33, is.STATUS_WAITING_PAYMENT_METHOD])
 })
+
+test('a key pressed right after the one to finish acts in the payment', async () => {
+  const { press, fill, sale } = await openKeyboard()
+  await fill({ productList: [makeLine()] })
+  await Promise.all([press('F1'), press('F9')])
+  await settled(
+    () => [sale().saleStatus, sale().lastSaleStatus],
+    [is.STATUS_WAITING_CUSTOMER_CPFCNPJ, is.STATUS_WAITING_PAYMENT_METHOD],
+  )
+})

@@ -17,6 +17,7 @@ const KEY_CODES: Record<string, number> = {
   F4: 115,
   F5: 116,
   F8: 119,
+  F9: 120,
   ',': 188,
   '.': 190,
 }

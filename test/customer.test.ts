@@ -1,0 +1,110 @@
+/** Who buys: his CPF or CNPJ on the coupon, typed by the cashier or by himself, and the NF-e that he may ask for. */
+
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DocumentRecord } from '@/type/database'
+import { openTerminal, type Terminal } from './terminal'
+
+const COFFEE = '7896000110015'
+const COMPANY = '45997418000153'
+
+let terminal: Terminal
+
+beforeAll(async () => {
+  terminal = await openTerminal({
+    saleModel: 'SALEMODEL_TRADITIONAL',
+    card: true,
+    settings: { tef: { collectCpfOnPinPad: true }, fiscal: { nfeForCnpjMode: 'ask' } },
+  })
+}, 180_000)
+afterAll(() => terminal?.close())
+
+const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
+
+async function goToPayment(): Promise<void> {
+  await terminal.scan(COFFEE)
+  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
+  await terminal.action('FINISH_SALE')
+  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+}
+
+/** Pays in cash and answers the document with its printout, as the Portal has it too. */
+async function payCash() {
+  terminal.printer.clear()
+  await terminal.press('Enter')
+  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.press('Enter')
+  await reachStatus('STATUS_WAITING_PRODUCT')
+  const jobs = await terminal.printer.jobs(2)
+  const [call] = (await terminal.portal.calls('/fiscal/transmit')).slice(-1)
+  const sent = call?.fields.document as DocumentRecord
+  const document = (await terminal.rows<DocumentRecord>('document')).find(
+    ({ iddocument }) => iddocument === sent.iddocument,
+  )
+  expect(sent.customer_cpf_cnpj).toBe(document?.customer_cpf_cnpj)
+  return { model: document?.model, printed: jobs.flatMap(({ lines }) => lines.map(line => line.trim())) }
+}
+
+test('the cashier types the CPF at the payment; a wrong one is refused', async () => {
+  await goToPayment()
+  await terminal.action('INFORM_CPF')
+  await terminal.see('INFORME O CPF OU CNPJ')
+  await terminal.type('24815360295')
+  await terminal.press('Enter')
+  await terminal.see('O CPF INFORMADO NÃO É VÁLIDO')
+  await terminal.press('Enter')
+  await terminal.type('24815360294')
+  await terminal.press('Enter')
+  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  const { model, printed } = await payCash()
+  expect([model, printed]).toEqual(['65', expect.arrayContaining(['CPF/CNPJ do consumidor: 248.153.602-94'])])
+})
+
+test('the customer types it on the PinPad', async () => {
+  await goToPayment()
+  await terminal.action('INFORM_CPF')
+  await expect.poll(() => terminal.card.pinPad.asked()).toBe('cpf')
+  terminal.card.pinPad.type('52998224725')
+  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  expect((await payCash()).printed).toContain('CPF/CNPJ do consumidor: 529.982.247-25')
+})
+
+test('a company chooses between coupon and NF-e', async () => {
+  await goToPayment()
+  await terminal.action('INFORM_CPF')
+  await terminal.type(COMPANY)
+  await terminal.press('Enter')
+  await terminal.see('Como emitir a nota desta venda?')
+  await terminal.click('NFC-e (cupom)')
+  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  const { model, printed } = await payCash()
+  expect([model, printed]).toEqual(['65', expect.arrayContaining(['CPF/CNPJ do consumidor: 45.997.418/0001-53'])])
+})
+
+test('a registered customer asks for an NF-e and gets it', async () => {
+  await terminal.action('REQUEST_NFE')
+  await terminal.type('24815360294')
+  await terminal.press('Enter')
+  await terminal.see('Rua das Flores, 12')
+  await terminal.click('Confirmar')
+  await goToPayment()
+  const { model, printed } = await payCash()
+  expect([model, printed]).toEqual(['55', expect.arrayContaining(['NOTA FISCAL ELETRONICA', 'Nome: Joana Alves'])])
+})
+
+test('the touch screen does the same without a key', async () => {
+  await terminal.portal.settings({ general: { saleModel: 'SALEMODEL_CATEGORIZED' } })
+  await terminal.synchronize()
+  const touch = async (...texts: string[]) => {
+    for (const text of texts) await terminal.click(text)
+  }
+  await touch('Padaria', 'Croissant de Queijo', 'Finalizar', 'Informar CPF')
+  await terminal.see('cliente pode digitar no PinPad')
+  await touch(...'24815360294', 'Confirmar')
+  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await touch('Dinheiro')
+  await terminal.see('Informe o valor recebido')
+  await touch('Confirmar')
+  await reachStatus('STATUS_WAITING_PRODUCT')
+  const documents = await terminal.rows<DocumentRecord>('document')
+  expect(documents.filter(document => document.customer_cpf_cnpj === '248.153.602-94')).toHaveLength(3)
+})
