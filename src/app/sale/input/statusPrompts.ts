@@ -19,8 +19,9 @@ import {
   keyCodeToChar,
   normalizeAlphanumeric,
 } from '@/helper/Function'
-import { insertPreSale, isDeliveryFeeMode } from '@/order'
+import { cancelServiceOrderEntry, insertPreSale, isDeliveryFeeMode, loadServiceOrder, setPreSalePlace } from '@/order'
 import {
+  closeCustomerBillPayment,
   confirmBillPaymentCpfCnpj,
   confirmCashbackCpfCnpj,
   confirmCovenantCpfCnpj,
@@ -28,8 +29,11 @@ import {
   confirmPaymentCustomerCpfCnpj,
   confirmPaymentInstallments,
   confirmPaymentValue,
+  isVerantisEnabled,
   NSU_MAX_LENGTH,
   payWithExchangeVoucherDocument,
+  setVerantisIdentifier,
+  skipVerantisIdentifier,
 } from '@/payment'
 import {
   applyItemDiscount,
@@ -67,6 +71,7 @@ import {
 import type { KeyAction } from '@/type/keyActions'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { CLUB_IDENTIFIER_LENGTH, SERVICE_ORDER_CODE_LENGTH } from './entryLengths'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 
 const CPFCNPJ_MASKS = ['999.999.999-99', 'AA.AAA.AAA/AAAA-99']
@@ -128,7 +133,9 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
         // The entry closes when the status changes.
         return askCpfCnpj('CPF ou CNPJ do cliente', text => confirmPaymentCustomerCpfCnpj(text))
       case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT:
-        return askCpfCnpj('CPF ou CNPJ do cliente', confirmBillPaymentCpfCnpj, () => dispatch(resetSaleState()))
+        return askCpfCnpj('CPF ou CNPJ do cliente', confirmBillPaymentCpfCnpj, () =>
+          dispatch(closeCustomerBillPayment()),
+        )
       case is.STATUS_WAITING_CUSTOMER_CPFCNPJ: {
         const isOnPinPad = dispatch(requestCpfCnpjOnPinPad()) !== null
         return askCpfCnpj(
@@ -138,6 +145,17 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
         )
       }
       case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION:
+        if (isVerantisEnabled(settings)) {
+          return {
+            title: 'CPF/CNPJ ou voucher para promoção',
+            freeText: true,
+            freeTextMaxLength: CLUB_IDENTIFIER_LENGTH,
+            onConfirm: async text => {
+              if (await dispatch(setVerantisIdentifier(text))) close()
+            },
+            onCancel: clearOrLeave(() => dispatch(skipVerantisIdentifier())),
+          }
+        }
         return {
           ...askCpfCnpj('CPF para promoção', confirmPromotionCpfCnpj, () => dispatch(skipPromotionCpfCnpj())),
           value: normalizeAlphanumeric(sale.customerCpfCnpj ?? ''),
@@ -315,6 +333,22 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
           onCancel: settings.presale.keepOnlyPreSaleWorking
             ? () => dispatch(updateValueGetterReducer({ value: '' }))
             : closeAnd(resetSaleState),
+        }
+      case is.STATUS_WAITING_PRESALE_PLACE:
+        return {
+          title: `Informe ${isMasculineWord(sale.preSalePlaceTerm || 'local') ? 'o' : 'a'} ${sale.preSalePlaceTerm || 'local'}`,
+          mask: CODE_MASK,
+          onConfirm: place => place && closeAnd(() => setPreSalePlace(place))(),
+          onCancel: settings.presale.keepOnlyPreSaleWorking
+            ? () => dispatch(updateValueGetterReducer({ value: '' }))
+            : closeAnd(resetSaleState),
+        }
+      case is.STATUS_WAITING_SERVICE_ORDER_CODE:
+        return {
+          title: 'Informe o número da OS',
+          mask: '9'.repeat(SERVICE_ORDER_CODE_LENGTH),
+          onConfirm: (code: string) => Number(code) > 0 && closeAnd(() => loadServiceOrder(code))(),
+          onCancel: closeAnd(cancelServiceOrderEntry),
         }
       default:
         return null

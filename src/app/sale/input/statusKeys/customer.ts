@@ -21,6 +21,7 @@ import {
   confirmCustomerCpfCnpj,
   confirmPromotionCpfCnpj,
   declinePromotionCpfCnpjOnDocument,
+  searchBudgetToBill,
   skipCustomerCpfCnpj,
   skipPromotionCpfCnpj,
   startDocumentCancellation,
@@ -40,7 +41,6 @@ import {
   STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
   STATUS_CREATING_CUSTOMER,
   STATUS_REVIEWING_CUSTOMER,
-  STATUS_SEARCHING_BUDGET,
   STATUS_SEARCHING_CUSTOMER,
   STATUS_WAITING_CASHBACK_CPFCNPJ,
   STATUS_WAITING_COVENANT_CPFCNPJ,
@@ -52,6 +52,7 @@ import {
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
+import { CLUB_IDENTIFIER_LENGTH } from '../entryLengths'
 import { setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { leaveToPaymentMethods } from './payment'
@@ -67,7 +68,6 @@ import {
 } from './textEntry'
 
 const NAME_LENGTH = 40
-const CLUB_IDENTIFIER_LENGTH = 200
 
 export function customerKeys(): StatusKeys {
   return {
@@ -164,6 +164,6 @@ function customerCpfCnpjRules(): KeyRule[] {
       when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
       act: switchOperation,
     },
-    { key: 'BILL_BUDGET', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET }) },
+    { key: 'BILL_BUDGET', act: searchBudgetToBill },
   ]
 }

@@ -32,13 +32,12 @@ import {
 } from '@/type/sale'
 import { isHotkeyAvailable } from '../actionGroups'
 import { describePreSaleDeletion } from '../cancellations'
+import { SERVICE_ORDER_CODE_LENGTH } from '../entryLengths'
 import { lineFields, setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { cardOperationRules } from './cardOperations'
 import { askToReprintDocument, managePreSales } from './productEntry'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
-
-const SERVICE_ORDER_CODE_LENGTH = 9
 
 export function preSaleKeys(): StatusKeys {
   return {
