@@ -41,7 +41,7 @@ export {
 } from './discount/discountCaps'
 export { applyItemDiscount, cancelItemDiscountEntry } from './discount/itemDiscount'
 export { applyItemSurcharge, cancelItemSurchargeEntry } from './discount/itemSurcharge'
-export { billBudget } from './document/billBudget'
+export { billBudget, searchBudgetToBill } from './document/billBudget'
 export { printDocumentOnFinalize } from './document/printDocumentOnFinalize'
 export {
   leaveReloadView,

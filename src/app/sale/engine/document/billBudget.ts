@@ -4,11 +4,26 @@ import { findItemProduct, formatCpfCnpj } from '@/helper/Function'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
-import { OPERATION_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { OPERATION_SALE, STATUS_SEARCHING_BUDGET, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { restoreDocumentLine } from './restoreDocumentLine'
+import { searchDocuments } from './searchDocuments'
+
+/** Lists the newest budgets, for the operator to choose the one that becomes a sale. */
+export function searchBudgetToBill(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_SEARCHING_BUDGET,
+        searchDocumentResult: [],
+        searchDocumentSelectedIndex: null,
+      }),
+    )
+    await dispatch(searchDocuments())
+  }
+}
 
 /**
  * Turns a stored budget into the sale on screen: its lines, its payments, its customer. One sale bills one budget, once: it

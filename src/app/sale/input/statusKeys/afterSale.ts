@@ -11,12 +11,17 @@ import {
 } from '@/device'
 import { dateLibrary, formatNumber, getErrorMessage, trustedNow } from '@/helper/Function'
 import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment'
-import { printDocumentOnFinalize, setCustomerEmail, showNextFinalizeStatus, updateSaleReducer } from '@/sale/engine'
+import {
+  printDocumentOnFinalize,
+  searchBudgetToBill,
+  setCustomerEmail,
+  showNextFinalizeStatus,
+  updateSaleReducer,
+} from '@/sale/engine'
 import {
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
   STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
-  STATUS_SEARCHING_BUDGET,
   STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_SCREEN_PRINTER,
@@ -53,7 +58,7 @@ export function afterSaleKeys(): StatusKeys {
         when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
         act: switchOperation,
       },
-      { key: 'BILL_BUDGET', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET }) },
+      { key: 'BILL_BUDGET', act: searchBudgetToBill },
     ],
   }
 }

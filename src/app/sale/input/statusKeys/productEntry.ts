@@ -21,6 +21,7 @@ import {
   isSaleEmpty,
   recoverCancelledSale,
   resetSaleState,
+  searchBudgetToBill,
   searchDocuments,
   selectNextLine,
   selectPreviousLine,
@@ -46,7 +47,6 @@ import {
   STATUS_CONFIRMING_EXIT,
   STATUS_CREATING_CUSTOMER,
   STATUS_MANAGING_PRESALE,
-  STATUS_SEARCHING_BUDGET,
   STATUS_SEARCHING_CUSTOMER,
   STATUS_SEARCHING_DOCUMENT_RELOAD,
   STATUS_SEARCHING_DOCUMENT_REPRINT,
@@ -155,7 +155,7 @@ function productEntryRules(): KeyRule[] {
     {
       key: 'BILL_BUDGET',
       when: press => press.settings.budget.active && !isDelivery(press) && press.sale.serviceOrder === null,
-      act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_BUDGET }),
+      act: searchBudgetToBill,
     },
     {
       key: 'CANCEL_SALE',
