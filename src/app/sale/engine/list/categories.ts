@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core'
 import { db } from '@/helper/Database'
+import { takeFirstByName } from '@/sale/item'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { updateSaleReducer } from '../state/updateSaleReducer'
@@ -46,17 +47,29 @@ const isInCatalog = (product: ProductRecord) => product.statuscatalog === 'activ
 export function selectCategory(category: CategoryRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { saleModel, showOnlyCatalogProducts } = getState().HelperSettings.general
-    const found = MODELS_WITH_PRODUCT_BUTTONS.includes(saleModel) ? await listProducts(category) : []
-    const listed = (showOnlyCatalogProducts ? found.filter(isInCatalog) : found).sort(byName).slice(0, MAX_PRODUCTS)
+    const hasButtons = MODELS_WITH_PRODUCT_BUTTONS.includes(saleModel)
+    const listed = hasButtons ? await listProducts(category, showOnlyCatalogProducts) : []
     const filteredProductList = await priceProducts(listed, getState().SceneSale.selectedPriceList?.idpricelist)
     dispatch(updateSaleReducer({ selectedCategory: category, filteredProductList }))
   }
 }
 
-function listProducts({ idcategory }: CategoryRecord): Promise<ProductRecord[]> {
-  return idcategory === FAVORITES.idcategory
-    ? db.product.where('[active+favorite]').equals([1, 1]).toArray()
-    : db.product.where('[active+idcategory]').equals([1, idcategory]).toArray()
+/** The first of them by name. Of a shelf with thousands only those are read that are shown. */
+async function listProducts({ idcategory }: CategoryRecord, onlyCatalog: boolean): Promise<ProductRecord[]> {
+  const isFavorites = idcategory === FAVORITES.idcategory
+  const products = isFavorites
+    ? db.product.where('[active+favorite]').equals([1, 1])
+    : onlyCatalog
+      ? db.product.where('[active+statuscatalog+idcategory]').equals([1, 'active', idcategory])
+      : db.product.where('[active+idcategory]').equals([1, idcategory])
+  const isLarge = (await products.count()) > MAX_PRODUCTS
+  const found = isLarge
+    ? await db.product.bulkGet(await takeFirstByName(await products.primaryKeys(), MAX_PRODUCTS))
+    : await products.toArray()
+  return found
+    .filter(product => product !== undefined)
+    .filter(product => !isFavorites || !onlyCatalog || isInCatalog(product))
+    .sort(byName)
 }
 
 async function priceProducts(products: ProductRecord[], idpricelist: string | undefined): Promise<ProductRecord[]> {

@@ -40,10 +40,11 @@ function Categories() {
   const categories = useAppState(state => state.SceneSale.categoryList)
   const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
   const [isLoaded, setIsLoaded] = useState(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each model has categories of its own
+  const isDownloading = useAppState(state => state.HelperSynchronizer.synchronizingProduct)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each model has categories of its own, a download brings new ones
   useEffect(() => {
     dispatch(loadCategoryList()).then(() => setIsLoaded(true))
-  }, [dispatch, saleModel])
+  }, [dispatch, saleModel, isDownloading])
   if (isLoaded && categories.length === 0) return <Hint text="Passe o produto no leitor ou digite o código ou o nome" />
   return (
     <Tiles items={categories} topic="categories">

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 
-/** More than a screen holds. */
-const BATCH = 40
+/** About a screen full. */
+const BATCH = 24
 /** The next ones are there before a fast finger comes to them. */
 const AHEAD = '1500px'
 /** A list that moved so shortly ago is still rolling. */
