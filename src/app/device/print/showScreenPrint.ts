@@ -4,6 +4,7 @@ import { updateSaleReducer } from '@/sale'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   STATUS_VIEWING_CASHIER_HISTORY,
+  STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
@@ -25,13 +26,14 @@ export function showScreenPrint(content: PrintContent): AppThunk {
       dispatch(HelperCashierMovement.updateReducer({ visible: false }))
       dispatch(HelperCashierHistory.updateReducer({ visible: false }))
     }
-    // The change stays on screen until it is given; the printout follows it.
-    const isGivingChange = SceneSale.saleStatus === STATUS_WAITING_PAYMENT_CHANGE
+    // The change stays on screen until it is given, the address until it is typed; the printout follows them.
+    const isAnswering =
+      SceneSale.saleStatus === STATUS_WAITING_PAYMENT_CHANGE || SceneSale.saleStatus === STATUS_WAITING_CUSTOMER_EMAIL
     dispatch(
       updateSaleReducer({
         printerScreenContent,
         statusBehindPrintout: getInterruptedStatus(SceneSale),
-        ...(!isGivingChange && { saleStatus: STATUS_WAITING_SCREEN_PRINTER }),
+        ...(!isAnswering && { saleStatus: STATUS_WAITING_SCREEN_PRINTER }),
       }),
     )
   }
@@ -41,7 +43,9 @@ export function showScreenPrint(content: PrintContent): AppThunk {
 function getInterruptedStatus(sale: SceneSaleState): SceneSaleState['statusBehindPrintout'] {
   const { idDocument, saleStatus, lastSaleStatus, nextSaleStatus, initialSaleStatus } = sale
   if (idDocument) return null
-  if (saleStatus === STATUS_WAITING_SCREEN_PRINTER) return sale.statusBehindPrintout
+  if (saleStatus === STATUS_WAITING_SCREEN_PRINTER || saleStatus === STATUS_WAITING_CUSTOMER_EMAIL) {
+    return sale.statusBehindPrintout
+  }
   // The history was closed to show the printout.
   return saleStatus === STATUS_VIEWING_CASHIER_HISTORY
     ? { saleStatus: lastSaleStatus ?? initialSaleStatus, lastSaleStatus: null, nextSaleStatus: null }
