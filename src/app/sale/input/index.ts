@@ -48,4 +48,6 @@ export {
   type ScanOptions,
 } from './scanQueue'
 export { isSaleStartingWithKey } from './startSaleWithKey'
+export { openTefMenu } from './statusKeys/cardOperations'
+export { askToRecoverCancelledSale, askToReprintDocument, searchDocumentToReload } from './statusKeys/productEntry'
 export { showStatusConfirmation, showStatusPrompt } from './statusPrompts'

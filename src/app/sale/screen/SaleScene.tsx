@@ -7,6 +7,7 @@ import { PixQrCodeDialog } from '@/payment/entry/PixQrCodeDialog'
 import { updateSaleReducer } from '@/sale/engine'
 import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { CategorizedLayout } from './CategorizedLayout'
+import { AdminMenu } from './dialog/AdminMenu'
 import { BleedGateDialog } from './dialog/BleedGateDialog'
 import { CancellationReasonDialog } from './dialog/CancellationReasonDialog'
 import { CustomerRegistrationDialog } from './dialog/CustomerRegistrationDialog'
@@ -51,6 +52,7 @@ function SaleCounter({ Layout }: { Layout: ComponentType }) {
       <ReturnTypeDialog />
       <CancellationReasonDialog />
       <EditProductMenu />
+      <AdminMenu />
       <CustomerRegistrationDialog />
       <MissingStepDialog />
       <RejectedSales />

@@ -22,7 +22,7 @@ function betweenSales(key: KeyAction, operation: CardFunction): KeyRule {
   }
 }
 
-function openTefMenu(): AppThunk<Promise<void>> {
+export function openTefMenu(): AppThunk<Promise<void>> {
   return async dispatch => {
     try {
       await dispatch(startTefAdministrativeMenu())

@@ -42,6 +42,7 @@ import {
   type PreSaleType,
   SALEMODEL_SELFCHECKOUT,
   SALEMODEL_TRADITIONAL,
+  type SaleStatus,
   STATUS_CANCELLING_PRODUCT,
   STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
   STATUS_CONFIRMING_EXIT,
@@ -188,8 +189,7 @@ function productEntryRules(): KeyRule[] {
     {
       key: 'RECOVER_CANCELLED_SALE',
       when: press => press.settings.general.enableRecoverCancelledSale && !hasLines(press),
-      act: () => dispatch =>
-        dispatch(askPermission('can_cancel_finished_document', () => dispatch(recoverCancelledSale()))),
+      act: askToRecoverCancelledSale,
     },
     {
       key: 'MANAGE_PRESALE_DEFAULT',
@@ -383,13 +383,11 @@ function printPreSaleForPayment(): AppThunk<Promise<unknown>> {
 }
 
 /** Asks who may reprint, then shows the stored sales. */
-export function askToReprintDocument(): AppThunk {
+export function askToReprintDocument(saleStatus: SaleStatus = STATUS_SEARCHING_DOCUMENT_REPRINT): AppThunk {
   return dispatch => {
     dispatch(
       askPermission('can_reprint_document', user => {
-        dispatch(
-          updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_REPRINT, documentReprintPermissionUser: user }),
-        )
+        dispatch(updateSaleReducer({ saleStatus, documentReprintPermissionUser: user }))
         dispatch(searchDocuments())
       }),
     )
@@ -409,7 +407,7 @@ function searchDocumentToReturn(): AppThunk {
   }
 }
 
-function searchDocumentToReload(): AppThunk {
+export function searchDocumentToReload(): AppThunk {
   return dispatch => {
     dispatch(
       askPermission('can_reprint_document', () => {
@@ -418,6 +416,10 @@ function searchDocumentToReload(): AppThunk {
       }),
     )
   }
+}
+
+export function askToRecoverCancelledSale(): AppThunk {
+  return dispatch => dispatch(askPermission('can_cancel_finished_document', () => dispatch(recoverCancelledSale())))
 }
 
 function canWait(press: KeyPress): boolean {

@@ -1,0 +1,143 @@
+/** What the administrative menu offers, and when. */
+
+import { type AppDispatch, type AppState, type AppThunk, navigateTo, valueGetterShow } from '@/core'
+import type { ListOption } from '@/core/kit/OptionList'
+import { isMasculineWord, saveSettings } from '@/helper/Function'
+import { startDocumentCancellation, updateSaleReducer } from '@/sale/engine'
+import { askToRecoverCancelledSale, askToReprintDocument, openTefMenu, searchDocumentToReload } from '@/sale/input'
+import { isCardFunctionAvailable, runCardOperation } from '@/tef'
+import {
+  SALEMODEL_CATALOG,
+  SALEMODEL_PRICECHECKER,
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_SELFSERVICESCALE,
+  STATUS_SEARCHING_DOCUMENT_KITCHEN,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
+  STATUS_WAITING_SALE_DISCOUNT,
+} from '@/type/sale'
+
+const WAYS_BACK: Record<string, string | undefined> = {
+  [SALEMODEL_PRICECHECKER]: 'Busca preço',
+  [SALEMODEL_SELFSERVICESCALE]: 'Balança self-service',
+}
+
+export function closeAdminMenu(): AppThunk<Promise<void>> {
+  return updateSaleReducer({ showingAdminMenu: false })
+}
+
+export function listAdminMenuOptions(state: AppState, dispatch: AppDispatch): ListOption[] {
+  const { SceneSale: sale, HelperSettings: settings } = state
+  const { general, presale } = settings
+  const wayBack = WAYS_BACK[general.saleModel]
+  const isBeforeSale = !sale.saleInitialized && !wayBack
+  const isPayingAlone =
+    general.saleModel === SALEMODEL_SELFCHECKOUT &&
+    sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD &&
+    sale.saleInitialized &&
+    sale.paymentList.length === 0
+  const closeAnd = (act: () => AppThunk<unknown>) => () => {
+    dispatch(closeAdminMenu())
+    dispatch(act())
+  }
+
+  return [
+    {
+      text: `Alterar ${presale.term}`,
+      icon: 'pen',
+      hidden: general.saleModel !== SALEMODEL_CATALOG || !presale.activePlaceControl,
+      onClick: closeAnd(askFixedPresale),
+    },
+    {
+      text: 'Reimprimir cupom',
+      icon: 'print',
+      hidden: !isBeforeSale || !settings.printer.active,
+      onClick: closeAnd(() => askToReprintDocument()),
+    },
+    {
+      text: 'Enviar ao preparo',
+      icon: 'utensils',
+      hidden: !isBeforeSale,
+      onClick: closeAnd(() => askToReprintDocument(STATUS_SEARCHING_DOCUMENT_KITCHEN)),
+    },
+    {
+      text: 'Localizar última venda',
+      icon: 'search',
+      hidden: !isBeforeSale || !general.enableLocateLastSale,
+      onClick: closeAnd(searchDocumentToReload),
+    },
+    {
+      text: 'Recuperar venda cancelada',
+      icon: 'history',
+      hidden: !isBeforeSale || !general.enableRecoverCancelledSale,
+      onClick: closeAnd(askToRecoverCancelledSale),
+    },
+    {
+      text: 'Abrir menu do TEF',
+      icon: 'credit-card',
+      hidden: !isBeforeSale || !settings.tef.active,
+      onClick: closeAnd(openTefMenu),
+    },
+    {
+      text: 'Pagar fatura do cartão',
+      icon: 'file-invoice-dollar',
+      hidden: !isBeforeSale || !isCardFunctionAvailable(settings, 'invoice-payment'),
+      onClick: closeAnd(() => runCardOperation('invoice-payment')),
+    },
+    {
+      text: 'Consultar saldo do cartão',
+      icon: 'search-dollar',
+      hidden: !isBeforeSale || !isCardFunctionAvailable(settings, 'balance-inquiry'),
+      onClick: closeAnd(() => runCardOperation('balance-inquiry')),
+    },
+    {
+      text: 'Cancelar venda',
+      icon: 'ban',
+      color: 'danger',
+      hidden: !isBeforeSale,
+      onClick: closeAnd(startDocumentCancellation),
+    },
+    {
+      text: 'Desconto na venda',
+      icon: 'percent',
+      hidden: !isPayingAlone,
+      onClick: closeAnd(() =>
+        updateSaleReducer({ saleStatus: STATUS_WAITING_SALE_DISCOUNT, typeOfValueEntered: 'value' }),
+      ),
+    },
+    {
+      text: 'Desconto no item',
+      icon: 'percent',
+      hidden: !sale.saleInitialized || wayBack !== undefined || isPayingAlone,
+      onClick: closeAnd(() => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION })),
+    },
+    {
+      text: 'Menu inicial',
+      icon: 'home',
+      color: 'warning',
+      separatorBefore: true,
+      onClick: closeAnd(() => () => navigateTo('/Home')),
+    },
+    {
+      text: wayBack ?? 'Voltar para vendas',
+      icon: 'undo',
+      color: 'warning',
+      onClick: () => dispatch(closeAdminMenu()),
+    },
+  ]
+}
+
+/** The table at which a catalogue stands; without a number its guests say where they sit. */
+function askFixedPresale(): AppThunk {
+  return (dispatch, getState) => {
+    const { term } = getState().HelperSettings.presale
+    dispatch(
+      valueGetterShow({
+        title: `Informe ${isMasculineWord(term) ? 'o' : 'a'} ${term}`,
+        autoClose: true,
+        onConfirm: (number: number) =>
+          dispatch(saveSettings({ presale: { fixedPresaleIdentificator: number ? String(number) : null } })),
+      }),
+    )
+  }
+}
