@@ -1,7 +1,13 @@
 import { type AppThunk, dialogShow, setLoading, showFastMessage, storage } from '@/core'
 import { db } from '@/helper/Database'
 import { escapeHtml, findItemProduct, parseJson, parseJsonObject, roundDecimals } from '@/helper/Function'
-import { getComboItemDiscount, identifyVipCustomer, isServiceKind } from '@/payment'
+import {
+  applyWholesalePrices,
+  getComboItemDiscount,
+  identifyVipCustomer,
+  isServiceKind,
+  removeWholesalePrice,
+} from '@/payment'
 import { buildSaleProduct } from '@/sale/item'
 import type { DocumentRecord, SuspiciousAction } from '@/type/database'
 import type { Complements, SaleEntry, SaleProduct } from '@/type/SaleProduct'
@@ -126,6 +132,7 @@ function startReloadedSale(): AppThunk<Promise<void>> {
       }),
     )
     await dispatch(calculateSaleTotals())
+    await dispatch(applyWholesalePrices())
     if (document) await dispatch(identifyVipCustomer(document.customer_cpf_cnpj ?? null))
 
     if (missing.length > 0) {
@@ -172,10 +179,11 @@ function rebuildLines(
   }
 }
 
-/** What operators gave is not given again; what a combo gives belongs to its price. */
+/** What operators gave and quantities earned is not given again; what a combo gives belongs to its price. */
 function carryFromCancelledSale(line: SaleProduct): Partial<SaleEntry> {
   const comboDiscount = getComboItemDiscount(line)
   return {
+    price: removeWholesalePrice(line).price,
     total_discount: comboDiscount,
     unit_discount: line.quantity > 0 ? roundDecimals(comboDiscount / line.quantity, 4) : 0,
     comboDiscount: line.idproductcombo ? comboDiscount : null,

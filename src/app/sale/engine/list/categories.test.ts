@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
 import { openTestSale } from '../openTestSale'
 import { loadCategoryList, selectCategory } from './categories'
 
@@ -28,4 +29,50 @@ test('a small and a very large category begin with the same names, and show no m
   await dispatch(selectCategory(SHELF))
   expect(listed().slice(0, 3)).toEqual(['abacaxi', 'Água', 'Melão 0'])
   expect(listed()).toHaveLength(500)
+})
+
+const category = (idcategory: string) => ({ idcategory, name: idcategory, active: 1 as const })
+
+async function openShelves(settings: SettingsPatch['general']) {
+  const counter = await openTestSale({
+    settings: { general: { saleModel: 'SALEMODEL_CATEGORIZED', ...settings } },
+    records: {
+      category: [category('Padaria'), category('Bebidas'), category('Vazia'), { ...category('Antiga'), active: 0 }],
+      product: [
+        product('Suco', 'Suco', { idcategory: 'Bebidas', favorite: 1, statuscatalog: 'active' }),
+        product('Água', 'Água', { idcategory: 'Bebidas', statuscatalog: 'active' }),
+        product('Pão', 'Pão', { idcategory: 'Padaria', statuscatalog: 'hidden' }),
+        product('Refresco', 'Refresco', { idcategory: 'Bebidas', favorite: 1, active: 0, statuscatalog: 'active' }),
+      ],
+      pricelistproduct: [{ idpricelistproduct: '1', idpricelist: 'club', idproduct: 'Suco', price: 8 }],
+    } as never,
+  })
+  await counter.dispatch(loadCategoryList())
+  return {
+    ...counter,
+    categories: counter.sale().categoryList.map(({ name }) => name),
+    open: async (idcategory: string) => {
+      await counter.dispatch(selectCategory(category(idcategory)))
+      return counter.sale().filteredProductList.map(({ name, price }) => `${name} ${price}`)
+    },
+  }
+}
+
+test('favourites come first, then the categories that hold something, each with its products by name', async () => {
+  const { categories, open, fill } = await openShelves({})
+  expect(categories).toEqual(['FAVORITOS', 'Bebidas', 'Padaria'])
+  expect(await open('FAVORITE')).toEqual(['Suco 1'])
+  await fill({ selectedPriceList: { idpricelist: 'club' } as never })
+  expect(await open('Bebidas')).toEqual(['Água 1', 'Suco 8'])
+})
+
+test('what is not in the catalogue has no tile, nor a category of its own', async () => {
+  const { categories, open } = await openShelves({ showOnlyCatalogProducts: true })
+  expect(categories).toEqual(['FAVORITOS', 'Bebidas'])
+  expect(await open('Padaria')).toEqual([])
+})
+
+test('the keyboard model shows no tiles', async () => {
+  const { open } = await openShelves({ saleModel: 'SALEMODEL_TRADITIONAL' })
+  expect(await open('Bebidas')).toEqual([])
 })

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import type { DocumentRecord } from '@/type/database'
+import * as is from '@/type/sale'
+import { cancelOpenSale } from '../cancellation/cancelOpenSale'
+import { makeLine, openTestSale } from '../openTestSale'
+import { leaveReloadView, recoverCancelledSale, reloadItemsIntoSale, viewDocumentForReload } from './reloadSale'
+
+const RICE = { idproduct: 'rice', active: 1, name: 'Arroz', price: 10, wholesale_price: 8, wholesale_quantity: 3 }
+
+test('a recovered line is priced anew: one left of three costs what one costs', async () => {
+  const { dispatch, sale, fill } = await openTestSale({ records: { product: [RICE as never] } })
+  const wholesale = { price: 8, is_wholesale: true, price_before_wholesale: 10 }
+  await fill({ productList: [makeLine({ quantity: 3, ...wholesale }), makeLine({ item_kind: 'service' })] })
+  await dispatch(cancelOpenSale(null))
+  await dispatch(recoverCancelledSale())
+  expect(sale().reloadDocument?.total_document).toBe(24)
+  await dispatch(reloadItemsIntoSale())
+  expect(sale()).toMatchObject({ totalFinal: 24, productList: [{ price: 8, price_before_wholesale: 10 }] })
+})
+
+test('a sale of services only cannot be recovered', async () => {
+  const { dispatch, sale, fill } = await openTestSale()
+  await fill({ productList: [makeLine({ item_kind: 'service' })] })
+  await dispatch(cancelOpenSale(null))
+  await dispatch(recoverCancelledSale())
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+})
+
+const SOLD = { iddocument: 'sold', customer_cpf_cnpj: '111.444.777-35', customer_name: 'Ana' } as DocumentRecord
+const line = (idproduct: string, fields: object) => ({
+  ...{ iddocumentproduct: idproduct, iddocument: 'sold', idproduct, product_name: `Produto ${idproduct}` },
+  ...{ sequential: 1, price: 10, quantity: 1, unit: 'UN', ...fields },
+})
+
+test('a stored sale comes back with its discounts and its customer, without what is sold no more', async () => {
+  const { dispatch, sale, getState } = await openTestSale({
+    records: {
+      product: [RICE, { ...RICE, idproduct: 'burger' }] as never,
+      documentproduct: [
+        line('burger', { sequential: 3, idproductcombo: 'combo', total_discount: 3, prorated_discount: 1 }),
+        line('gone', { sequential: 2 }),
+        line('rice', { quantity: 2, unit_discount: 0.5, total_discount: 1 }),
+      ] as never,
+    },
+  })
+  await dispatch(viewDocumentForReload(SOLD))
+  await dispatch(reloadItemsIntoSale())
+  expect(sale()).toMatchObject({
+    ...{
+      customerName: 'Ana',
+      customerCpfCnpj: '111.444.777-35',
+      totalFinal: 26,
+      saleStatus: is.STATUS_WAITING_PRODUCT,
+    },
+    productList: [
+      { idproduct: 'rice', quantity: 2, total_discount: 1, entry_method: 'imported' },
+      { idproduct: 'burger', comboDiscount: 2 },
+    ],
+  })
+  expect(getState().HelperDialog.dialogs[0]?.text).toContain('foram ignorados: Produto gone.')
+})
+
+test('with nothing of it left in the catalogue the sale on view stays, and back leads to the search', async () => {
+  const { dispatch, sale, getState } = await openTestSale({ records: { documentproduct: [line('gone', {})] as never } })
+  await dispatch(viewDocumentForReload(SOLD))
+  await dispatch(reloadItemsIntoSale())
+  expect(getState().HelperDialog.dialogs[0]?.title).toBe('Não foi possível recarregar')
+  expect(sale().saleStatus).toBe(is.STATUS_VIEWING_DOCUMENT_RELOAD)
+  await dispatch(leaveReloadView())
+  expect(sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_RELOAD)
+})
