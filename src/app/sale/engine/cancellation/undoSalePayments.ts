@@ -21,26 +21,9 @@ export interface UndoPaymentsOptions {
  * Gives back what the payments of the open sale hold: card charges, vouchers, deposits, the money in the drawer. Answers
  * the payments with what became of their charges, or null when a failed reversal stopped it.
  */
-export function undoSalePayments({
-  discardWithoutReversal = false,
-  stopOnFailure = false,
-}: UndoPaymentsOptions = {}): AppThunk<Promise<SalePayment[] | null>> {
+export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Promise<SalePayment[] | null>> {
   return async (dispatch, getState) => {
-    const { paymentList, budgetOringinId } = getState().SceneSale
-    const registered = await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId })
-    // The budget that was being billed stays, with what its customer paid for it.
-    const isOfBudget = ({ iddocument }: SalePayment) => Boolean(iddocument) && iddocument === budgetOringinId
-    dispatch(markCharges(payment => (registered || isOfBudget(payment) ? 'skipped' : payment.tef_reversal)))
-    if (registered) return dispatch(releasePayments())
-    if (discardWithoutReversal) dispatch(markCharges(({ tef_reversal }) => tef_reversal ?? 'failed'))
-    else if (!(await dispatch(reverseCharges(stopOnFailure)))) return null
-    return dispatch(releasePayments())
-  }
-}
-
-/** What payments other than cards hold. */
-function releasePayments(): AppThunk<Promise<SalePayment[]>> {
-  return async (dispatch, getState) => {
+    if (!(await dispatch(settleCharges(options)))) return null
     const payments = getState().SceneSale.paymentList
     for (const payment of payments) {
       await dispatch(releaseExchangeVoucherPayment(payment))
@@ -51,42 +34,20 @@ function releasePayments(): AppThunk<Promise<SalePayment[]>> {
   }
 }
 
-/** Notes on the card payments what became of their charges, so that no retry reverses one twice. */
-function markCharges(stateOf: (payment: SalePayment) => TefReversal | null | undefined): AppThunk<void> {
-  return (dispatch, getState) => {
-    const { paymentList } = getState().SceneSale
-    if (!paymentList.some(isTefPayment)) return
-    dispatch(
-      updateSaleReducer({
-        paymentList: paymentList.map(payment =>
-          isTefPayment(payment) ? { ...payment, tef_reversal: stateOf(payment) } : payment,
-        ),
-      }),
-    )
-  }
-}
-
-function reverseCharges(stopOnFailure: boolean): AppThunk<Promise<boolean>> {
+/** Gives back the cards of this sale, and notes on each what became of it; false when a failure stopped it. */
+function settleCharges({ discardWithoutReversal, stopOnFailure }: UndoPaymentsOptions): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const isSelfCheckout = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
-    if (isSelfCheckout && !getState().SceneSale.paymentList.some(isTefPayment)) return true
-    await dispatch(undoHeldCharges())
-
-    let hasFailed = false
-    for (const payment of getState().SceneSale.paymentList) {
-      if (!isCharged(payment)) continue
-      const markAs = (state: TefReversal) =>
-        dispatch(markCharges(other => (isSameCharge(other, payment) ? state : other.tef_reversal)))
-      if (await reverseTefPayment(dispatch, getState(), payment, () => markAs('done'))) {
-        // Also where there was nothing to reverse.
-        markAs('done')
-        continue
-      }
-      if (stopOnFailure) return false
-      markAs('failed')
-      hasFailed = true
+    const { paymentList, budgetOringinId } = getState().SceneSale
+    if (await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId })) {
+      dispatch(markCharges(paymentList, 'skipped'))
+      return true
     }
-    if (hasFailed) dispatch(showUnreversedCard())
+    // A budget that was being billed stays, with what its customer paid for it.
+    const paidBefore = paymentList.filter(({ iddocument }) => iddocument && iddocument === budgetOringinId)
+    dispatch(markCharges(paidBefore, 'skipped'))
+    if (!discardWithoutReversal) return dispatch(reverseCharges(stopOnFailure))
+    const untold = getState().SceneSale.paymentList.filter(({ tef_reversal }) => !tef_reversal)
+    dispatch(markCharges(untold, 'failed'))
     return true
   }
 }
@@ -96,8 +57,49 @@ function isCharged(payment: SalePayment): boolean {
   return isTefPayment(payment) && !isTefReversed(payment) && payment.tef_reversal !== 'skipped'
 }
 
-function isSameCharge(one: SalePayment, other: SalePayment): boolean {
-  return one.card_nsu === other.card_nsu && one.card_authorization_code === other.card_authorization_code
+/** Notes in the sale what became of these charges, so that no retry reverses one twice. */
+function markCharges(charges: readonly SalePayment[], tef_reversal: TefReversal): AppThunk<void> {
+  return (dispatch, getState) => {
+    const isMeant = (payment: SalePayment) =>
+      isTefPayment(payment) &&
+      charges.some(
+        ({ card_nsu, card_authorization_code }) =>
+          card_nsu === payment.card_nsu && card_authorization_code === payment.card_authorization_code,
+      )
+    const { paymentList } = getState().SceneSale
+    if (!paymentList.some(isMeant)) return
+    dispatch(
+      updateSaleReducer({
+        paymentList: paymentList.map(payment => (isMeant(payment) ? { ...payment, tef_reversal } : payment)),
+      }),
+    )
+  }
+}
+
+function reverseCharges(stopOnFailure = false): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const hasCards = getState().SceneSale.paymentList.some(isTefPayment)
+    if (!hasCards && getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) return true
+    const undoing = dispatch(undoHeldCharges())
+    // A sale without a card does not wait for the card client.
+    if (!hasCards) return true
+    await undoing
+
+    let hasFailed = false
+    for (const payment of getState().SceneSale.paymentList.filter(isCharged)) {
+      const note = (state: TefReversal) => dispatch(markCharges([payment], state))
+      if (await reverseTefPayment(dispatch, getState(), payment, () => note('done'))) {
+        // Also where there was nothing to reverse.
+        note('done')
+        continue
+      }
+      if (stopOnFailure) return false
+      note('failed')
+      hasFailed = true
+    }
+    if (hasFailed) dispatch(showUnreversedCard())
+    return true
+  }
 }
 
 /**
@@ -106,20 +108,23 @@ function isSameCharge(one: SalePayment, other: SalePayment): boolean {
  */
 function undoHeldCharges(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isHeld = (payment: SalePayment) => payment.tefmodel === 'sitef' && isCharged(payment)
-    const mayHold = getState().SceneSale.paymentList.some(isHeld)
-    if (mayHold) dispatch(setLoading(true))
+    const held = getState().SceneSale.paymentList.filter(payment => payment.tefmodel === 'sitef' && isCharged(payment))
+    if (held.length > 0) dispatch(setLoading(true))
     try {
       const undone = await finalizeTefTransaction(getState(), dispatch, false)
-      const isUndone = (payment: SalePayment) =>
-        isHeld(payment) && undone.some(({ card_nsu }) => card_nsu === payment.card_nsu)
-      dispatch(markCharges(payment => (isUndone(payment) ? 'requested' : payment.tef_reversal)))
+      const numbers = new Set<unknown>(undone.map(({ card_nsu }) => card_nsu))
+      dispatch(
+        markCharges(
+          held.filter(({ card_nsu }) => numbers.has(card_nsu)),
+          'requested',
+        ),
+      )
     } catch (error) {
       reportError('high', 'tef', `Estorno do cartão não concluído ao cancelar a venda: ${getErrorMessage(error)}`)
-      dispatch(markCharges(payment => (isHeld(payment) ? 'requested' : payment.tef_reversal)))
+      dispatch(markCharges(held, 'requested'))
       dispatch(showUnreversedCard())
     } finally {
-      if (mayHold) dispatch(setLoading(false))
+      if (held.length > 0) dispatch(setLoading(false))
     }
   }
 }
