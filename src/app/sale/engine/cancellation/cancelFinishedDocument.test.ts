@@ -148,7 +148,9 @@ const REFUSALS: { name: string; document?: object; settings?: SettingsPatch; rec
   {
     name: 'a return whose voucher paid part of another sale',
     document: { operation: 'sale-return', return_type: 'exchange-voucher' },
-    records: { documentpayment: [{ iddocumentpayment: 'V', iddocument: 'E', iddocumentreturn: 'D' }] },
+    records: {
+      documentpayment: [{ iddocumentpayment: 'V', iddocument: 'E', iddocumentreturn: 'D', created: hoursAgo(0) }],
+    },
     text: /o vale-troca desta devolução já foi utilizado/,
   },
   {

@@ -23,10 +23,14 @@ async function checkCashierWindow({ HelperSettings }: AppState, document: Docume
   )
 }
 
-async function checkVoucher({ iddocument, exchange_voucher_used }: DocumentRecord): Promise<void> {
+async function checkVoucher({ iddocument, created, exchange_voucher_used }: DocumentRecord): Promise<void> {
   const isUsed =
     exchange_voucher_used === 'S' ||
-    (await db.documentpayment.filter(payment => payment.iddocumentreturn === iddocument).first())
+    (await db.documentpayment
+      .where('created')
+      .aboveOrEqual(created)
+      .filter(payment => payment.iddocumentreturn === iddocument)
+      .first())
   if (!isUsed) return
   throw new Error('Não é possível cancelar: o vale-troca desta devolução já foi utilizado em outra venda.')
 }

@@ -1,6 +1,5 @@
 import type { AppState, AppThunk } from '@/core'
-import { db } from '@/helper/Database'
-import { dateLibrary, getOpenCashierControl, parseNumber, removeMask, trustedNow } from '@/helper/Function'
+import { dateLibrary, getOpenCashierControl, trustedNow } from '@/helper/Function'
 import { setInteractiveHuman } from '@/sale/input'
 import { server } from '@/sync'
 import type { DocumentRecord } from '@/type/database'
@@ -16,13 +15,9 @@ import {
 } from '@/type/sale'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow } from './cashierWindow'
+import { type DocumentSearch, findDocuments } from './findDocuments'
 
 const MONTHS_BACK = 6
-
-interface DocumentSearch {
-  since: Date
-  admits: (document: DocumentRecord) => boolean
-}
 
 /** Lists the stored documents that the present search status admits, for the text typed or given. */
 export function searchDocuments(query: string | null = null): AppThunk<Promise<void>> {
@@ -37,7 +32,7 @@ export function searchDocuments(query: string | null = null): AppThunk<Promise<v
 
     const found = isOnPortal
       ? await searchOnPortal(text, limit)
-      : await searchLocally(await describeSearch(state), text, limit)
+      : await findDocuments(await describeSearch(state), text, limit)
     // A newer search, or another screen, does not want this answer any more.
     const now = getState().SceneSale
     if (!found || now.saleStatus !== saleStatus || now.interactiveHumanIn !== interactiveHumanIn) return
@@ -98,34 +93,4 @@ async function describeSearch(state: AppState): Promise<DocumentSearch> {
     default:
       return { since, admits: () => true }
   }
-}
-
-/** The document of that very number first, then the newest whose number, total in cents or customer match. */
-async function searchLocally(
-  { since, admits }: DocumentSearch,
-  text: string,
-  limit: number,
-): Promise<DocumentRecord[]> {
-  const number = /^\d+$/.test(text) ? Number(text) : null
-  const created = () => db.document.where('created').above(since)
-  const hasNumber = (document: DocumentRecord) => Number.parseInt(String(document.document_number), 10) === number
-  const exact =
-    number === null
-      ? undefined
-      : await created()
-          .filter(document => admits(document) && hasNumber(document))
-          .first()
-
-  const matches = ({ iddocument, document_number, total_document, customer_cpf_cnpj }: DocumentRecord) =>
-    iddocument !== exact?.iddocument &&
-    (text === '' ||
-      String(document_number ?? '').startsWith(text) ||
-      (number !== null && number / 100 === parseNumber(total_document)) ||
-      removeMask(customer_cpf_cnpj) === text)
-  const others = await created()
-    .reverse()
-    .filter(document => admits(document) && matches(document))
-    .limit(limit)
-    .toArray()
-  return [...(exact ? [exact] : []), ...others].slice(0, limit)
 }

@@ -1,0 +1,109 @@
+import { db } from '@/helper/Database'
+import { formatCpfCnpj, parseNumber } from '@/helper/Function'
+import type { DocumentRecord } from '@/type/database'
+
+export interface DocumentSearch {
+  since: Date
+  admits: (document: DocumentRecord) => boolean
+}
+
+const BATCH = 100
+/** Digits of the longest document number. */
+const LONGEST_NUMBER = 9
+
+/**
+ * The stored documents that match the text: the one of that very number first, then the newest whose number, total in
+ * cents or customer match. The indexes tell which ones are worth reading: documents carry their fiscal XML, and three
+ * months of them take many seconds.
+ */
+export async function findDocuments(
+  { since, admits }: DocumentSearch,
+  text: string,
+  limit: number,
+): Promise<DocumentRecord[]> {
+  const created = () => db.document.where('created').above(since)
+  if (text === '') {
+    const newest = await created().reverse().filter(admits).limit(limit).toArray()
+    // Whoever opens a search is about to type.
+    void created().primaryKeys().then(readTotals)
+    return newest
+  }
+
+  const number = /^\d+$/.test(text) ? Number(text) : null
+  const exact = number === null ? undefined : await findOldestOfNumber(number, { since, admits })
+  const [oldestFirst, named] = await Promise.all([created().primaryKeys(), findByNumberOrCustomer(text, number)])
+  const totals = number === null ? new Map<string, number>() : await readTotals(oldestFirst)
+  const candidates = oldestFirst
+    .reverse()
+    .filter(id => id !== exact?.iddocument && (named.has(id) || (number !== null && totals.get(id) === number / 100)))
+
+  const found = exact ? [exact] : []
+  for (let start = 0; start < candidates.length && found.length < limit; start += BATCH) {
+    const documents = await db.document.bulkGet(candidates.slice(start, start + BATCH))
+    found.push(...documents.filter(document => document !== undefined).filter(admits))
+  }
+  return found.slice(0, limit)
+}
+
+/** Numbers are stored as such, or as text with leading zeros. */
+async function findOldestOfNumber(
+  number: number,
+  { since, admits }: DocumentSearch,
+): Promise<DocumentRecord | undefined> {
+  const asText = Array.from({ length: LONGEST_NUMBER }, (_, index) => String(number).padStart(index + 1, '0'))
+  const sameNumber = await db.document
+    .where('document_number')
+    .anyOf([number, ...asText])
+    .sortBy('created')
+  return sameNumber.find(document => document.created > since && admits(document))
+}
+
+async function findByNumberOrCustomer(text: string, number: number | null): Promise<Set<string>> {
+  const { document } = db
+  const isWrittenSo = number !== null && String(number) === text
+  const found = await Promise.all([
+    document.where('document_number').startsWith(text).primaryKeys(),
+    document
+      .where('customer_cpf_cnpj')
+      .anyOf([text, formatCpfCnpj(text)])
+      .primaryKeys(),
+    ...(isWrittenSo ? rangesStartingWith(number) : []).map(([from, to]) =>
+      document.where('document_number').between(from, to).primaryKeys(),
+    ),
+  ])
+  return new Set(found.flat())
+}
+
+/** 12 begins 12, 120 to 129, 1200 to 1299, … */
+function rangesStartingWith(number: number): [from: number, to: number][] {
+  if (number === 0) return [[0, 1]]
+  const powers = Array.from({ length: LONGEST_NUMBER + 1 - String(number).length }, (_, index) => 10 ** index)
+  return powers.map(power => [number * power, (number + 1) * power])
+}
+
+/** What is known of the totals. A document's total never changes, so each is read once. */
+const known = { totals: new Map<string, number>(), reading: Promise.resolve() }
+
+async function readTotals(iddocuments: readonly string[]): Promise<ReadonlyMap<string, number>> {
+  known.reading = known.reading.catch(() => {}).then(() => readUnknownTotals(iddocuments))
+  await known.reading
+  return known.totals
+}
+
+async function readUnknownTotals(iddocuments: readonly string[]): Promise<void> {
+  const { totals } = known
+  const listUnknown = () => iddocuments.filter(id => !totals.has(id))
+  if (listUnknown().length > BATCH) {
+    // This index holds the totals of all documents with an access key.
+    await db.document.orderBy('[sale_key+total_document]').eachKey((key, { primaryKey }) => {
+      const [, total] = key as unknown as [saleKey: string, total: number]
+      totals.set(primaryKey, total)
+    })
+  }
+  const unknown = listUnknown()
+  for (let start = 0; start < unknown.length; start += BATCH) {
+    for (const document of await db.document.bulkGet(unknown.slice(start, start + BATCH))) {
+      if (document) totals.set(document.iddocument, parseNumber(document.total_document) ?? 0)
+    }
+  }
+}
