@@ -37,7 +37,13 @@ export { cancelPayment } from './entry/cancelPayment'
 export { checkCardBrand } from './entry/checkCardBrand'
 export { confirmPaymentInstallments } from './entry/confirmPaymentInstallments'
 export { confirmPaymentValue } from './entry/confirmPaymentValue'
-export { payWithExchangeVoucherDocument, releaseExchangeVoucherPayment } from './entry/exchangeVoucher'
+export {
+  cancelExchangeVoucherRemainder,
+  keepExchangeVoucherRemainder,
+  payWithExchangeVoucher,
+  refundExchangeVoucherRemainder,
+  releaseExchangeVoucherPayment,
+} from './entry/exchangeVoucher'
 export {
   confirmCashbackCpfCnpj,
   confirmCovenantCpfCnpj,

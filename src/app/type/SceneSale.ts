@@ -155,8 +155,20 @@ export interface ReturnableProduct {
 
 /** What was left on a voucher and went to the customer in cash. */
 export interface CashRefund {
+  /** The return that the voucher came from. */
+  iddocument: string
   amount: number
   documentNumber: DocumentRecord['document_number']
+}
+
+/** A voucher that is worth more than what is left to pay, until the operator decides about the rest. */
+export interface ExchangeVoucherRemainder {
+  document: DocumentRecord
+  /** What it pays of this sale. */
+  paymentValue: number
+  remainder: number
+  /** Its worth before this sale. */
+  balance: number
 }
 
 /** A line to bring back: of a stored document, or of a cancelled sale. */
@@ -309,7 +321,7 @@ export interface SceneSaleState {
   allowPrintPaymentChange: boolean
   covenantPaymentData: CarriedRecord | null
   covenantPinCpfCnpj: string | null
-  exchangeVoucherRemainder: CarriedRecord | null
+  exchangeVoucherRemainder: ExchangeVoucherRemainder | null
   exchangeVoucherCashRefundList: CashRefund[]
   customerOrderRefundList: CarriedRecord[]
 

@@ -1,5 +1,6 @@
 import { type AppThunk, askPermission } from '@/core'
 import { openCashDrawer } from '@/device'
+import { db } from '@/helper/Database'
 import { registerSuspiciousAction } from '@/helper/Function'
 import { cancelCustomerOrderPayment } from '@/order'
 import {
@@ -10,6 +11,7 @@ import {
   updateSaleReducer,
 } from '@/sale'
 import { isTefPayment, isTefReversed } from '@/tef'
+import type { SalePayment } from '@/type/SalePayment'
 import {
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_CHANGE,
@@ -35,7 +37,9 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     const payment = getState().SceneSale.paymentList[index]
     if (!payment) return
     // A cancelled sale that stopped halfway may have given it back already.
-    if (isTefPayment(payment) && !isTefReversed(payment)) await reverseTefPayment(dispatch, getState(), payment)
+    if (isTefPayment(payment) && !isTefReversed(payment)) {
+      await reverseTefPayment(dispatch, getState(), payment, () => noteOnBudget(payment))
+    }
     await registerSuspiciousAction('cancel-payment', {
       paymentmethod_name: payment.name,
       value: payment.value,
@@ -74,4 +78,11 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       }),
     )
   }
+}
+
+/** A budget that is billed later, or again, must not bring a payment that its customer has back. */
+async function noteOnBudget({ iddocument, card_nsu }: SalePayment): Promise<void> {
+  if (!iddocument) return
+  const stored = db.documentpayment.where({ iddocument }).filter(payment => payment.card_nsu === card_nsu)
+  await stored.modify({ tef_reversal: 'done' })
 }

@@ -31,7 +31,7 @@ import {
   confirmPaymentValue,
   isVerantisEnabled,
   NSU_MAX_LENGTH,
-  payWithExchangeVoucherDocument,
+  payWithExchangeVoucher,
   setVerantisIdentifier,
   skipVerantisIdentifier,
 } from '@/payment'
@@ -77,6 +77,7 @@ import { handleSaleKeyPress } from './handleSaleKeyPress'
 const CPFCNPJ_MASKS = ['999.999.999-99', 'AA.AAA.AAA/AAAA-99']
 /** Digits that are a code, not a number: their leading zeros count. */
 const CODE_MASK = '9'.repeat(14)
+const VOUCHER_MASK = '9'.repeat(8)
 const SELF_CHECKOUT_PRINT_MS = 20_000
 
 /** Opens the value entry that the present status waits for, or closes it. */
@@ -217,7 +218,8 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
       case is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT:
         return {
           title: 'Informe o cupom de devolução',
-          onConfirm: (number: number) => closeAnd(() => payWithExchangeVoucherDocument(String(number)))(),
+          mask: VOUCHER_MASK,
+          onConfirm: number => closeAnd(() => payWithExchangeVoucher(number))(),
           onCancel: () => {
             close()
             toPaymentMethods()

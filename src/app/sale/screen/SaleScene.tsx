@@ -20,6 +20,7 @@ import { ReturnProductsDialog } from './dialog/ReturnProductsDialog'
 import { ReturnTypeDialog } from './dialog/ReturnTypeDialog'
 import { ScaleReadingDialog } from './dialog/ScaleReadingDialog'
 import { ScreenPrinterModal } from './dialog/ScreenPrinterModal'
+import { VoucherRemainderDialog } from './dialog/VoucherRemainderDialog'
 import { SaleWatch } from './SaleWatch'
 import { TraditionalLayout } from './TraditionalLayout'
 import './sale.css'
@@ -51,6 +52,7 @@ function SaleCounter({ Layout }: { Layout: ComponentType }) {
       <DocumentReloadDialog />
       <ReturnTypeDialog />
       <CancellationReasonDialog />
+      <VoucherRemainderDialog />
       <EditProductMenu />
       <AdminMenu />
       <CustomerRegistrationDialog />

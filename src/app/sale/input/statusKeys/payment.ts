@@ -8,7 +8,7 @@ import {
   confirmPaymentInstallments,
   confirmPaymentValue,
   NSU_MAX_LENGTH,
-  payWithExchangeVoucherDocument,
+  payWithExchangeVoucher,
 } from '@/payment'
 import {
   applyReturnableVoucher,
@@ -41,6 +41,7 @@ import {
   STATUS_WAITING_SALE_SURCHARGE,
 } from '@/type/sale'
 import { isHotkeyAvailable } from '../actionGroups'
+import { answerOnce } from '../answerOnce'
 import { confirmOpenSaleCancellation } from '../cancellations'
 import { choosePaymentMethod } from '../choosePaymentMethod'
 import { lineFields, setInteractiveHuman } from '../inputLine'
@@ -286,7 +287,7 @@ export function leaveToPaymentMethods() {
 function payWithVoucher({ line }: KeyPress): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(setInteractiveHuman(''))
-    return dispatch(payWithExchangeVoucherDocument(line))
+    return dispatch(answerOnce(payWithExchangeVoucher(line)))
   }
 }
 

@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest'
+import { db } from '@/helper/Database'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import type { DocumentRecord, PaymentMethodRecord } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import {
+  STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
+  STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
+  STATUS_WAITING_PAYMENT_METHOD,
+} from '@/type/sale'
+import { cancelPayment } from './cancelPayment'
+import {
+  cancelExchangeVoucherRemainder,
+  keepExchangeVoucherRemainder,
+  payWithExchangeVoucher,
+  refundExchangeVoucherRemainder,
+} from './exchangeVoucher'
+
+const EXCHANGE: PaymentMethodRecord = { idpaymentmethod: 'voucher', active: 1, name: 'Vale-troca', type: 'exchange' }
+const RETURN: Partial<DocumentRecord> = {
+  iddocument: 'return',
+  created: new Date(),
+  operation: 'sale-return',
+  status: 'active',
+  document_number: '00100007',
+  return_type: 'exchange-voucher',
+  total_document: 100,
+}
+
+/** A sale that waits for the number of a voucher; the store gave back goods worth R$ 100,00. */
+async function openVoucherSale(price: number, voucher: Partial<DocumentRecord> = {}, settings: SettingsPatch = {}) {
+  const counter = await openTestSale({
+    settings: { cashier: { active: false }, ...settings },
+    records: {
+      paymentmethod: [EXCHANGE],
+      product: [{ idproduct: 'rice', active: 1, name: 'Arroz 5 kg', price }],
+      document: [{ ...RETURN, ...voucher }],
+    },
+  })
+  const begin = () =>
+    counter.fill({
+      productList: [makeLine({ price })],
+      paymentMethodList: [EXCHANGE],
+      selectedPaymentMethodIndex: 0,
+      saleStatus: STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
+    })
+  await begin()
+  return { ...counter, begin, pay: (number = '100007') => counter.dispatch(payWithExchangeVoucher(number)) }
+}
+
+const readVoucher = async () => {
+  const { exchange_voucher_used_value: value, exchange_voucher_used: isUsed } = (await db.document.get('return')) ?? {}
+  return [value, isUsed]
+}
+const readPayments = async () =>
+  (await db.documentpayment.toArray()).map(({ iddocumentreturn, total_payment }) => [iddocumentreturn, total_payment])
+
+test('what a sale leaves of a voucher pays another one', async () => {
+  const { dispatch, sale, begin, pay } = await openVoucherSale(60)
+  await pay()
+  expect(sale()).toMatchObject({
+    saleStatus: STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
+    exchangeVoucherRemainder: { balance: 100, paymentValue: 60, remainder: 40 },
+  })
+  await dispatch(cancelExchangeVoucherRemainder())
+  expect(sale()).toMatchObject({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, paymentList: [] })
+
+  await pay()
+  await Promise.all([dispatch(keepExchangeVoucherRemainder()), dispatch(keepExchangeVoucherRemainder())])
+  expect(await readPayments()).toEqual([['return', 60]])
+  expect(await readVoucher()).toEqual([60, null])
+
+  await begin()
+  await pay()
+  expect(await readVoucher()).toEqual([100, 'S'])
+})
+
+test('a voucher that is worth less pays its part, once; taken back it is worth it again', async () => {
+  const { dispatch, sale, pay } = await openVoucherSale(150, { exchange_voucher_used_value: 80 })
+  await pay()
+  expect(sale().paymentList).toMatchObject([{ iddocumentreturn: 'return', value: 20 }])
+  expect([sale().totalRemaining, ...(await readVoucher())]).toEqual([130, 100, 'S'])
+
+  await pay()
+  expect(sale().interactiveError).toBe('Vale-troca já utilizado nessa venda.')
+  dispatch(cancelPayment(0))
+  await expect.poll(readVoucher).toEqual([80, null])
+})
+
+test('a rest that is paid out in cash leaves nothing on the voucher', async () => {
+  const { dispatch, pay } = await openVoucherSale(60, {}, { saleReturn: { enableCashReturn: true } })
+  await pay()
+  await dispatch(refundExchangeVoucherRemainder())
+  expect(await readPayments()).toEqual([['return', 60]])
+  expect(await readVoucher()).toEqual([100, 'S'])
+})
+
+const REFUSALS: [voucher: Partial<DocumentRecord>, message: string][] = [
+  [{ operation: 'sale' }, 'Documento não encontrado.'],
+  [{ status: 'cancelled' }, 'Vale-troca inválido: a devolução foi cancelada.'],
+  [{ return_type: 'cash' }, 'Vale-troca inválido: a devolução foi paga em dinheiro.'],
+  [{ exchange_voucher_used: 'S' }, 'Vale-troca já utilizado em outra venda.'],
+  [{ exchange_voucher_used_value: 100 }, 'Vale-troca já utilizado em outra venda.'],
+]
+test('a voucher that is worth nothing pays nothing, and says why', async () => {
+  for (const [voucher, message] of REFUSALS) {
+    const { sale, pay } = await openVoucherSale(60, voucher)
+    await pay()
+    expect(sale()).toMatchObject({
+      interactiveError: message,
+      saleStatus: STATUS_WAITING_PAYMENT_METHOD,
+      paymentList: [],
+    })
+  }
+})
