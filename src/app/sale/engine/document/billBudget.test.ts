@@ -1,9 +1,13 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database'
-import { finalizeSale } from '@/payment'
+import { cancelPayment, finalizeSale } from '@/payment'
+import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
+import { startTefTransaction } from '@/tef'
 import type { DocumentRecord } from '@/type/database'
+import { startCardTerminal } from '../../../../../standins/card'
 import { openTestSale } from '../openTestSale'
+import { resetSaleState } from '../state/resetSaleState'
 import { billBudget } from './billBudget'
 
 const BUDGET = {
@@ -13,11 +17,12 @@ const BUDGET = {
   operation: 'budget',
   document_number: 7,
 } as DocumentRecord
-const CARD = { tefmodel: 'elgin', card_nsu: '000123', card_authorization_code: 'A1', type: 'credit-card' }
 
 async function openBudgetPaidByCard() {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
   const counter = await openTestSale({
-    settings: { fiscal: { active: false }, printer: { active: false } },
+    settings: { fiscal: { active: false }, printer: { active: false }, tef: { ...card.settings(), model: 'paygo' } },
     records: {
       document: [BUDGET],
       documentproduct: [
@@ -31,25 +36,15 @@ async function openBudgetPaidByCard() {
           quantity: 2,
         },
       ],
-      documentpayment: [
-        {
-          iddocumentpayment: '1',
-          iddocument: 'budget',
-          created: new Date(),
-          idpaymentmethod: 'credit',
-          paymentmethod_name: 'Crédito',
-          paymentmethod_type: 'credit-card',
-          total_payment: 20,
-          total_received: 20,
-          total_change: 0,
-          ...CARD,
-        },
-      ],
       product: [{ idproduct: 'rice', name: 'Arroz', active: 1 }],
     },
   })
+  const method = { idpaymentmethod: 'credit', active: 1 as const, name: 'Crédito', type: 'credit-card' }
+  const charge = await startTefTransaction(counter.getState(), counter.dispatch, method, 20, 1)
+  const payment = { ...method, ...charge, value: 20, received: 20, change: 0 }
+  await db.documentpayment.add(buildDocumentPayment(payment, 'budget'))
   window.history.pushState(null, '', '/Sale')
-  return counter
+  return { ...counter, card }
 }
 
 test('a budget paid by card becomes a sale with that payment, and is closed', async () => {
@@ -63,7 +58,12 @@ test('a budget paid by card becomes a sale with that payment, and is closed', as
   ])
   const iddocument = documents.find(({ operation }) => operation === 'sale')?.iddocument ?? ''
   expect(await db.documentpayment.where({ iddocument }).toArray()).toMatchObject([
-    { paymentmethod_name: 'Crédito', paymentmethod_type: 'credit-card', total_payment: 20, card_nsu: '000123' },
+    {
+      paymentmethod_name: 'Crédito',
+      paymentmethod_type: 'credit-card',
+      total_payment: 20,
+      card_nsu: expect.any(String),
+    },
   ])
 })
 
@@ -73,4 +73,17 @@ test('pressed twice, or chosen again, a budget is billed once', async () => {
   await dispatch(billBudget(BUDGET))
   expect(sale()).toMatchObject({ totalFinal: 20, totalReceived: 20 })
   expect(sale().interactiveError).toContain('já efetiva um orçamento')
+})
+
+test('a card that was given back while billing pays nothing when the budget is billed again', async () => {
+  const { dispatch, sale, card } = await openBudgetPaidByCard()
+  await dispatch(billBudget(BUDGET))
+  dispatch(cancelPayment(0))
+  await vi.waitFor(() => expect(sale().paymentList).toEqual([]))
+  expect(card.operations().map(({ operation }) => operation)).toEqual(['charge', 'reverse'])
+
+  await dispatch(resetSaleState())
+  await dispatch(billBudget(BUDGET))
+  expect(await dispatch(finalizeSale())).toBe(false)
+  expect(await db.document.toArray()).toMatchObject([{ operation: 'budget', status: 'active' }])
 })
