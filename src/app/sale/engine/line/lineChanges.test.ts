@@ -22,10 +22,10 @@ const REDUCTIONS: {
   removed?: Partial<SaleProduct>
 }[] = [
   {
-    name: 'one of three leaves with its part of the discount',
-    line: { quantity: 3, unit_discount: 1, total_discount: 3 },
-    left: { quantity: 2, total_discount: 2 },
-    removed: { quantity: 1, total_discount: 1, cancelled: true, cancelled_by: 'ana' },
+    name: 'one of three leaves with its part of the discount and of the promotion',
+    line: { quantity: 3, unit_discount: 1, total_discount: 3, unit_promotion: 2, total_promotion: 6 },
+    left: { quantity: 2, total_discount: 2, total_promotion: 4 },
+    removed: { quantity: 1, total_discount: 1, total_promotion: 2, cancelled: true, cancelled_by: 'ana' },
   },
   { name: 'a kilo of one and a half', line: { quantity: 1.5 }, left: { quantity: 0.5 }, removed: { quantity: 1 } },
   { name: 'the last one stays', line: { quantity: 1 }, left: { quantity: 1 } },

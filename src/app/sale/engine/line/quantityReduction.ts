@@ -81,7 +81,7 @@ export function buildRemovedQuantityRecord(
   { iduserpermission, cancelReason }: ReductionInfo,
 ): SaleProduct {
   const quantity = roundDecimals(previousQuantity - newQuantity, 3)
-  const ratio = previousQuantity > 0 ? quantity / previousQuantity : 0
+  const takeShare = (total = 0) => (previousQuantity > 0 ? roundDecimals((total * quantity) / previousQuantity, 4) : 0)
   registerSuspiciousAction('decrease-product-quantity', {
     product: { ...line, quantity },
     previous_quantity: previousQuantity,
@@ -93,8 +93,9 @@ export function buildRemovedQuantityRecord(
     ...line,
     internal_uuid: crypto.randomUUID(),
     quantity,
-    total_discount: roundDecimals((line.total_discount ?? 0) * ratio, 4),
-    total_surcharge: roundDecimals((line.total_surcharge ?? 0) * ratio, 4),
+    total_discount: takeShare(line.total_discount),
+    total_surcharge: takeShare(line.total_surcharge),
+    total_promotion: takeShare(line.total_promotion),
     cancelled: true,
     cancelled_at: trustedNow().toISOString(),
     cancelled_by: iduserpermission ?? getLoggedUser()?.iduser ?? null,
