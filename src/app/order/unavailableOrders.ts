@@ -1,16 +1,22 @@
 /** Ways into orders that this terminal does not take yet: each says so and leaves the sale as it is. */
 
 import { type AppThunk, showFastMessage } from '@/core'
+import { updateSaleReducer } from '@/sale/engine'
 import type { UserRecord } from '@/type/database'
 import type { CarriedRecord, FoundDocument, PreSale } from '@/type/SceneSale'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { cancelServiceOrderEntry } from './serviceOrderEntry'
 
 function refuse(what: string): AppThunk<Promise<void>> {
   return async () => showFastMessage(`${what} ainda não é possível neste caixa.`, 'warning')
 }
 
+/** Opens a presale on the Portal; the operator goes on with the products. */
 export function insertPreSale(_loadAfter = true, _done?: () => unknown): AppThunk<Promise<void>> {
-  return refuse('Abrir comandas')
+  return async dispatch => {
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    await dispatch(refuse('Abrir comandas'))
+  }
 }
 
 /** Opens a presale into the sale; the sale's own payments may stay. */

@@ -146,6 +146,7 @@ test('an answer that this terminal can do nothing with leads back to the product
     is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
     is.STATUS_WAITING_FIDELITY_CPFCNPJ,
     is.STATUS_WAITING_SERVICE_ORDER_CODE,
+    is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
   ] as const
   for (const saleStatus of QUESTIONS) {
     await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveError: '' })
