@@ -1,5 +1,5 @@
 import type { AppThunk } from '@/core'
-import { buildDocumentPrintout, printDocument, printDocumentSafely, showScreenPrint } from '@/device'
+import { buildDocumentPrintout, printDocumentSafely, showScreenPrint } from '@/device'
 import { db } from '@/helper/Database'
 import { parsePositiveNumber, registerSuspiciousAction } from '@/helper/Function'
 import { setInteractiveHuman } from '@/sale/input'
@@ -34,7 +34,7 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
 function printAndShowNfe(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { iddocument } = document
-    await dispatch(printDocument(iddocument))
+    await dispatch(printDocumentSafely(iddocument))
     dispatch(updateSaleReducer({ idDocumentPrinting: iddocument, printerScreenDocument: document }))
     const content = await buildDocumentPrintout(getState(), iddocument, 'screen')
     if (content) dispatch(showScreenPrint(content))
