@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { updateAskPermissionReducer } from '@/core'
 import { db } from '@/helper/Database'
 import { goToPayment } from '@/sale/engine'
-import { makeLine } from '@/sale/engine/openTestSale'
-import type { DocumentRecord } from '@/type/database'
+import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import type { DocumentRecord, UserRecord } from '@/type/database'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
@@ -12,8 +13,8 @@ import { openKeyboard } from './keyboardFixture'
 const CASHIER_OFF = { cashier: { active: false } }
 const TABLE_12 = { idpresale: '12', identificator: '12' }
 
-async function openStore(documentNumbers: number[], settings = {}) {
-  const counter = await openKeyboard({ settings: { ...CASHIER_OFF, ...settings } })
+async function openStore(documentNumbers: number[], operator = {}) {
+  const counter = await openKeyboard({ settings: CASHIER_OFF, operator })
   await db.document.bulkAdd(
     documentNumbers.map(
       (document_number, minutes) =>
@@ -74,6 +75,39 @@ test('an Enter that overtakes the search takes the document of the typed number'
   await vi.waitFor(() => expect(sale().searchDocumentResult).toHaveLength(3))
   await Promise.all([press('9'), press('Enter')])
   expect(sale().documentToCancel).toMatchObject({ document_number: 9 })
+})
+
+for (const scanned of [true, false]) {
+  test(`a supervisor's ${scanned ? 'badge cancels at once' : 'password is followed by the question'}`, async () => {
+    const { act, type, dispatch, sale, permission, readStatus } = await openStore([7], {
+      can_cancel_finished_document: 0,
+    })
+    await act('CANCEL_SALE')
+    await type(['Enter'])
+    expect(permission()).toMatchObject({ visible: true, extraText: 'Cancelar a venda 7' })
+    permission().success({ iduser: 'sup' } as UserRecord, { scanned })
+    dispatch(updateAskPermissionReducer({ visible: false }))
+    if (!scanned) {
+      expect(sale().saleStatus).toBe(is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION)
+      expect(await readStatus(7)).toBe('active')
+      await act('CONFIRM')
+    }
+    await vi.waitFor(async () => expect(await readStatus(7)).toBe('cancelled'))
+    await vi.waitFor(async () => expect(await db.suspiciousaction.count()).toBe(1))
+    expect((await db.suspiciousaction.toArray())[0]?.details).toContain('"iduserpermission":"sup"')
+  })
+}
+
+test("a customer's card is given back at the self-checkout only with a supervisor there", async () => {
+  const { dispatch, fill, permission } = await openKeyboard({
+    settings: { ...CASHIER_OFF, general: { saleModel: is.SALEMODEL_SELFCHECKOUT } },
+  })
+  const card = makePayment({ value: 5, tefmodel: 'elgin', card_nsu: '1' })
+  await fill({ productList: [makeLine()], paymentList: [card], saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(handleSaleKeyPress({ keyAction: 'CANCEL_OPEN_SALE' }))
+  expect(permission().visible).toBe(false)
+  await dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))
+  expect(permission()).toMatchObject({ visible: true, permissionType: 'can_cancel_unfinished_document' })
 })
 
 const WAYS_BACK = [
