@@ -10,8 +10,9 @@ let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
 const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
 const readAudits = async (type: string) =>
-  (await terminal.rows<{ actiontype: string; details: string }>('suspiciousaction'))
+  (await terminal.rows<{ actiontype: string; created: string; details: string }>('suspiciousaction'))
     .filter(({ actiontype }) => actiontype === type)
+    .sort((one, other) => one.created.localeCompare(other.created))
     .map(({ details }) => JSON.parse(details))
 
 async function enter(code: string): Promise<void> {
