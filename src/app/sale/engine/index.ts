@@ -52,7 +52,7 @@ export {
 export { reprintDocument } from './document/reprintDocument'
 export { confirmProductsForReturn, isSaleReturnWithNfe, loadDocumentForReturn } from './document/saleReturn'
 export { savePreSaleAndReset } from './document/savePreSaleAndReset'
-export { searchDocuments } from './document/searchDocuments'
+export { searchDocuments, waitForDocumentSearch } from './document/searchDocuments'
 export { sendReceiptByEmail } from './document/sendReceiptByEmail'
 export { startDocumentCancellation } from './document/startDocumentCancellation'
 export {

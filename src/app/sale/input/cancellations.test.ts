@@ -70,8 +70,12 @@ test('from item entry the question is about the comanda, whatever was searched b
 })
 
 test('an Enter that overtakes the search takes the document of the typed number', async () => {
-  const { act, press, sale } = await openStore([7, 8, 9])
-  await act('CANCEL_SALE')
+  const { act, press, fill, sale } = await openStore([7, 8, 9])
+  // What a search for a coupon to print again had found.
+  await fill({ searchDocumentResult: [{ iddocument: 'budget' } as DocumentRecord], searchDocumentSelectedIndex: 0 })
+  await Promise.all([act('CANCEL_SALE'), press('Enter')])
+  expect(sale().documentToCancel).toMatchObject({ document_number: 7 })
+  await act('CANCEL')
   await vi.waitFor(() => expect(sale().searchDocumentResult).toHaveLength(3))
   await Promise.all([press('9'), press('Enter')])
   expect(sale().documentToCancel).toMatchObject({ document_number: 9 })

@@ -19,8 +19,22 @@ import { type DocumentSearch, findDocuments } from './findDocuments'
 
 const MONTHS_BACK = 6
 
+const search: { running: Promise<void> | null } = { running: null }
+
 /** Lists the stored documents that the present search status admits, for the text typed or given. */
 export function searchDocuments(query: string | null = null): AppThunk<Promise<void>> {
+  return dispatch => {
+    search.running = dispatch(listDocuments(query))
+    return search.running
+  }
+}
+
+/** Until then the list is that of an earlier text, or even of another kind of search. */
+export async function waitForDocumentSearch(): Promise<void> {
+  await Promise.allSettled([search.running])
+}
+
+function listDocuments(query: string | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (query !== null) dispatch(setInteractiveHuman(query))
     const state = getState()

@@ -10,6 +10,7 @@ import {
   searchDocuments,
   updateSaleReducer,
   viewDocumentForReload,
+  waitForDocumentSearch,
 } from '@/sale/engine'
 import type { FoundDocument } from '@/type/SceneSale'
 import {
@@ -38,9 +39,6 @@ import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { isDigit, listRules } from './textEntry'
 
 const DOCUMENT_SEARCH_MAX_LENGTH = 20
-
-/** What the last digit is looking for: an Enter that comes before the answer means the document of that answer. */
-const search: { running: Promise<void> | null } = { running: null }
 
 export function documentKeys(): StatusKeys {
   return {
@@ -88,27 +86,24 @@ function documentSearch(
       act: ({ backStatus }) =>
         updateSaleReducer({ saleStatus: backStatus, documentReprintPermissionUser: null, ...lineFields('') }),
     },
-    { key: 'CLEAR', act: ({ line }) => (line ? searchFor(line.slice(0, -1)) : undefined) },
+    { key: 'CLEAR', act: ({ line }) => (line ? searchDocuments(line.slice(0, -1)) : undefined) },
     ...listRules('searchDocumentSelectedIndex', sale => sale.searchDocumentResult),
-    { key: isDigit, act: ({ line, character }) => (line.length < maxLength ? searchFor(line + character) : undefined) },
+    {
+      key: isDigit,
+      act: ({ line, character }) => (line.length < maxLength ? searchDocuments(line + character) : undefined),
+    },
   ]
 }
 
+/** An Enter that comes before the search has ended means what that search finds. */
 function withSelectedDocument(take: (document: FoundDocument) => AppThunk<unknown>) {
   return ({ sale: { saleStatus } }: KeyPress): AppThunk<Promise<void>> =>
     async (dispatch, getState) => {
-      await Promise.allSettled([search.running])
+      await waitForDocumentSearch()
       const { SceneSale: sale } = getState()
       const document = sale.searchDocumentResult[sale.searchDocumentSelectedIndex ?? -1]
       if (document && sale.saleStatus === saleStatus) await dispatch(take(document))
     }
-}
-
-function searchFor(text: string): AppThunk<Promise<void>> {
-  return dispatch => {
-    search.running = dispatch(searchDocuments(text))
-    return search.running
-  }
 }
 
 function typeZero({ line, character }: KeyPress): AppThunk<Promise<void>> {
