@@ -228,6 +228,12 @@ function productEntryRules(): KeyRule[] {
       act: () => openCustomerAccount(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT })),
     },
     {
+      // The bar offers it all the time; the key, a letter, may begin the name of a product.
+      key: 'CUSTOMER_BILL_PAYMENT',
+      when: press => press.keyCode === null && hasLines(press),
+      act: () => refuse('Finalize ou cancele a venda antes de receber de um cliente.'),
+    },
+    {
       key: 'CUSTOMER_ORDER',
       when: press => press.settings.customerOrder.active && !hasLines(press) && press.sale.operation === OPERATION_SALE,
       act: () => openCustomerAccount(openCustomerOrders()),

@@ -1,6 +1,7 @@
-import { useAppDispatch, useAppState } from '@/core'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core'
 import { StatusDialog } from '@/core/kit/StatusDialog'
-import { goToPayment, updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/engine'
+import { handleSaleKeyPress } from '@/sale/input'
 import { resetProduct } from '@/sale/item'
 import * as is from '@/type/sale'
 
@@ -17,25 +18,35 @@ const SALE_STEPS: readonly is.SaleStatus[] = [
   is.STATUS_WAITING_FIDELITY_CPFCNPJ,
 ]
 
-/** Says honestly that a step of the sale has no screen on this terminal yet, and leads back to the products. */
+/** Says honestly that a step of the sale has no screen on this terminal yet, and leads back to where it was taken. */
 export function MissingStepDialog() {
   const dispatch = useAppDispatch()
-  const isProductStep = useAppState(({ SceneSale }) => PRODUCT_STEPS.some(step => step === SceneSale.saleStatus))
-  const isPaymentNext = useAppState(({ SceneSale }) => SceneSale.nextSaleStatus === is.STATUS_WAITING_PAYMENT_METHOD)
   const step = useAppState(({ SceneSale }) => SceneSale.interactiveMachine)
-  const goBack = () => {
-    dispatch(isProductStep ? resetProduct() : updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
-    if (isPaymentNext) dispatch(goToPayment())
-  }
+  const isPaying = useAppState(({ SceneSale: { nextSaleStatus, lastSaleStatus } }) =>
+    [nextSaleStatus, lastSaleStatus].includes(is.STATUS_WAITING_PAYMENT_METHOD),
+  )
   return (
     <StatusDialog
       status={[...PRODUCT_STEPS, ...SALE_STEPS]}
       title="Ainda não disponível"
-      cancelText={isPaymentNext ? 'Voltar ao pagamento' : 'Voltar aos produtos'}
-      onCancel={goBack}
+      cancelText={isPaying ? 'Voltar ao pagamento' : 'Voltar aos produtos'}
+      onCancel={() => dispatch(leaveStep())}
     >
       {step && <strong>{step}</strong>}
       <p>Esta etapa da venda ainda não está disponível neste caixa.</p>
     </StatusDialog>
   )
+}
+
+function leaveStep(): AppThunk {
+  return (dispatch, getState) => {
+    const { saleStatus, lastSaleStatus } = getState().SceneSale
+    if (PRODUCT_STEPS.some(step => step === saleStatus)) {
+      dispatch(resetProduct())
+    } else if (saleStatus === is.STATUS_SEARCHING_CUSTOMER) {
+      dispatch(updateSaleReducer({ saleStatus: lastSaleStatus ?? is.STATUS_WAITING_PRODUCT }))
+    } else {
+      dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))
+    }
+  }
 }
