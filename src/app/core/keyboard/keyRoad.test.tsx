@@ -101,6 +101,18 @@ test('a barcode scanned over the open dialog of a status presses none of its but
   expect(heard).toEqual(['2', 'confirmar'])
 })
 
+test('Enter belongs to the button that the operator walked to', () => {
+  draw(
+    <Modal show>
+      <Button text="Voltar" onClick={hear('voltar')} />
+      <Button text="Confirmar" keyAction="CONFIRM" onClick={hear('confirmar')} />
+    </Modal>,
+  )
+  act(() => [...document.querySelectorAll('button')][0]?.focus())
+  const isCancelled = press(['Enter'])
+  expect([heard, isCancelled]).toEqual([[], false]) // the browser presses it
+})
+
 test('each Enter answers one dialog, however fast they come', () => {
   draw(<DialogHost />)
   for (const text of ['1', '2', '3']) {

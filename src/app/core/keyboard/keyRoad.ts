@@ -222,10 +222,11 @@ function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTak
       return [owner]
     case 'overlay': {
       if (isTyping) return []
-      // Enter and space belong to the button that the operator walked to.
       const focused = document.activeElement
       const isOnButton = focused instanceof HTMLButtonElement && overlay?.contains(focused)
-      return isOnButton && [13, 32].includes(keyCode) ? ['overlay', 'button'] : ['overlay', 'button', 'sale']
+      if (!isOnButton || ![13, 32].includes(keyCode)) return ['overlay', 'button', 'sale']
+      // Enter and space belong to the button that the operator walked to, not to one that was touched before.
+      return focused.matches(':focus-visible') ? ['overlay'] : ['overlay', 'button']
     }
     case 'field':
     case 'sale':
