@@ -5,6 +5,8 @@ import type { DocumentRecord } from '@/type/database'
 export interface DocumentSearch {
   since: Date
   admits: (document: DocumentRecord) => boolean
+  /** The operations of the admitted documents, where these may be few among many sales: then the index finds them. */
+  operations?: readonly string[]
 }
 
 const BATCH = 100
@@ -16,26 +18,22 @@ const LONGEST_NUMBER = 9
  * cents or customer match. The indexes tell which ones are worth reading: documents carry their fiscal XML, and three
  * months of them take many seconds.
  */
-export async function findDocuments(
-  { since, admits }: DocumentSearch,
-  text: string,
-  limit: number,
-): Promise<DocumentRecord[]> {
-  const created = () => db.document.where('created').above(since)
-  if (text === '') {
-    const newest = await created().reverse().filter(admits).limit(limit).toArray()
+export async function findDocuments(search: DocumentSearch, text: string, limit: number): Promise<DocumentRecord[]> {
+  const { since, admits, operations } = search
+  const created = db.document.where('created').above(since)
+  if (text === '' && !operations) {
     // Whoever opens a search is about to type.
-    void created().primaryKeys().then(readTotals)
-    return newest
+    void Promise.allSettled([created.clone().primaryKeys().then(readTotals)])
+    return created.reverse().filter(admits).limit(limit).toArray()
   }
 
-  const number = /^\d+$/.test(text) ? Number(text) : null
-  const exact = number === null ? undefined : await findOldestOfNumber(number, { since, admits })
-  const [oldestFirst, named] = await Promise.all([created().primaryKeys(), findByNumberOrCustomer(text, number)])
-  const totals = number === null ? new Map<string, number>() : await readTotals(oldestFirst)
+  const oldestFirst = await created.primaryKeys()
+  const ofOperation = operations && new Set(await db.document.where('operation').anyOf(operations).primaryKeys())
+  const matching = text === '' ? null : await findMatching(text, oldestFirst)
+  const exact = /^\d+$/.test(text) ? await findOldestOfNumber(Number(text), search) : undefined
   const candidates = oldestFirst
     .reverse()
-    .filter(id => id !== exact?.iddocument && (named.has(id) || (number !== null && totals.get(id) === number / 100)))
+    .filter(id => id !== exact?.iddocument && (ofOperation?.has(id) ?? true) && (matching?.has(id) ?? true))
 
   const found = exact ? [exact] : []
   for (let start = 0; start < candidates.length && found.length < limit; start += BATCH) {
@@ -43,6 +41,26 @@ export async function findDocuments(
     found.push(...documents.filter(document => document !== undefined).filter(admits))
   }
   return found.slice(0, limit)
+}
+
+/** Those whose number begins with the text, whose total it is in cents, or whose customer. */
+async function findMatching(text: string, iddocuments: readonly string[]): Promise<ReadonlySet<string>> {
+  const { document } = db
+  const number = /^\d+$/.test(text) ? Number(text) : null
+  const ranges = String(number) === text ? rangesStartingWith(Number(text)) : []
+  const found = await Promise.all([
+    document.where('document_number').startsWith(text).primaryKeys(),
+    document
+      .where('customer_cpf_cnpj')
+      .anyOf([text, formatCpfCnpj(text)])
+      .primaryKeys(),
+    ...ranges.map(([from, to]) => document.where('document_number').between(from, to).primaryKeys()),
+  ])
+  const matching = new Set(found.flat())
+  if (number === null) return matching
+  const totals = await readTotals(iddocuments)
+  for (const id of iddocuments) if (totals.get(id) === number / 100) matching.add(id)
+  return matching
 }
 
 /** Numbers are stored as such, or as text with leading zeros. */
@@ -56,22 +74,6 @@ async function findOldestOfNumber(
     .anyOf([number, ...asText])
     .sortBy('created')
   return sameNumber.find(document => document.created > since && admits(document))
-}
-
-async function findByNumberOrCustomer(text: string, number: number | null): Promise<Set<string>> {
-  const { document } = db
-  const isWrittenSo = number !== null && String(number) === text
-  const found = await Promise.all([
-    document.where('document_number').startsWith(text).primaryKeys(),
-    document
-      .where('customer_cpf_cnpj')
-      .anyOf([text, formatCpfCnpj(text)])
-      .primaryKeys(),
-    ...(isWrittenSo ? rangesStartingWith(number) : []).map(([from, to]) =>
-      document.where('document_number').between(from, to).primaryKeys(),
-    ),
-  ])
-  return new Set(found.flat())
 }
 
 /** 12 begins 12, 120 to 129, 1200 to 1299, … */

@@ -82,14 +82,16 @@ async function describeSearch(state: AppState): Promise<DocumentSearch> {
 
   switch (state.SceneSale.saleStatus) {
     case STATUS_SEARCHING_DOCUMENT_CANCELATION: {
-      const operations =
-        state.SceneSale.operation === OPERATION_BUDGET ? ['budget', 'service'] : ['sale', 'sale-return', 'service']
+      const isBudget = state.SceneSale.operation === OPERATION_BUDGET
+      const operations = isBudget ? ['budget', 'service'] : ['sale', 'sale-return', 'service']
       const isCancellable = (document: DocumentRecord) => isActive(document) && operations.includes(document.operation)
-      if (!isCashierRuleActive(state)) return { since, admits: isCancellable }
+      const rare = isBudget && { operations }
+      if (!isCashierRuleActive(state)) return { since, ...rare, admits: isCancellable }
       const { cashier } = state.HelperSettings
       const openCashier = await getOpenCashierControl()
       const previousClose = await getPreviousCashierClose(openCashier, cashier)
       return {
+        ...rare,
         since: previousClose && previousClose > since ? previousClose : since,
         admits: document => isCancellable(document) && isInCashierWindow(document, openCashier, cashier, previousClose),
       }
@@ -97,6 +99,7 @@ async function describeSearch(state: AppState): Promise<DocumentSearch> {
     case STATUS_SEARCHING_BUDGET:
       return {
         since,
+        operations: ['budget'],
         admits: document => isActive(document) && document.operation === 'budget' && !document.id_service_order,
       }
     case STATUS_SEARCHING_DOCUMENT_KITCHEN:
