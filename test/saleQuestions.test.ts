@@ -103,7 +103,12 @@ test('a cancellation takes its reason from a digit, from a finger or in words, a
   expect((await sale()).productList.map(({ cancelled }) => cancelled)).toEqual([true, true, false])
 })
 
-test('the receipt goes to the address that stands in the field', async () => {
+async function payAndAskForEmail(): Promise<void> {
+  await terminal.click('Informar CPF')
+  await reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ')
+  await terminal.type('11144477735')
+  await terminal.press('Enter')
+  await reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.click('Finalizar')
   await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('Dinheiro')
@@ -112,6 +117,10 @@ test('the receipt goes to the address that stands in the field', async () => {
   await reachStatus('STATUS_WAITING_SCREEN_PRINTER')
   await terminal.click('Enviar por e-mail')
   await reachStatus('STATUS_WAITING_CUSTOMER_EMAIL')
+}
+
+test('the receipt goes to the address that stands in the field: typed, or known from the customer', async () => {
+  await payAndAskForEmail()
   await terminal.type('ana@loja')
   await terminal.press('Enter')
   await terminal.see('O E-MAIL INFORMADO É INVÁLIDO')
@@ -119,8 +128,20 @@ test('the receipt goes to the address that stands in the field', async () => {
   await terminal.type('.com.br')
   await terminal.press('Enter')
   await reachStatus('STATUS_WAITING_SCREEN_PRINTER')
-  const sent = await terminal.portal.calls('/send-email')
-  expect(sent.map(({ fields }) => fields.recipient)).toEqual(['ana@loja.com.br'])
   await terminal.click('Confirmar ação')
   await reachLines(0)
+
+  await terminal.scan(CAN)
+  await reachStatus('STATUS_WAITING_PRODUCT_NOTE')
+  await terminal.press('Enter')
+  await reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await terminal.type('Ana')
+  await terminal.press('Enter')
+  await reachLines(1)
+  await payAndAskForEmail()
+  await terminal.see('ana@loja.com.br')
+  await terminal.press('Enter')
+  await reachStatus('STATUS_WAITING_SCREEN_PRINTER')
+  const sent = await terminal.portal.calls('/send-email')
+  expect(sent.map(({ fields }) => fields.recipient)).toEqual(['ana@loja.com.br', 'ana@loja.com.br'])
 })

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useAppDispatch, useAppState } from '@/core'
 import { StatusDialog } from '@/core/kit/StatusDialog'
 import { TextField } from '@/core/kit/TextField'
+import { escapeHtml } from '@/helper/Function'
 import { joinForecastDate, splitForecastDate } from '@/order'
 import { updateSaleReducer } from '@/sale/engine'
 import { confirmProductNote, resetProduct } from '@/sale/item'
@@ -31,7 +32,7 @@ export function ProductNoteDialog() {
       onCancel={() => dispatch(resetProduct())}
     >
       <TextField
-        label={name}
+        label={name && escapeHtml(name)}
         placeholder={NO_NOTE}
         value={note}
         onChange={productNote => dispatch(updateSaleReducer({ productNote }))}

@@ -2,7 +2,7 @@
 
 import { type AppDispatch, type AppState, type AppThunk, navigateTo, valueGetterShow } from '@/core'
 import type { ListOption } from '@/core/kit/OptionList'
-import { isMasculineWord, saveSettings } from '@/helper/Function'
+import { escapeHtml, isMasculineWord, saveSettings } from '@/helper/Function'
 import { startDocumentCancellation, updateSaleReducer } from '@/sale/engine'
 import { askToRecoverCancelledSale, askToReprintDocument, openTefMenu, searchDocumentToReload } from '@/sale/input'
 import { isCardFunctionAvailable, runCardOperation } from '@/tef'
@@ -43,7 +43,7 @@ export function listAdminMenuOptions(state: AppState, dispatch: AppDispatch): Li
 
   return [
     {
-      text: `Alterar ${presale.term}`,
+      text: `Alterar ${escapeHtml(presale.term)}`,
       icon: 'pen',
       hidden: general.saleModel !== SALEMODEL_CATALOG || !presale.activePlaceControl,
       onClick: closeAnd(askFixedPresale),
