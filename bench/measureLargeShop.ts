@@ -22,6 +22,13 @@ export async function measureLargeShop(products: number, tell: (figures: Figure[
     tell(await measureScan(terminal, products))
     tell(await measureSearch(terminal))
     tell(await measurePayment(terminal))
+
+    await portal.settings({ general: { saleModel: 'SALEMODEL_CATEGORIZED' } })
+    await terminal.synchronize()
+    await terminal.page.waitForSelector('.CategoryTile')
+    const onTouchScreen = (figure: Figure) => ({ ...figure, name: `tela de toque: ${figure.name}` })
+    tell((await measureScan(terminal, products)).map(onTouchScreen))
+    tell((await measureSearch(terminal)).map(onTouchScreen))
   } finally {
     await terminal.close()
   }

@@ -27,7 +27,10 @@ export async function measureSearch(terminal: Terminal): Promise<Figure[]> {
       if (place >= WARM_UP_NAMES) times.push(time)
     }
     await terminal.press('Escape')
-    await terminal.reach('SceneSale', sale => sale.saleStatus === 'STATUS_WAITING_PRODUCT')
+    await terminal.reach(
+      'SceneSale',
+      sale => sale.saleStatus === 'STATUS_WAITING_PRODUCT' && sale.interactiveHumanIn === '',
+    )
   }
   return [
     {

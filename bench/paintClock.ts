@@ -34,7 +34,11 @@ function startPaintClock(sight: Sight, line: number, patience: number): void {
     frame: () => true,
     search: () => {
       const { searchProductResult: result } = page.getState().SceneSale
-      return result !== resultBefore && textOf('.SearchList li').startsWith(result.at(-1)?.name ?? 'Nenhum')
+      // The touch counter draws a screen full, and leaves its categories in view while nothing is found.
+      const drawn = document.querySelectorAll('.SearchList li, .ProductTile, .SelectionGrid .hint')
+      const expected = result[drawn.length - 1]?.name ?? (drawn.length > 0 ? 'Nenhum' : '')
+      const isAnswered = result !== resultBefore && (drawn.length > 0 || result.length === 0)
+      return isAnswered && (drawn[drawn.length - 1]?.textContent ?? '').startsWith(expected)
     },
   }[sight]
 

@@ -26,11 +26,7 @@ export async function openDemoStore(): Promise<DemoStore> {
     startPortal({
       port,
       file: path.join(folder, 'portal.json'),
-      settings: {
-        printer: printer.settings(),
-        tef: card.settings(),
-        general: { saleModel: 'SALEMODEL_TRADITIONAL' },
-      },
+      settings: { printer: printer.settings(), tef: card.settings() },
     })
   const portal = await start(PORTAL_PORT).catch(() => start())
 
@@ -39,7 +35,7 @@ Loja de demonstração: ${portal.url}
   Cadastro do terminal   CNPJ ${DEMO_REGISTRATION.cnpj}   token ${DEMO_REGISTRATION.token}
   Operadora              usuário ana   senha 1234
   Supervisora            usuário sup   senha 9999
-  Produtos para testar   7891000000106, ou o nome na busca
+  Produtos para testar   toque numa categoria, ou passe o código 7891000000106
 `)
   return {
     shellOptions: [`--portal=${portal.url}`, `--data=${folder}`, `--feed=${feed.url}`, `--feed-key=${feedKey}`],

@@ -1,5 +1,5 @@
 import { type CSSProperties, memo } from 'react'
-import { useAppDispatch, useAppState } from '@/core'
+import { useAppDispatch } from '@/core'
 import { Pictogram } from '@/core/kit/Icon'
 import { LongClick } from '@/core/kit/LongClick'
 import { isDarkColor } from '@/helper/Function'
@@ -7,9 +7,13 @@ import { selectCategory } from '@/sale/engine'
 import type { CategoryRecord } from '@/type/database'
 import { getCategoryIcon } from './getCategoryIcon'
 
-export const CategoryTile = memo(function CategoryTile({ category }: { category: CategoryRecord }) {
+interface CategoryTileProps {
+  category: CategoryRecord
+  hasIcon: boolean
+}
+
+export const CategoryTile = memo(function CategoryTile({ category, hasIcon }: CategoryTileProps) {
   const dispatch = useAppDispatch()
-  const hasIcon = useAppState(state => state.HelperSettings.general.showCategoryIcon)
   const { name, color } = category
   const open = () => dispatch(selectCategory(category))
   return (

@@ -1,5 +1,5 @@
 import { type CSSProperties, memo, useState } from 'react'
-import { useAppDispatch, useAppState } from '@/core'
+import { useAppDispatch } from '@/core'
 import { Pictogram } from '@/core/kit/Icon'
 import { LongClick } from '@/core/kit/LongClick'
 import { formatNumber, parsePositiveNumber } from '@/helper/Function'
@@ -16,13 +16,13 @@ interface ProductTileProps {
   categoryName: string
   hasPhoto: boolean
   pizzaPrices: PizzaStartingPrices | null
+  asksQuantity: boolean
 }
 
 /** A touch sells one, a long one asks how many. */
 export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
-  const { product, color = product.color, categoryName, hasPhoto, pizzaPrices } = props
+  const { product, color = product.color, categoryName, hasPhoto, pizzaPrices, asksQuantity } = props
   const dispatch = useAppDispatch()
-  const asksQuantity = useAppState(state => state.HelperSettings.general.alwaysAskQuantity)
   return (
     <LongClick
       role="button"

@@ -45,21 +45,25 @@ export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
   }
   return (
     <div className={`search ${isCompact ? 'compact' : ''}`}>
-      <input
-        ref={field}
-        id="categorizedSelectionSearch"
-        type="search"
-        className="form-control form-control-lg"
-        placeholder={isCompact ? 'Pesquise pelo produto...' : 'Pesquise por um produto...'}
-        maxLength={50}
-        autoComplete="off"
-        defaultValue={standing}
-        onChange={event => change(event.target.value)}
-        onKeyDown={pressKey}
-        // Only a touch asks for the keyboard: the field has the focus all day.
-        onClick={keyboard.open}
-        onBlur={keyboard.close}
-      />
+      <div className="field">
+        {' '}
+        <input
+          ref={field}
+          id="categorizedSelectionSearch"
+          type="search"
+          className="form-control form-control-lg"
+          placeholder={isCompact ? 'Pesquise pelo produto...' : 'Pesquise por um produto...'}
+          maxLength={50}
+          autoComplete="off"
+          spellCheck={false}
+          defaultValue={standing}
+          onChange={event => change(event.target.value)}
+          onKeyDown={pressKey}
+          // Only a touch asks for the keyboard: the field has the focus all day.
+          onClick={keyboard.open}
+          onBlur={keyboard.close}
+        />
+      </div>{' '}
       <Button
         text={isCompact ? undefined : 'Pesquisar'}
         aria-label="Pesquisar"

@@ -27,11 +27,14 @@ export function SelectionGrid() {
   )
 }
 
+/** A large catalogue is not searched for one or two letters. */
+const SHORT_TEXT = 3
+
 /** A number waits for its Enter, and until a name's search has its answer the tiles stay as they are. */
 function useIsSearching(answeredText: string): boolean {
   return useAppState(({ SceneSale: { interactiveHumanIn: line, saleStatus, searchProductResult: found } }) => {
     const isSearchText = line !== '' && (isPriceConsultStatus(saleStatus) || !isCodeText(line))
-    return isSearchText && (found.length > 0 || answeredText !== '')
+    return isSearchText && (found.length > 0 || answeredText.length >= SHORT_TEXT)
   })
 }
 
@@ -40,6 +43,7 @@ function Categories() {
   const categories = useAppState(state => state.SceneSale.categoryList)
   const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
   const [isLoaded, setIsLoaded] = useState(false)
+  const hasIcons = useAppState(state => state.HelperSettings.general.showCategoryIcon)
   const isDownloading = useAppState(state => state.HelperSynchronizer.synchronizingProduct)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each model has categories of its own, a download brings new ones
   useEffect(() => {
@@ -48,7 +52,7 @@ function Categories() {
   if (isLoaded && categories.length === 0) return <Hint text="Passe o produto no leitor ou digite o código ou o nome" />
   return (
     <Tiles items={categories} topic="categories">
-      {category => <CategoryTile key={category.idcategory} category={category} />}
+      {category => <CategoryTile key={category.idcategory} category={category} hasIcon={hasIcons} />}
     </Tiles>
   )
 }
@@ -91,6 +95,7 @@ function ProductTiles({ products, topic, color }: ProductTilesProps) {
   const categories = useAppState(state => state.SceneSale.categoryList)
   // Where no product has a photo, empty frames would only push the names apart.
   const hasPhotos = useAppState(state => state.HelperSettings.general.showProductPhoto) && products.some(hasPhoto)
+  const asksQuantity = useAppState(state => state.HelperSettings.general.alwaysAskQuantity)
   const pizzaPrices = usePizzaPrices()
   const names = new Map(categories.map(({ idcategory, name }) => [idcategory, name]))
   return (
@@ -103,6 +108,7 @@ function ProductTiles({ products, topic, color }: ProductTilesProps) {
           categoryName={names.get(product.idcategory ?? '') ?? ''}
           hasPhoto={hasPhotos}
           pizzaPrices={pizzaPrices}
+          asksQuantity={asksQuantity}
         />
       )}
     </Tiles>
