@@ -27,21 +27,26 @@ async function goToPayment(): Promise<void> {
   await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
 }
 
-/** Pays in cash and answers the document with its printout, as the Portal has it too. */
+/** The last sale, with its coupon: here, on paper and at the Portal it has the same customer. */
+async function readLastSale() {
+  const jobs = await terminal.printer.jobs(2) // the drawer opens first
+  const [call] = (await terminal.portal.calls('/fiscal/transmit')).slice(-1)
+  const sent = call?.fields.document as DocumentRecord
+  const documents = await terminal.rows<DocumentRecord>('document')
+  const document = documents.find(({ iddocument }) => iddocument === sent.iddocument)
+  expect(document?.customer_cpf_cnpj).toBe(sent.customer_cpf_cnpj)
+  const coupon = jobs.flatMap(({ lines }) => lines.map(line => line.trim()))
+  expect(coupon).toContain(`CPF/CNPJ do consumidor: ${sent.customer_cpf_cnpj}`)
+  return { model: document?.model, customer: sent.customer_cpf_cnpj, coupon }
+}
+
 async function payCash() {
   terminal.printer.clear()
   await terminal.press('Enter')
   await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.press('Enter')
   await reachStatus('STATUS_WAITING_PRODUCT')
-  const jobs = await terminal.printer.jobs(2)
-  const [call] = (await terminal.portal.calls('/fiscal/transmit')).slice(-1)
-  const sent = call?.fields.document as DocumentRecord
-  const document = (await terminal.rows<DocumentRecord>('document')).find(
-    ({ iddocument }) => iddocument === sent.iddocument,
-  )
-  expect(sent.customer_cpf_cnpj).toBe(document?.customer_cpf_cnpj)
-  return { model: document?.model, printed: jobs.flatMap(({ lines }) => lines.map(line => line.trim())) }
+  return readLastSale()
 }
 
 test('the cashier types the CPF at the payment; a wrong one is refused', async () => {
@@ -55,8 +60,7 @@ test('the cashier types the CPF at the payment; a wrong one is refused', async (
   await terminal.type('24815360294')
   await terminal.press('Enter')
   await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  const { model, printed } = await payCash()
-  expect([model, printed]).toEqual(['65', expect.arrayContaining(['CPF/CNPJ do consumidor: 248.153.602-94'])])
+  expect(await payCash()).toMatchObject({ model: '65', customer: '248.153.602-94' })
 })
 
 test('the customer types it on the PinPad', async () => {
@@ -65,7 +69,7 @@ test('the customer types it on the PinPad', async () => {
   await expect.poll(() => terminal.card.pinPad.asked()).toBe('cpf')
   terminal.card.pinPad.type('52998224725')
   await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  expect((await payCash()).printed).toContain('CPF/CNPJ do consumidor: 529.982.247-25')
+  expect(await payCash()).toMatchObject({ model: '65', customer: '529.982.247-25' })
 })
 
 test('a company chooses between coupon and NF-e', async () => {
@@ -76,8 +80,7 @@ test('a company chooses between coupon and NF-e', async () => {
   await terminal.see('Como emitir a nota desta venda?')
   await terminal.click('NFC-e (cupom)')
   await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  const { model, printed } = await payCash()
-  expect([model, printed]).toEqual(['65', expect.arrayContaining(['CPF/CNPJ do consumidor: 45.997.418/0001-53'])])
+  expect(await payCash()).toMatchObject({ model: '65', customer: '45.997.418/0001-53' })
 })
 
 test('a registered customer asks for an NF-e and gets it', async () => {
@@ -87,8 +90,8 @@ test('a registered customer asks for an NF-e and gets it', async () => {
   await terminal.see('Rua das Flores, 12')
   await terminal.click('Confirmar')
   await goToPayment()
-  const { model, printed } = await payCash()
-  expect([model, printed]).toEqual(['55', expect.arrayContaining(['NOTA FISCAL ELETRONICA', 'Nome: Joana Alves'])])
+  const { model, coupon } = await payCash()
+  expect([model, coupon]).toEqual(['55', expect.arrayContaining(['NOTA FISCAL ELETRONICA', 'Nome: Joana Alves'])])
 })
 
 test('the touch screen does the same without a key', async () => {
@@ -103,8 +106,8 @@ test('the touch screen does the same without a key', async () => {
   await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await touch('Dinheiro')
   await terminal.see('Informe o valor recebido')
+  terminal.printer.clear()
   await touch('Confirmar')
   await reachStatus('STATUS_WAITING_PRODUCT')
-  const documents = await terminal.rows<DocumentRecord>('document')
-  expect(documents.filter(document => document.customer_cpf_cnpj === '248.153.602-94')).toHaveLength(3)
+  expect(await readLastSale()).toMatchObject({ model: '65', customer: '248.153.602-94' })
 })
