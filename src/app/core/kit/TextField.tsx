@@ -96,6 +96,8 @@ export function TextField(props: TextFieldProps) {
               spellCheck={false}
               {...common}
               id={id}
+              // A date is written in the language that its field has when it is made.
+              lang="pt-BR"
               type={secret ? 'password' : type}
               list={suggestions?.length ? listId : undefined}
               ref={inputRef as Ref<HTMLInputElement>}
