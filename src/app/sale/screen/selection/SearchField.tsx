@@ -136,6 +136,8 @@ function useSearchRules(
     const text = detector.isScanned(lastNumber, time) ? lastNumber : typed
     const { isConsulting, isReleased, isUsed } = lookAtConsult()
     if (!text || isUsed) return
+    // What is typed or scanned next takes the place of a text that stays.
+    field.current?.select()
     // The results of a consultation have followed each letter.
     if (isConsulting && !isReleased && !wasSubmitted.current) {
       wasSubmitted.current = true
