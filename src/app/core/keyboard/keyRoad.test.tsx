@@ -3,11 +3,14 @@ import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { updateSaleReducer } from '@/sale/engine'
+import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
 import { DialogHost } from '../dialog/DialogHost'
 import { dialogShow } from '../dialog/dialogQueue'
 import { Button } from '../kit/Button'
 import { Modal } from '../kit/Modal'
 import { OptionList } from '../kit/OptionList'
+import { StatusDialog } from '../kit/StatusDialog'
 import { TextField } from '../kit/TextField'
 import { type AppStore, createAppStore } from '../store'
 import { ValueGetterKeypad } from '../valueGetter/ValueGetterKeypad'
@@ -99,6 +102,22 @@ test('a barcode scanned over the open dialog of a status presses none of its but
   press(['2', 'Enter'])
   settle()
   expect(heard).toEqual(['2', 'confirmar'])
+})
+
+test('Enter and Escape in a field of a dialog are its own, whatever the settings bind', () => {
+  stop.push(takeKeys('sale', event => heard.push(`venda ${event.key}`) > 0))
+  act(() => {
+    const { hotkey } = store.getState().HelperSettings
+    store.dispatch({ type: 'HELPER_SETTINGS', data: { hotkey: { ...hotkey, CONFIRM: 113, CANCEL: 114 } } })
+    store.dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_NAME }))
+  })
+  draw(
+    <StatusDialog status={STATUS_WAITING_CUSTOMER_NAME} onConfirm={hear('confirmar')} onCancel={hear('cancelar')}>
+      <TextField aria-label="Nome" value="" />
+    </StatusDialog>,
+  )
+  press(['A', 'Enter', 'Escape', 'F2'])
+  expect(heard).toEqual(['confirmar', 'cancelar', 'confirmar'])
 })
 
 test('Enter belongs to the button that the operator walked to', () => {

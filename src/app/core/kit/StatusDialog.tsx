@@ -1,5 +1,6 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { SaleStatus } from '@/type/sale'
+import { markKeyUsed } from '../keyboard/keyRoad'
 import { useAppState } from '../store'
 import { Button } from './Button'
 import { Modal, type ModalProps } from './Modal'
@@ -48,6 +49,14 @@ function OpenStatusDialog({
   ...frame
 }: Omit<StatusDialogProps, 'status' | 'when'>) {
   const hasFooter = buttons || onCancel || onConfirm
+  /** In a field of the dialog Enter and Escape are its own, whatever the settings bind to the two buttons. */
+  const answerFromField = (event: KeyboardEvent) => {
+    const answers = { Enter: confirmDisabled ? undefined : onConfirm, Escape: onCancel }
+    const answer = answers[event.key as keyof typeof answers]
+    if (!hasKeys || !answer || !(event.target instanceof HTMLInputElement)) return
+    markKeyUsed(event)
+    answer()
+  }
   return (
     <Modal
       {...frame}
@@ -82,12 +91,12 @@ function OpenStatusDialog({
         ))
       }
     >
-      <FocusFirstField>{children}</FocusFirstField>
+      <FocusFirstField onKeyDown={answerFromField}>{children}</FocusFirstField>
     </Modal>
   )
 }
 
-function FocusFirstField({ children }: { children: ReactNode }) {
+function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDown: (event: KeyboardEvent) => void }) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const body = element.current
@@ -107,5 +116,10 @@ function FocusFirstField({ children }: { children: ReactNode }) {
     frame.addEventListener('focusin', passOn)
     return () => frame.removeEventListener('focusin', passOn)
   }, [])
-  return <div ref={element}>{children}</div>
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the fields in it
+    <div ref={element} onKeyDown={onKeyDown}>
+      {children}
+    </div>
+  )
 }
