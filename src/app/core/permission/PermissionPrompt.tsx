@@ -17,8 +17,6 @@ import { useAppDispatch, useAppState } from '../store'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
 import { validateAskPermission } from './validateAskPermission'
 
-const FOCUS_DELAY_MS = 500
-
 /** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
 export function PermissionPrompt() {
   const isVisible = useAppState(state => state.HelperAskPermission.visible)
@@ -36,7 +34,8 @@ function OpenPrompt() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: `success` belongs to one request only
   useEffect(() => {
     detectors.current = { login: newDetector(), password: newDetector() }
-    const timer = window.setTimeout(() => loginField.current?.focus(), FOCUS_DELAY_MS)
+    // The frame takes the focus first. Whoever stands ready types, or scans his badge, at once.
+    const timer = window.setTimeout(() => loginField.current?.focus())
     return () => window.clearTimeout(timer)
   }, [success])
 
