@@ -40,7 +40,7 @@ export {
   getOperatorDiscount,
 } from './discount/discountCaps'
 export { applyItemDiscount, cancelItemDiscountEntry } from './discount/itemDiscount'
-export { applyItemSurcharge, cancelItemSurchargeEntry } from './discount/itemSurcharge'
+export { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from './discount/itemSurcharge'
 export { billBudget, searchBudgetToBill } from './document/billBudget'
 export { printDocumentOnFinalize } from './document/printDocumentOnFinalize'
 export {
@@ -100,6 +100,7 @@ export {
   isQuantityReductionRecorded,
   requestQuantityReduction,
 } from './line/quantityReduction'
+export { rescaleLine } from './line/rescaleLine'
 export { selectNextLine, selectPreviousLine } from './line/selectLine'
 export { closeCategory, loadCategoryList, selectCategory } from './list/categories'
 export { loadPaymentMethodList } from './list/loadPaymentMethodList'

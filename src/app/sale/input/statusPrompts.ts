@@ -51,6 +51,7 @@ import {
   confirmPaymentNsu,
   confirmPromotionCpfCnpj,
   getFocusedSaleProduct,
+  getOwnSurcharge,
   requestCovenantPinOnPinPad,
   requestCpfCnpjOnPinPad,
   resetSaleState,
@@ -124,6 +125,9 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
       dispatch(updateSaleReducer({ typeOfValueEntered: asPercent ? 'value' : 'percent' }))
     }
     const { name: productName, unit: productUnit } = getProduct(state)
+    const chosenLine = getChosenLine(sale)
+    // A combo gets its discount as a whole.
+    const chosenName = chosenLine ? escapeHtml(chosenLine.comboName || chosenLine.product_name) : null
 
     switch (sale.saleStatus) {
       case is.STATUS_WAITING_COVENANT_CPFCNPJ:
@@ -296,8 +300,10 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
       case is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE:
         return {
           title: 'Desconto no produto',
+          // What stands on the line is shown: confirmed as 0,00 it would be gone unseen.
+          value: sale.lineDiscountBefore,
           ...unit,
-          extraText: getLineName(sale),
+          extraText: chosenName,
           onClickSymbol: switchUnit,
           onConfirm: (value: number) => dispatch(applyItemDiscount(value, close)),
           onCancel: closeAnd(cancelItemDiscountEntry),
@@ -305,8 +311,9 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
       case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
         return {
           title: 'Acréscimo no produto',
+          value: chosenLine && getOwnSurcharge(chosenLine),
           ...unit,
-          extraText: getLineName(sale),
+          extraText: chosenName,
           onConfirm: (value: number) => dispatch(applyItemSurcharge(value, close)),
           onCancel: closeAnd(cancelItemSurchargeEntry),
         }
@@ -371,12 +378,10 @@ function getProduct({ SceneSale }: AppState) {
   return { name: name ? escapeHtml(name) : null, unit: product?.unit, price: product?.price }
 }
 
-/** The line that gets a discount or a surcharge. A combo gets its discount as a whole. */
-function getLineName({ productList, selectedProductListIndex, selectedProductInternalUuid }: SceneSaleState) {
-  const line =
-    productList.find(({ internal_uuid }) => internal_uuid === selectedProductInternalUuid) ??
-    productList[selectedProductListIndex ?? -1]
-  return line ? escapeHtml(line.comboName || line.product_name) : null
+/** The line that gets a discount or a surcharge. */
+function getChosenLine({ productList, selectedProductListIndex, selectedProductInternalUuid }: SceneSaleState) {
+  const line = productList.find(({ internal_uuid }) => internal_uuid === selectedProductInternalUuid)
+  return line ?? productList[selectedProductListIndex ?? -1]
 }
 
 /** Opens the question of a confirming status. Its buttons do what the keys do. */

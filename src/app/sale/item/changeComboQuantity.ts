@@ -10,6 +10,7 @@ import {
   isQuantityReductionRecorded,
   perUnit,
   requestQuantityReduction,
+  rescaleLine,
   runSaleCommand,
   splitWithinCaps,
   toCents,
@@ -115,11 +116,15 @@ function buildInstanceLines(
     if (!template) return []
     const isFirstOfProduct = !keptUuids.has(template.internal_uuid)
     keptUuids.add(template.internal_uuid)
+    const soldQuantity = children
+      .filter(({ product }) => product.idproduct === template.idproduct)
+      .reduce((sum, { quantity }) => sum + quantity, 0)
+    const whole = mergeLines(linesOfProduct, template)
     const discount = child.discountCents / 100
     const ownDifference = template.price - (template.comboBasePrice ?? template.price)
     return {
       ...template,
-      ...carrySurcharge(isFirstOfProduct ? linesOfProduct : [], child.quantity),
+      ...carryOver(whole, soldQuantity, isFirstOfProduct, child.quantity),
       internal_uuid: isFirstOfProduct ? template.internal_uuid : crypto.randomUUID(),
       quantity: child.quantity,
       price: roundDecimals(child.price + ownDifference, 6),
@@ -133,24 +138,34 @@ function buildInstanceLines(
   })
 }
 
-const SURCHARGES = [
+/** What a line carries besides its price and its discount. */
+const CARRIED = [
   'total_surcharge',
   'prorated_surcharge',
   'prorated_delivery_fee',
   'prorated_service_fee',
   'prorated_paymentmethod_surcharge',
+  'total_promotion',
+  'prorated_paymentmethod_discount',
 ] as const satisfies readonly (keyof SaleProduct)[]
 
-/** Shares of a surcharge on the whole sale stay what they are, on however many lines the product lies now. */
-function carrySurcharge(lines: readonly SaleProduct[], quantity: number) {
-  const sum = (field: (typeof SURCHARGES)[number]) =>
-    roundDecimals(
-      lines.reduce((total, line) => total + (line[field] ?? 0), 0),
-      4,
-    )
+/** One product of the combo as if it lay on a single line. */
+function mergeLines(lines: readonly SaleProduct[], template: SaleProduct): SaleProduct {
+  const sums = (['quantity', 'total_discount', ...CARRIED] as const).map(field => {
+    const sum = lines.reduce((total, line) => total + (line[field] ?? 0), 0)
+    return [field, roundDecimals(sum, 6)]
+  })
+  return { ...template, ...Object.fromEntries(sums) }
+}
+
+/** The first line of a product takes over what its lines carried; fewer units have less of a percentage. */
+function carryOver(whole: SaleProduct, soldQuantity: number, isFirstOfProduct: boolean, quantity: number) {
+  const left = soldQuantity < whole.quantity ? rescaleLine(whole, soldQuantity) : whole
+  const carried = (field: (typeof CARRIED)[number]) => (isFirstOfProduct ? (left[field] ?? 0) : 0)
   return {
-    ...Object.fromEntries(SURCHARGES.map(field => [field, sum(field)])),
-    unit_surcharge: perUnit(sum('total_surcharge'), quantity),
+    ...Object.fromEntries(CARRIED.map(field => [field, carried(field)])),
+    unit_surcharge: perUnit(carried('total_surcharge'), quantity),
+    unit_promotion: perUnit(carried('total_promotion'), quantity),
   }
 }
 
@@ -185,24 +200,13 @@ function buildRemovedRecords(
   newLines: readonly SaleProduct[],
   info: ReductionInfo,
 ): SaleProduct[] {
-  const linesOf = (lines: readonly SaleProduct[], idproduct: string) =>
-    lines.filter(line => line.idproduct === idproduct)
-  const sum = (lines: readonly SaleProduct[], field: 'quantity' | 'total_discount' | 'total_surcharge') =>
-    lines.reduce((total, line) => total + (line[field] || 0), 0)
-
   return [...new Set(oldLines.map(({ idproduct }) => idproduct))].flatMap(idproduct => {
-    const before = linesOf(oldLines, idproduct)
-    const [template] = before
-    const oldQuantity = sum(before, 'quantity')
-    const newQuantity = sum(linesOf(newLines, idproduct), 'quantity')
-    if (!template || newQuantity >= oldQuantity) return []
-    const whole = {
-      ...template,
-      quantity: oldQuantity,
-      total_discount: sum(before, 'total_discount'),
-      total_surcharge: sum(before, 'total_surcharge'),
-    }
-    return [buildRemovedQuantityRecord(whole, oldQuantity, newQuantity, info)]
+    const [before, after] = [oldLines, newLines].map(lines => lines.filter(line => line.idproduct === idproduct))
+    const [template] = before ?? []
+    if (!before || !after || !template) return []
+    const whole = mergeLines(before, template)
+    const { quantity } = mergeLines(after, template)
+    return quantity < whole.quantity ? [buildRemovedQuantityRecord(whole, whole.quantity, quantity, info)] : []
   })
 }
 

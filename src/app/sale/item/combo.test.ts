@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { storage } from '@/core'
-import { updateSaleReducer } from '@/sale/engine'
+import { applySaleSurcharge, updateSaleReducer } from '@/sale/engine'
 import { changeComboQuantity } from './changeComboQuantity'
 import { openCounter, putProducts } from './counterFixture'
 import { fitComboChildren } from './fitComboChildren'
@@ -138,8 +138,7 @@ test('a surcharge on the sale stays the same on however many lines a combo lies'
     },
   ])
   await dispatch(searchProductByCode('9'))
-  const productList = sale().productList.map((line, index) => ({ ...line, total_surcharge: index === 0 ? 1 : 0.5 }))
-  dispatch(updateSaleReducer({ productList }))
+  await dispatch(applySaleSurcharge(2, 'value', true, false, { skipPermission: true, keepStatus: true }))
   const comboInstanceUuid = sale().productList[0]?.comboInstanceUuid ?? ''
   for (const delta of [1, 1, -1]) {
     await dispatch(changeComboQuantity(comboInstanceUuid, delta))

@@ -8,7 +8,7 @@ import { updateSaleReducer } from '../state/updateSaleReducer'
 import { toCents } from '../totals/splitCents'
 import { applySaleDiscount } from './applySaleDiscount'
 import { applyItemDiscount } from './itemDiscount'
-import { applyItemSurcharge } from './itemSurcharge'
+import { applyItemSurcharge, cancelItemSurchargeEntry } from './itemSurcharge'
 
 const SUPERVISOR = { iduser: 'sup', name: 'Sup', active: 1, can_apply_discount_item: 1, max_discount_percent: 50 }
 
@@ -102,6 +102,16 @@ test("a surcharge of 0 takes the line's own away, and leaves it the sale's deliv
   }
   expect(sale().productList.map(line => line.total_surcharge)).toEqual([0, 4])
   expect(sale().totalFinal).toBe(24)
+})
+
+test('who gives up a surcharge, or may not give one, leaves the delivery fee on the line', async () => {
+  const { dispatch, fill, sale, getState } = await openTestSale({ operator: { can_apply_discount_item: 0 } })
+  const fee = { total_surcharge: 4, prorated_surcharge: 4, prorated_delivery_fee: 4, prorated_surcharge_percent: false }
+  await fill({ productList: [makeLine(fee)], selectedProductListIndex: 0 })
+  await dispatch(applyItemSurcharge(3))
+  getState().HelperAskPermission.fail()
+  await dispatch(cancelItemSurchargeEntry())
+  expect(sale()).toMatchObject({ totalDeliveryFee: 4, totalFinal: 14 })
 })
 
 test('the limit is that of who allows the discount, not of who types it', async () => {

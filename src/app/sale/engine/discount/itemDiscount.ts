@@ -49,7 +49,7 @@ function getDiscountIndexes(productList: readonly SaleProduct[], index: number):
   return group.length > 0 ? group : [index]
 }
 
-/** Gives the selected line, or its combo, an operator discount; without a value, the one typed into the line. */
+/** Gives the selected line, or its combo, an operator discount; without a value, the one that stands on it. */
 export function applyItemDiscount(
   value: number | null = null,
   done: () => unknown = () => {},
@@ -72,7 +72,8 @@ export function applyItemDiscount(
 
     const indexes = getDiscountIndexes(sale.productList, index)
     const typed = value ?? getOperatorDiscount(sale.productList, [index])
-    const before = value === null ? (sale.lineDiscountBefore ?? 0) : getOperatorDiscount(sale.productList, indexes)
+    // The line shows the new discount while it is typed.
+    const before = sale.lineDiscountBefore ?? getOperatorDiscount(sale.productList, indexes)
     // Until it is granted, the lines have only what their combo gives.
     const productList = applyComboGroupDiscount(sale.productList, indexes, [])
     if (typed <= 0) {
@@ -155,8 +156,7 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
           limitSource: Number(user.max_discount_percent) > 0 ? 'user' : 'store',
           userSynchronizedAt: settings.synchronization.userSynchronizedAt,
         })
-        const productList = spreadDiscount(sale.productList, index, 0)
-        dispatch(updateSaleReducer({ productList, interactiveHumanIn: '' }))
+        dispatch(takeDiscountBack(wanted.lineUuid))
         await dispatch(calculateSaleTotals())
         dispatch(updateSaleReducer({ interactiveError: excess.text }))
       }
@@ -181,6 +181,16 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
     dispatch(updateSaleReducer({ productList: discounted, ...NO_SELECTION }))
     await dispatch(calculateSaleTotals())
     wanted.done()
+  }
+}
+
+/** The prompt may have stood open for long: what happened to the other lines meanwhile stays. */
+function takeDiscountBack(lineUuid: string): AppThunk {
+  return (dispatch, getState) => {
+    const lines = getState().SceneSale.productList
+    const index = lines.findIndex(line => line.internal_uuid === lineUuid)
+    const productList = index < 0 ? lines : spreadDiscount(lines, index, 0)
+    dispatch(updateSaleReducer({ productList, interactiveHumanIn: '', lineDiscountBefore: null }))
   }
 }
 

@@ -9,24 +9,34 @@ import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { perUnit } from '../totals/perUnit'
 
-/** A part of what the whole sale owes, such as a delivery fee, is no surcharge of the line's own. */
-function withoutOwnSurcharge(line: SaleProduct): SaleProduct {
+/** What operators put on the line, in reais: not its part of what the whole sale owes, such as a delivery fee. */
+export function getOwnSurcharge(line: SaleProduct): number {
+  return Math.max(0, roundDecimals(line.total_surcharge - getSaleSurcharge(line), 2))
+}
+
+function getSaleSurcharge(line: SaleProduct): number {
   const { prorated_surcharge = 0, prorated_delivery_fee = 0, prorated_service_fee = 0 } = line
-  const share = Math.max(prorated_surcharge, prorated_delivery_fee, prorated_service_fee)
-  const total_surcharge = roundDecimals(share + (line.prorated_paymentmethod_surcharge ?? 0), 4)
+  return Math.max(prorated_surcharge, prorated_delivery_fee, prorated_service_fee) + getPaymentSurcharge(line)
+}
+
+const getPaymentSurcharge = (line: SaleProduct) => line.prorated_paymentmethod_surcharge ?? 0
+
+const setTotal = (line: SaleProduct, total: number): SaleProduct => {
+  const total_surcharge = roundDecimals(total, 4)
   return { ...line, total_surcharge, unit_surcharge: perUnit(total_surcharge, line.quantity) }
 }
 
-const withSurcharge = (line: SaleProduct, total_surcharge: number): SaleProduct => ({
-  ...line,
-  total_surcharge,
-  unit_surcharge: perUnit(total_surcharge, line.quantity),
+const withoutOwnSurcharge = (line: SaleProduct) => setTotal(line, getSaleSurcharge(line))
+
+/** A line has one kind of surcharge at a time, besides that of a payment: its own takes the place of the sale's. */
+const withOwnSurcharge = (line: SaleProduct, surcharge: number): SaleProduct => ({
+  ...setTotal(line, surcharge + getPaymentSurcharge(line)),
   prorated_surcharge: 0,
   prorated_delivery_fee: 0,
   prorated_service_fee: 0,
 })
 
-/** Gives the selected line an operator surcharge; without a value, the one typed into the line. */
+/** Gives the selected line an operator surcharge; without a value, the one that stands on it. */
 export function applyItemSurcharge(
   value: number | null = null,
   done: () => unknown = () => {},
@@ -49,7 +59,7 @@ export function applyItemSurcharge(
     if (isComboItem(line)) return refuse('Este item faz parte de um combo e não pode receber acréscimo individual.')
     if (dispatch(refuseServiceOrderItemChange(line))) return
 
-    const typed = value ?? line.total_surcharge
+    const typed = value ?? getOwnSurcharge(line)
     if (typed <= 0) {
       dispatch(setInteractiveHuman(''))
       dispatch(
@@ -71,8 +81,8 @@ export function applyItemSurcharge(
       return
     }
 
-    // Until it is granted, the line has none.
-    const productList = sale.productList.with(index, withSurcharge(line, 0))
+    // Until it is granted, the line has none of its own.
+    const productList = sale.productList.with(index, withoutOwnSurcharge(line))
     dispatch(setInteractiveHuman(''))
     dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
     const grant = async (iduserpermission: string) => {
@@ -80,7 +90,7 @@ export function applyItemSurcharge(
       const position = lines.findIndex(other => other.internal_uuid === line.internal_uuid)
       const current = lines[position]
       if (!current) return
-      const product = withSurcharge(current, surcharge)
+      const product = withOwnSurcharge(current, surcharge)
       registerSuspiciousAction('apply-surcharge-item', { product, value: surcharge, iduserpermission })
       dispatch(updateSaleReducer({ productList: lines.with(position, product) }))
       await dispatch(calculateSaleTotals())
@@ -96,7 +106,7 @@ export function applyItemSurcharge(
   }
 }
 
-/** Back to choosing the line, which loses its surcharge. */
+/** Back to choosing the line, which loses its own surcharge. */
 export function cancelItemSurchargeEntry(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { productList, selectedProductListIndex } = getState().SceneSale
@@ -111,7 +121,7 @@ export function cancelItemSurchargeEntry(): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION,
-        productList: productList.with(index, withSurcharge(line, 0)),
+        productList: productList.with(index, withoutOwnSurcharge(line)),
       }),
     )
     await dispatch(calculateSaleTotals())

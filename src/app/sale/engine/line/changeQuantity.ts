@@ -27,10 +27,10 @@ import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT_QUANTITY } from '@/t
 import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
-import { getFixedSurchargeCents } from '../totals/moveSurchargeOffCancelledLines'
 import { perUnit } from '../totals/perUnit'
 import { findLineIndex } from './findLineIndex'
 import { buildRemovedQuantityRecord, isQuantityReductionRecorded, requestQuantityReduction } from './quantityReduction'
+import { rescaleLine } from './rescaleLine'
 
 const COMBO_LINE_TEXT = 'Este item faz parte de um combo e não pode ser editado individualmente.'
 
@@ -41,35 +41,6 @@ function refuseQuantityChange(line: SaleProduct): AppThunk<boolean> {
     if (!isComboItem(line)) return false
     dispatch(updateSaleReducer({ interactiveError: COMBO_LINE_TEXT }))
     return true
-  }
-}
-
-const SHARES = ['prorated_discount', 'prorated_paymentmethod_discount', 'prorated_paymentmethod_surcharge'] as const
-const SURCHARGE_SHARES = ['prorated_surcharge', 'prorated_delivery_fee', 'prorated_service_fee'] as const
-
-/**
- * The line in another quantity. What it carries of discounts, surcharges and promotions grows or shrinks with it; its part
- * of what the whole sale owes in reais, such as a delivery fee, stays.
- */
-function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
-  const totalOf = (unitValue = 0, total = 0) => {
-    const perUnitValue = unitValue > 0 || line.quantity <= 0 ? unitValue : total / line.quantity
-    return roundDecimals(perUnitValue * quantity, 4)
-  }
-  const ratio = line.quantity > 0 ? quantity / line.quantity : 1
-  const owed = getFixedSurchargeCents(line) / 100
-  const surcharge = owed > 0 ? roundDecimals((line.total_surcharge - owed) * ratio + owed, 4) : null
-  const shares = (owed > 0 ? SHARES : [...SHARES, ...SURCHARGE_SHARES])
-    .filter(field => line[field])
-    .map(field => [field, roundDecimals((line[field] ?? 0) * ratio, 4)])
-  return {
-    ...line,
-    ...Object.fromEntries(shares),
-    quantity,
-    total_discount: totalOf(line.unit_discount, line.total_discount),
-    total_promotion: totalOf(line.unit_promotion, line.total_promotion),
-    total_surcharge: surcharge ?? totalOf(line.unit_surcharge, line.total_surcharge),
-    unit_surcharge: surcharge === null ? line.unit_surcharge : perUnit(surcharge, quantity),
   }
 }
 

@@ -27,6 +27,18 @@ const REDUCTIONS: {
     left: { quantity: 2, total_discount: 2, total_promotion: 4 },
     removed: { quantity: 1, total_discount: 1, total_promotion: 2, cancelled: true, cancelled_by: 'ana' },
   },
+  {
+    name: 'what cannot be divided evenly stays in whole cents',
+    line: { quantity: 3, unit_discount: 10 / 3, total_discount: 10 },
+    left: { total_discount: 6.67, unit_discount: 3.335 },
+    removed: { total_discount: 3.33 },
+  },
+  {
+    name: 'the delivery fee is owed by what stays',
+    line: { quantity: 2, total_surcharge: 4, prorated_surcharge: 4, prorated_delivery_fee: 4 },
+    left: { total_surcharge: 4, prorated_delivery_fee: 4 },
+    removed: { total_surcharge: 0, prorated_delivery_fee: 0 },
+  },
   { name: 'a kilo of one and a half', line: { quantity: 1.5 }, left: { quantity: 0.5 }, removed: { quantity: 1 } },
   { name: 'the last one stays', line: { quantity: 1 }, left: { quantity: 1 } },
 ]

@@ -11,6 +11,7 @@ import {
   openCancellationReason,
 } from '../cancellation/cancellationRequest'
 import { decreaseProductQuantity } from './changeQuantity'
+import { rescaleLine, takeDifference } from './rescaleLine'
 
 /** What the customer no longer takes is recorded, and the store may want a supervisor and a reason for it. */
 
@@ -81,7 +82,7 @@ export function buildRemovedQuantityRecord(
   { iduserpermission, cancelReason }: ReductionInfo,
 ): SaleProduct {
   const quantity = roundDecimals(previousQuantity - newQuantity, 3)
-  const takeShare = (total = 0) => (previousQuantity > 0 ? roundDecimals((total * quantity) / previousQuantity, 4) : 0)
+  const left = rescaleLine({ ...line, quantity: previousQuantity }, newQuantity)
   registerSuspiciousAction('decrease-product-quantity', {
     product: { ...line, quantity },
     previous_quantity: previousQuantity,
@@ -91,11 +92,9 @@ export function buildRemovedQuantityRecord(
   })
   return {
     ...line,
+    ...takeDifference(line, left),
     internal_uuid: crypto.randomUUID(),
     quantity,
-    total_discount: takeShare(line.total_discount),
-    total_surcharge: takeShare(line.total_surcharge),
-    total_promotion: takeShare(line.total_promotion),
     cancelled: true,
     cancelled_at: trustedNow().toISOString(),
     cancelled_by: iduserpermission ?? getLoggedUser()?.iduser ?? null,

@@ -34,6 +34,27 @@ test('a discount of 0 takes the old one away and leaves nothing on the input lin
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveHumanIn: '' })
 })
 
+test('more than the line costs is refused, though the line showed no more than its price', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
+  await fill({ productList: [makeLine(), makeLine()] })
+  await type([...chooseFirstLine, ...'10000'])
+  expect(sale()).toMatchObject({ interactiveHumanOut: 'Desconto R$ 100,00', productList: [{ total_discount: 10 }, {}] })
+  await type(['Enter'])
+  await settled(() => sale().interactiveError, 'Desconto maior que o valor total do item')
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE, totalFinal: 20 })
+  await type([...'250', 'Enter'])
+  await settled(() => sale().totalFinal, 17.5)
+})
+
+test('Enter on a line with nothing but its part of a delivery fee makes no surcharge of that', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
+  const fee = { total_surcharge: 4, prorated_surcharge: 4, prorated_delivery_fee: 4 }
+  await fill({ productList: [makeLine(fee)], saleStatus: is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION })
+  await type(['1', 'Enter', 'Enter'])
+  await settled(() => sale().saleStatus, is.STATUS_WAITING_PRODUCT)
+  expect(sale()).toMatchObject({ totalDeliveryFee: 4, totalFinal: 14 })
+})
+
 test('a smaller discount than the one there needs nobody, even above the limit', async () => {
   const { type, fill, sale } = await openKeyboard({
     settings: { ...BY_NUMBER, store: { maxDiscountPercent: 10 } },

@@ -17,6 +17,7 @@ import {
   getFocusedSaleProduct,
   getItemDiscountCap,
   getOperatorDiscount,
+  getOwnSurcharge,
   selectNextLine,
   selectPreviousLine,
   updateSaleReducer,
@@ -64,6 +65,7 @@ import {
   clearRule,
   isDigit,
   type NumberEntry,
+  readTypedNumber,
   toggleUnitRule,
   typeNumberRules,
   typeRule,
@@ -94,7 +96,8 @@ export function lineKeys(): StatusKeys {
     [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [
       { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
       strayScanRule(DISCOUNT),
-      { key: 'CONFIRM', act: () => applyItemDiscount() },
+      // The line shows no more than it may have: what was typed is judged.
+      { key: 'CONFIRM', act: press => applyItemDiscount(readTypedNumber(DISCOUNT, press)) },
       { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
       toggleUnitRule(() => 'Desconto', typedDiscount),
       clearNumberRule(DISCOUNT),
@@ -103,12 +106,9 @@ export function lineKeys(): StatusKeys {
     [STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [
       { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
       strayScanRule(SURCHARGE),
-      { key: 'CONFIRM', act: () => applyItemSurcharge() },
+      { key: 'CONFIRM', act: press => applyItemSurcharge(readTypedNumber(SURCHARGE, press)) },
       { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
-      toggleUnitRule(
-        () => 'Acréscimo',
-        ({ sale }) => selectedLine(sale)?.total_surcharge ?? 0,
-      ),
+      toggleUnitRule(() => 'Acréscimo', typedSurcharge),
       clearNumberRule(SURCHARGE),
       ...typeNumberRules(SURCHARGE),
     ],
@@ -294,7 +294,7 @@ function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> | undefined 
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
     selectedProductListIndex: choice.index,
-    ...inReais(choice.line.total_surcharge),
+    ...inReais(getOwnSurcharge(choice.line)),
     ...lineFields(''),
   })
 }
@@ -322,6 +322,7 @@ function leaveRefusedLine(refusal: string | null) {
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_PRODUCT,
     interactiveError: refusal ?? '',
+    lineDiscountBefore: null,
     ...lineFields(''),
   })
 }
@@ -333,6 +334,11 @@ function comboPart(line: SaleProduct): number {
 function typedDiscount({ sale }: KeyPress): number {
   const line = selectedLine(sale)
   return line ? Math.max(0, roundDecimals(line.total_discount - comboPart(line), 2)) : 0
+}
+
+function typedSurcharge(press: KeyPress): number {
+  const line = selectedLine(press.sale)
+  return readTypedNumber(SURCHARGE, press) ?? (line ? getOwnSurcharge(line) : 0)
 }
 
 function discountCap(sale: SceneSaleState, line: SaleProduct): number {

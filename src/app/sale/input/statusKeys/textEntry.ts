@@ -101,6 +101,11 @@ export function typeNumberRules(entry: NumberEntry): KeyRule[] {
   ]
 }
 
+/** The number as it was typed, whatever the sale took of it; null while nothing is typed. */
+export function readTypedNumber(entry: NumberEntry, press: KeyPress): number | null {
+  return press.line ? parseInputValue(press.line, numberOptions(entry, press)).value : null
+}
+
 function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared = false) {
   const { value, formatted } = parseInputValue(raw, numberOptions(entry, press))
   const isEmptied = isCleared && !entry.keepsPrefix && (raw === '' || value === 0)

@@ -1,3 +1,4 @@
+import { roundDecimals } from '@/helper/Function'
 import { getDiscountWithoutCombo } from '@/payment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import {
@@ -6,20 +7,25 @@ import {
   STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
 } from '@/type/sale'
 
-/** What a row says of its line's money; a value that is just being typed is left out. */
+const toMoney = (value: number) => roundDecimals(value, 2)
+
+/**
+ * What a row says of its line's money; a value that is just being typed is left out. Each amount is rounded by itself, as
+ * the sale adds it up: else a weighed line could show a cent that nobody pays.
+ */
 export function getLineAmounts(line: SaleProduct, typingStatus: SaleStatus | null = null) {
   const quantity = line.quantity || 0
   const isTypingDiscount = typingStatus === STATUS_WAITING_PRODUCT_DISCOUNT_VALUE
   const isTypingSurcharge = typingStatus === STATUS_WAITING_PRODUCT_SURCHARGE_VALUE
-  const unitDiscount = isTypingDiscount ? 0 : (line.unit_discount ?? 0)
-  const unitSurcharge = isTypingSurcharge ? 0 : (line.unit_surcharge ?? 0)
+  const discount = isTypingDiscount ? 0 : toMoney(quantity * (line.unit_discount ?? 0))
+  const surcharge = isTypingSurcharge ? 0 : toMoney(quantity * (line.unit_surcharge ?? 0))
   const vipDiscount = line.total_vip_discount ?? 0
   return {
-    discount: getDiscountWithoutCombo(line, quantity * unitDiscount),
+    discount: getDiscountWithoutCombo(line, discount),
     vipDiscount,
-    surcharge: Math.max(0, quantity * unitSurcharge - (line.prorated_delivery_fee ?? 0)),
+    surcharge: Math.max(0, surcharge - (line.prorated_delivery_fee ?? 0)),
     // The surcharge stands apart and is no part of the line's own total.
-    total: quantity * line.price - quantity * unitDiscount - vipDiscount,
+    total: toMoney(quantity * line.price) - discount - vipDiscount,
   }
 }
 
@@ -28,9 +34,9 @@ export function getComboAmounts(lines: readonly SaleProduct[]) {
   let discount = 0
   let total = 0
   for (const line of lines) {
-    const { quantity, price, unit_discount = 0, unit_surcharge = 0, prorated_delivery_fee = 0 } = line
-    discount += getDiscountWithoutCombo(line, quantity * unit_discount)
-    total += quantity * (price - unit_discount + unit_surcharge) - prorated_delivery_fee
+    const amounts = getLineAmounts(line)
+    discount += amounts.discount
+    total += amounts.total + amounts.surcharge
   }
   return { discount, total }
 }

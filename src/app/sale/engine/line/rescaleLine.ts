@@ -1,0 +1,56 @@
+import { roundDecimals } from '@/helper/Function'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { getFixedSurchargeCents } from '../totals/moveSurchargeOffCancelledLines'
+import { perUnit } from '../totals/perUnit'
+import { getLineGrossCents } from '../totals/splitCents'
+
+/** What the whole sale owes, such as a delivery fee: the line's part of it, inside its surcharge. */
+const SALE_SURCHARGES = ['prorated_surcharge', 'prorated_delivery_fee', 'prorated_service_fee'] as const
+const CARRIED = [
+  'total_discount',
+  'prorated_discount',
+  'total_promotion',
+  'prorated_paymentmethod_discount',
+  'total_surcharge',
+  'prorated_paymentmethod_surcharge',
+  ...SALE_SURCHARGES,
+] as const satisfies readonly (keyof SaleProduct)[]
+
+type Carried = { [Field in (typeof CARRIED)[number]]?: number }
+
+/**
+ * The line in another quantity. Its discounts, surcharges and promotions grow or shrink with it, in whole cents: lines that
+ * are a fraction off would not add up to the sale. Its part of what the sale owes in reais, such as a delivery fee, stays.
+ */
+export function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
+  const ratio = line.quantity > 0 ? quantity / line.quantity : 1
+  const carried: Carried = {}
+  for (const field of CARRIED) if (line[field]) carried[field] = roundDecimals(line[field] * ratio, 2)
+
+  const owed = getFixedSurchargeCents(line) / 100
+  if (owed > 0) {
+    for (const field of SALE_SURCHARGES) if (line[field]) carried[field] = line[field]
+    carried.total_surcharge = roundDecimals((line.total_surcharge - owed) * ratio + owed, 2)
+  }
+  const { total_promotion = 0, total_surcharge = 0 } = carried
+  const worth = roundDecimals(getLineGrossCents({ price: line.price, quantity }) / 100 - total_promotion, 2)
+  const total_discount = Math.min(carried.total_discount ?? 0, Math.max(0, worth))
+  return {
+    ...line,
+    ...carried,
+    quantity,
+    total_discount,
+    unit_discount: perUnit(total_discount, quantity),
+    unit_promotion: perUnit(total_promotion, quantity),
+    unit_surcharge: perUnit(total_surcharge, quantity),
+  }
+}
+
+/** What a line gave up when it became smaller: together they carry what it carried before. */
+export function takeDifference(line: SaleProduct, smaller: SaleProduct): Carried {
+  const difference: Carried = {}
+  for (const field of CARRIED) {
+    if (line[field]) difference[field] = roundDecimals(line[field] - (smaller[field] ?? 0), 4)
+  }
+  return difference
+}
