@@ -188,3 +188,10 @@ test('a key pressed right after the one to finish acts in the payment', async ()
     [is.STATUS_WAITING_CUSTOMER_CPFCNPJ, is.STATUS_WAITING_PAYMENT_METHOD],
   )
 })
+
+test('Enter beside the search field of the touch grid takes the words in it for no code', async () => {
+  const { press, fill, sale } = await openKeyboard({ settings: { general: { saleModel: is.SALEMODEL_CATEGORIZED } } })
+  await fill({ interactiveHumanIn: 'cafe', interactiveHumanOut: 'cafe' })
+  await press('Enter')
+  expect(sale()).toMatchObject({ interactiveHumanIn: 'cafe', interactiveError: '' })
+})

@@ -40,6 +40,7 @@ import {
   PRESALETYPE_ERP,
   PRESALETYPE_WAIT,
   type PreSaleType,
+  SALEMODEL_CATEGORIZED,
   SALEMODEL_SELFCHECKOUT,
   SALEMODEL_TRADITIONAL,
   type SaleStatus,
@@ -348,8 +349,10 @@ function isSearchFieldFocused(): boolean {
   return document.activeElement?.id === 'categorizedSelectionSearch'
 }
 
-function enterCode({ line, looksLikeTruncatedScan, classifyEntry }: KeyPress): AppThunk | undefined {
-  if (!line) return undefined
+function enterCode({ line, settings, looksLikeTruncatedScan, classifyEntry }: KeyPress): AppThunk | undefined {
+  // At the touch grid words stay on the line while their products are shown.
+  const isSearch = settings.general.saleModel === SALEMODEL_CATEGORIZED && !isNumberText(line)
+  if (!line || isSearch) return undefined
   return dispatch => {
     sendScanDiagnostic('key-typed-confirm', { line, looksLikeTruncatedScan })
     dispatch(setInteractiveHuman(''))
