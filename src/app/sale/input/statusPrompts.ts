@@ -26,6 +26,7 @@ import {
   confirmCashbackCpfCnpj,
   confirmCovenantCpfCnpj,
   confirmCovenantPin,
+  confirmFidelityCpfCnpj,
   confirmPaymentCustomerCpfCnpj,
   confirmPaymentInstallments,
   confirmPaymentValue,
@@ -33,6 +34,7 @@ import {
   NSU_MAX_LENGTH,
   payWithExchangeVoucher,
   setVerantisIdentifier,
+  skipFidelityCpfCnpj,
   skipVerantisIdentifier,
 } from '@/payment'
 import {
@@ -165,6 +167,10 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
           ...askCpfCnpj('CPF para promoção', confirmPromotionCpfCnpj, () => dispatch(skipPromotionCpfCnpj())),
           value: normalizeAlphanumeric(sale.customerCpfCnpj ?? ''),
         }
+      case is.STATUS_WAITING_FIDELITY_CPFCNPJ:
+        return askCpfCnpj(`CPF ou CNPJ para ${nameLoyalty(settings)}`, confirmFidelityCpfCnpj, () =>
+          dispatch(skipFidelityCpfCnpj()),
+        )
       case is.STATUS_WAITING_COVENANT_PIN: {
         const isOnPinPad = dispatch(requestCovenantPinOnPinPad()) !== null
         return {
@@ -363,6 +369,11 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
         return null
     }
   }
+}
+
+function nameLoyalty({ fidelity, vip }: AppState['HelperSettings']): string {
+  if (!vip.active) return 'fidelidade'
+  return fidelity?.active ? 'fidelidade e preço VIP' : 'preço VIP'
 }
 
 const WEIGHT_TITLES: Record<string, string | undefined> = {

@@ -12,11 +12,7 @@ const PRODUCT_STEPS: readonly is.SaleStatus[] = [
   is.STATUS_SELECTING_PRICE_LIST,
   is.STATUS_LABEL_WEIGHT_MISMATCH,
 ]
-const SALE_STEPS: readonly is.SaleStatus[] = [
-  is.STATUS_SEARCHING_CUSTOMER,
-  is.STATUS_MANAGING_PRESALE,
-  is.STATUS_WAITING_FIDELITY_CPFCNPJ,
-]
+const SALE_STEPS: readonly is.SaleStatus[] = [is.STATUS_SEARCHING_CUSTOMER, is.STATUS_MANAGING_PRESALE]
 
 /** Says honestly that a step of the sale has no screen on this terminal yet, and leads back to where it was taken. */
 export function MissingStepDialog() {
