@@ -190,6 +190,23 @@ test('lines of a comanda come back with their types, and a stale write is refuse
   expect((await answer(get('/presale/list'))).presale).toMatchObject([{ totalpresale: 0, note: 'mesa 4' }])
 })
 
+test('a customer is known by his CPF, with his clubs and his prices; a new one gets an identity', async () => {
+  const cpfcnpj = '24815360294'
+  expect(await answer(get('/customer/search', { cpfcnpj }))).toMatchObject({ customer: [{ idcustomer: 'joana' }] })
+  expect(await answer(get('/customer/fidelity/list', { cpfcnpj }))).toMatchObject({
+    participant: true,
+    idpricelist: [],
+    idfidelity: ['joana'],
+    customername: 'Joana Alves',
+  })
+  expect(await answer(get('/customer/vip', { cpfcnpj }))).toMatchObject({ vip: true, idvipmember: 'joana', limits: [] })
+
+  const stranger = { cpfcnpj: '529.982.247-25', name: 'Ana Souza' }
+  expect(await answer(get('/customer/search', { cpfcnpj: stranger.cpfcnpj }))).toMatchObject({ customer: [] })
+  const { customer } = await answer(post('/customer/create-or-update', stranger))
+  expect(await answer(get('/customer/search', { cpfcnpj: '52998224725' }))).toMatchObject({ customer: [customer] })
+})
+
 test('the relay looks companies up here and only notes what would go outside', async () => {
   const company = await answer(fetch(`${portal.url}/relay/${portal.url}/v1/cnpj/44555666000181`))
   expect(company).toMatchObject({ fantasia: 'PADARIA DO SOL', cep: '01.001-000' })
