@@ -29,7 +29,8 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
       await dispatch(releaseExchangeVoucherPayment(payment))
       await dispatch(cancelCustomerOrderPayment(payment))
     }
-    if (payments.some(payment => payment.drawer_opened)) await dispatch(openCashDrawer())
+    // The next customer does not wait for a printer that is off.
+    if (payments.some(payment => payment.drawer_opened)) dispatch(openCashDrawer())
     return payments
   }
 }

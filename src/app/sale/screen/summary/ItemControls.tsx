@@ -10,7 +10,10 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_CATEGORIZED, STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT } from '@/type/sale'
 import { askItemCancellation } from './askItemCancellation'
 
-/** What a finger can do with a line. The traditional counter has keys for it. */
+/**
+ * What a finger can do with a line. The traditional counter has keys for it. An entry that is still under way may move the
+ * line: its identity finds it all the same.
+ */
 export function ItemControls({ line, index }: { line: SaleProduct; index: number }) {
   const dispatch = useAppDispatch()
   const { isTouch, hasSteps, hasEdit } = useControls()
@@ -24,7 +27,9 @@ export function ItemControls({ line, index }: { line: SaleProduct; index: number
           `Cancelar o combo ${name}`,
         ]
       : [`Tem certeza que deseja cancelar o produto?<br><br>Produto:<br>${name}`, `Cancelar o produto ${name}`]
-    dispatch(askItemCancellation(question, title, user => dispatch(cancelSaleItem(index, true, null, user))))
+    dispatch(
+      askItemCancellation(question, title, user => dispatch(cancelSaleItem(index, true, line.internal_uuid, user))),
+    )
   }
   const edit = () =>
     dispatch(
@@ -47,13 +52,13 @@ export function ItemControls({ line, index }: { line: SaleProduct; index: number
             icon="minus-circle"
             label="Diminuir"
             disabled={line.cancelled}
-            onPress={() => dispatch(decreaseProductQuantity(index))}
+            onPress={() => dispatch(decreaseProductQuantity(index, line.internal_uuid))}
           />
           <Control
             icon="plus-circle"
             label="Aumentar"
             disabled={line.cancelled}
-            onPress={() => dispatch(increaseProductQuantity(index))}
+            onPress={() => dispatch(increaseProductQuantity(index, line.internal_uuid))}
           />
         </>
       )}
