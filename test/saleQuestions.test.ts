@@ -21,10 +21,10 @@ const readReasons = async () => {
     .map(({ product, cancel_reason }) => [product.product_name, cancel_reason])
     .sort()
 }
-const touchTrashOfLine = async (index: number) => {
+const cancelLineByTouch = async (index: number) => {
   const buttons = await terminal.page.$$('.SumaryPanelProductListItem [aria-label="Cancelar"]')
   await buttons[index]?.click()
-  await terminal.see('Tem certeza que deseja cancelar o produto?')
+  await terminal.click('Sim, cancelar')
 }
 
 beforeAll(async () => {
@@ -77,16 +77,14 @@ test('the new note of a line is not that of the next product', async () => {
 })
 
 test('a cancellation takes its reason from a digit, from a finger or in words, and from no scanned code', async () => {
-  await touchTrashOfLine(0)
-  await terminal.press('Enter')
+  await cancelLineByTouch(0)
   await terminal.see('Por que o item está sendo cancelado?')
   await terminal.scan(`2${CAN}`)
   await reachStatus('STATUS_CHOOSING_CANCELLATION_REASON')
   await terminal.type('4')
   await reachStatus('STATUS_WAITING_PRODUCT')
 
-  await touchTrashOfLine(1)
-  await terminal.press('Enter')
+  await cancelLineByTouch(1)
   await terminal.click('Outro motivo')
   await terminal.see('Descreva o motivo')
   await terminal.type('ab ')

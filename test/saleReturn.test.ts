@@ -17,6 +17,7 @@ beforeAll(async () => {
     number: 3,
     operator: 'sup',
     settings: { printer: { model: 'screen' }, saleReturn: { active: true, enableCashReturn: true } },
+    records: { paymentmethod: [{ reference: 'vale-troca', name: 'Vale-troca', type: 'exchange', sequence: 90 }] },
   })
 }, 180_000)
 afterAll(() => terminal?.close())
@@ -83,7 +84,8 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
 async function finishReturn(): Promise<void> {
   await terminal.action('FINISH_SALE')
   await reachStatus('STATUS_CONFIRMING_FINISH_DOCUMENT')
-  await terminal.press('Enter')
+  // An Enter right behind a letter would count as a scanner's.
+  await terminal.click('Confirmar')
 }
 
 test('of a sale only what is ticked comes back, by number, key or touch, at the price that was paid', async () => {
@@ -130,6 +132,22 @@ test('of a sale only what is ticked comes back, by number, key or touch, at the 
   const documents = await terminal.rows<DocumentRecord>('document')
   const [voucher] = documents.filter(({ return_type }) => return_type === 'exchange-voucher')
   expect(voucher).toMatchObject({ document_number: '00300002', total_document: 22.9, status: 'active' })
+})
+
+test('the voucher pays the next sale, and keeps what is left', async () => {
+  await terminal.scan(RICE)
+  await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 10)
+  await terminal.action('FINISH_SALE')
+  await terminal.click('VALE-TROCA')
+  await reachStatus('STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT')
+  await terminal.type('00300002')
+  await terminal.press('Enter')
+  await terminal.see('Sobra de R$ 12,90')
+  await terminal.click('Manter a sobra no vale-troca')
+  await closePrintout('Trib Aprox')
+  const documents = await terminal.rows<DocumentRecord>('document')
+  const [voucher] = documents.filter(({ return_type }) => return_type === 'exchange-voucher')
+  expect(voucher).toMatchObject({ exchange_voucher_used_value: 10, exchange_voucher_used: null })
 })
 
 async function listTicked(): Promise<string[]> {
