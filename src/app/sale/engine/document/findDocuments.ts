@@ -1,12 +1,15 @@
 import { db } from '@/helper/Database'
-import { formatCpfCnpj, parseNumber } from '@/helper/Function'
+import { formatCpfCnpj } from '@/helper/Function'
 import type { DocumentRecord } from '@/type/database'
+import { getKnownTotal, isHistoryUnread, readTotals } from './documentTotals'
 
 export interface DocumentSearch {
   since: Date
   admits: (document: DocumentRecord) => boolean
   /** The operations of the admitted documents, where these may be few among many sales: then the index finds them. */
   operations?: readonly string[]
+  /** Numbers are found at once. Called when the totals of a long history have been read, which may bring more. */
+  onTotalsRead?: () => unknown
 }
 
 const BATCH = 100
@@ -29,7 +32,7 @@ export async function findDocuments(search: DocumentSearch, text: string, limit:
 
   const oldestFirst = await created.primaryKeys()
   const ofOperation = operations && new Set(await db.document.where('operation').anyOf(operations).primaryKeys())
-  const matching = text === '' ? null : await findMatching(text, oldestFirst)
+  const matching = text === '' ? null : await findMatching(text, oldestFirst, search.onTotalsRead)
   const exact = /^\d+$/.test(text) ? await findOldestOfNumber(Number(text), search) : undefined
   const candidates = oldestFirst
     .reverse()
@@ -44,7 +47,11 @@ export async function findDocuments(search: DocumentSearch, text: string, limit:
 }
 
 /** Those whose number begins with the text, whose total it is in cents, or whose customer. */
-async function findMatching(text: string, iddocuments: readonly string[]): Promise<ReadonlySet<string>> {
+async function findMatching(
+  text: string,
+  iddocuments: readonly string[],
+  onTotalsRead: DocumentSearch['onTotalsRead'],
+): Promise<ReadonlySet<string>> {
   const { document } = db
   const number = /^\d+$/.test(text) ? Number(text) : null
   const ranges = String(number) === text ? rangesStartingWith(Number(text)) : []
@@ -58,8 +65,10 @@ async function findMatching(text: string, iddocuments: readonly string[]): Promi
   ])
   const matching = new Set(found.flat())
   if (number === null) return matching
-  const totals = await readTotals(iddocuments)
-  for (const id of iddocuments) if (totals.get(id) === number / 100) matching.add(id)
+  if (onTotalsRead && isHistoryUnread(iddocuments))
+    void Promise.allSettled([readTotals(iddocuments).then(onTotalsRead)])
+  else await readTotals(iddocuments)
+  for (const id of iddocuments) if (getKnownTotal(id) === number / 100) matching.add(id)
   return matching
 }
 
@@ -81,31 +90,4 @@ function rangesStartingWith(number: number): [from: number, to: number][] {
   if (number === 0) return [[0, 1]]
   const powers = Array.from({ length: LONGEST_NUMBER + 1 - String(number).length }, (_, index) => 10 ** index)
   return powers.map(power => [number * power, (number + 1) * power])
-}
-
-/** What is known of the totals. A document's total never changes, so each is read once. */
-const known = { totals: new Map<string, number>(), reading: Promise.resolve() }
-
-async function readTotals(iddocuments: readonly string[]): Promise<ReadonlyMap<string, number>> {
-  known.reading = known.reading.catch(() => {}).then(() => readUnknownTotals(iddocuments))
-  await known.reading
-  return known.totals
-}
-
-async function readUnknownTotals(iddocuments: readonly string[]): Promise<void> {
-  const { totals } = known
-  const listUnknown = () => iddocuments.filter(id => !totals.has(id))
-  if (listUnknown().length > BATCH) {
-    // This index holds the totals of all documents with an access key.
-    await db.document.orderBy('[sale_key+total_document]').eachKey((key, { primaryKey }) => {
-      const [, total] = key as unknown as [saleKey: string, total: number]
-      totals.set(primaryKey, total)
-    })
-  }
-  const unknown = listUnknown()
-  for (let start = 0; start < unknown.length; start += BATCH) {
-    for (const document of await db.document.bulkGet(unknown.slice(start, start + BATCH))) {
-      if (document) totals.set(document.iddocument, parseNumber(document.total_document) ?? 0)
-    }
-  }
 }

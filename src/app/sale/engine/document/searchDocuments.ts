@@ -44,12 +44,17 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
     const isOnPortal =
       saleStatus === STATUS_SEARCHING_DOCUMENT_RETURN && state.HelperSettings.saleReturn.searchDocumentsOnPortal
 
+    // A newer search, or another screen, does not want this answer any more.
+    const isStale = () => {
+      const now = getState().SceneSale
+      return now.saleStatus !== saleStatus || now.interactiveHumanIn !== interactiveHumanIn
+    }
+    const onTotalsRead = () => isStale() || dispatch(listDocuments(null))
     const found = isOnPortal
       ? await searchOnPortal(text, limit)
-      : await findDocuments(await describeSearch(state), text, limit)
-    // A newer search, or another screen, does not want this answer any more.
+      : await findDocuments({ ...(await describeSearch(state)), onTotalsRead }, text, limit)
+    if (!found || isStale()) return
     const now = getState().SceneSale
-    if (!found || now.saleStatus !== saleStatus || now.interactiveHumanIn !== interactiveHumanIn) return
     const selected = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]
     const kept = found.findIndex(document => document.iddocument === selected?.iddocument)
     dispatch(
