@@ -30,7 +30,7 @@ import { answerOnce } from '../answerOnce'
 import { lineFields } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { startSaleWithKey } from '../startSaleWithKey'
-import { switchOperation } from './productEntry'
+import { isTraditional, switchOperation } from './productEntry'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
@@ -51,7 +51,7 @@ export function afterSaleKeys(): StatusKeys {
     [STATUS_WAITING_CUSTOMER_EMAIL]: [
       { key: 'CANCEL', act: leaveEmail },
       clearRule(),
-      { key: 'CONFIRM', act: ({ line }) => setCustomerEmail(line) },
+      { key: 'CONFIRM', when: isTraditional, act: ({ line }) => setCustomerEmail(line) },
       typeRule(press => isLetterOrDigit(press) || '@._-'.includes(press.character || ' ')),
       {
         key: 'SWITCH_TO_BUDGET',

@@ -56,7 +56,7 @@ import { CLUB_IDENTIFIER_LENGTH } from '../entryLengths'
 import { setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { leaveToPaymentMethods } from './payment'
-import { askToReprintDocument, switchOperation } from './productEntry'
+import { askToReprintDocument, isTraditional, switchOperation } from './productEntry'
 import {
   clearCpfCnpjRule,
   clearRule,
@@ -94,7 +94,7 @@ export function customerKeys(): StatusKeys {
     [STATUS_WAITING_CUSTOMER_NAME]: [
       { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelCustomerName()) },
       clearRule(),
-      { key: 'CONFIRM', act: takeCustomerName },
+      { key: 'CONFIRM', when: isTraditional, act: takeCustomerName },
       typeRule(press => isLetterOrDigit(press) || press.character === ' ', { maxLength: NAME_LENGTH }),
     ],
     [STATUS_WAITING_USER_SELLER]: [

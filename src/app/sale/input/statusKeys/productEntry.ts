@@ -87,7 +87,8 @@ import { cardOperationRules } from './cardOperations'
 import { pressInStatus } from './pressInStatus'
 import { isLetterOrDigit } from './textEntry'
 
-const isTraditional = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_TRADITIONAL
+/** Answers are typed on the prompt line; the other models have dialogs for them. */
+export const isTraditional = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_TRADITIONAL
 const isReturn = ({ sale }: KeyPress) => sale.operation === OPERATION_SALE_RETURN
 const isDelivery = ({ sale }: KeyPress) => sale.preSaleType === PRESALETYPE_DELIVERY
 const hasLines = ({ sale }: KeyPress) => sale.productList.length > 0

@@ -76,6 +76,19 @@ const CASES: {
     expected: { interactiveHumanIn: `${'a'.repeat(39)}b` },
   },
   {
+    name: 'no name is an answer on the prompt line',
+    status: is.STATUS_WAITING_CUSTOMER_NAME,
+    keys: ['Enter'],
+    expected: { saleStatus: is.STATUS_WAITING_PRODUCT, customerName: '' },
+  },
+  {
+    name: 'but not in the dialog, whose field the keys do not know',
+    status: is.STATUS_WAITING_CUSTOMER_NAME,
+    settings: { general: { saleModel: is.SALEMODEL_CATEGORIZED } },
+    keys: ['Enter'],
+    expected: { saleStatus: is.STATUS_WAITING_CUSTOMER_NAME, customerName: null },
+  },
+  {
     name: 'a club asks for a CPF',
     status: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
     keys: '529 98',
