@@ -7,6 +7,8 @@ import { openTerminal, type Terminal } from './terminal'
 const COFFEE = '7896000110015'
 const CRACKERS = '7896000110039'
 const CAN = '7891000000106'
+/** A key that follows at once would be the scanner's. */
+const REACH_FOR_KEYBOARD_MS = 300
 
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
@@ -80,7 +82,8 @@ test('a cancellation takes its reason from a digit, from a finger or in words, a
   await cancelLineByTouch(0)
   await terminal.see('Por que o item está sendo cancelado?')
   await terminal.scan(`2${CAN}`)
-  await reachStatus('STATUS_CHOOSING_CANCELLATION_REASON')
+  await new Promise(resolve => setTimeout(resolve, REACH_FOR_KEYBOARD_MS))
+  expect((await sale()).saleStatus).toBe('STATUS_CHOOSING_CANCELLATION_REASON')
   await terminal.type('4')
   await reachStatus('STATUS_WAITING_PRODUCT')
 
