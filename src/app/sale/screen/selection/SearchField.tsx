@@ -39,7 +39,9 @@ export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
   const isCompact =
     useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) || isVertical
   const pressKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return
+    const note = getKeyNote(event.nativeEvent)
+    // What the sale has just asked is answered by the sale's own keys.
+    if (event.key !== 'Enter' || (note && !isSelectionReady(note.state))) return
     markKeyUsed(event)
     submit(getKeyEventTime(event.nativeEvent))
   }
