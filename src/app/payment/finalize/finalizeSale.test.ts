@@ -67,6 +67,15 @@ test('a paid sale becomes one numbered document, and its change is shown', async
   expect(onSuccess).toHaveBeenCalledTimes(1)
 })
 
+test('payments keep the order in which they were made', async () => {
+  const { dispatch, fill } = await openPaidSale()
+  const values = [1, 2, 3, 4]
+  await fill({ paymentList: values.map(value => makePayment({ value })) })
+  await dispatch(finalizeSale())
+  const stored = await db.documentpayment.orderBy('created').toArray()
+  expect(stored.map(({ total_payment }) => total_payment)).toEqual(values)
+})
+
 test('two presses at once store one sale', async () => {
   const { dispatch } = await openPaidSale()
   const results = await Promise.all([dispatch(finalizeSale()), dispatch(finalizeSale())])

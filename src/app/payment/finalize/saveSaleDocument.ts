@@ -37,7 +37,11 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
     const { isReturnWithNfe } = toStore
     const built = buildDocumentLines({ sale, settings, document: base, products, isReturnWithNfe })
     const document = completeTotals(base, built)
-    const payments = sale.paymentList.map(payment => buildDocumentPayment(payment, document.iddocument))
+    // Their times tell in which order they were made: on the coupon, and when they are taken back.
+    const now = trustedNow().getTime()
+    const payments = sale.paymentList.map((payment, index) =>
+      buildDocumentPayment(payment, document.iddocument, payment, { created: new Date(now + index) }),
+    )
     await writeRecords(toStore, document, built.lines, payments)
     return document
   }

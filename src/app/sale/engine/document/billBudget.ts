@@ -41,7 +41,7 @@ function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThu
       return
     }
     const lines = await db.documentproduct.where('iddocument').equals(iddocument).sortBy('sequential')
-    const payments = await db.documentpayment.where('iddocument').equals(iddocument).toArray()
+    const payments = await db.documentpayment.where('iddocument').equals(iddocument).sortBy('created')
     const billed = await Promise.all(lines.map(refreshTaxes))
 
     const { productList, paymentList } = getState().SceneSale
