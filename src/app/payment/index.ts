@@ -43,6 +43,7 @@ export {
   payWithExchangeVoucher,
   refundExchangeVoucherRemainder,
   releaseExchangeVoucherPayment,
+  releaseVouchersOfDocuments,
 } from './entry/exchangeVoucher'
 export {
   confirmCashbackCpfCnpj,

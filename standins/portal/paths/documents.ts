@@ -67,7 +67,7 @@ export const documents: Paths = {
         document =>
           document.operation === 'sale-return' && Number(document.document_number) === Number(fields.documentnumber),
       )
-    return { document: voucher ? withoutRows(voucher) : null }
+    return { document: voucher ? { ...withoutRows(voucher), ...describeVoucherUse(state, voucher) } : null }
   },
 }
 
@@ -115,6 +115,22 @@ function closeCustomerOrder(state: PortalState, document: Row): void {
 
 function isActive(state: PortalState, document: Row): boolean {
   return document.status === 'active' && !state.tables.get('documentcancellation', document.iddocument)
+}
+
+/** What the sales of all checkouts have taken from a voucher; once its rest went out in cash, that is everything. */
+function describeVoucherUse(state: PortalState, { iddocument, total_document, exchange_voucher_used }: Row): Row {
+  const payments = state.tables
+    .list('document')
+    .filter(document => isActive(state, document))
+    .flatMap(document => asList(document.documentpayment))
+    .filter(payment => payment.iddocumentreturn === iddocument)
+  const isClosed = payments.some(payment => Number(payment.exchange_voucher_closed) === 1)
+  const paid = payments.reduce((sum, payment) => sum + Number(payment.total_payment), 0)
+  const used = isClosed ? Number(total_document) : Math.round(paid * 100) / 100
+  return {
+    exchange_voucher_used_value: used,
+    exchange_voucher_used: used >= Number(total_document) ? 'S' : exchange_voucher_used,
+  }
 }
 
 /** A found document carries the back office's id; its lines come when it is loaded. */

@@ -6,6 +6,7 @@ import { cancelCustomerOrderPayment } from '@/order'
 import {
   calculateSaleTotals,
   reverseTefPayment,
+  runSaleCommand,
   spreadPaymentMethodAdjustments,
   toCents,
   updateSaleReducer,
@@ -25,7 +26,8 @@ export function cancelPayment(index: number): AppThunk {
     dispatch(
       askPermission(
         'can_cancel_payment',
-        user => dispatch(takePaymentBack(index, user?.iduser ?? null)),
+        // A second press meanwhile would give its value back twice.
+        user => dispatch(runSaleCommand(takePaymentBack(index, user?.iduser ?? null), { joinAs: 'cancelPayment' })),
         () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD })),
       ),
     )

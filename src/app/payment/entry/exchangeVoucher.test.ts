@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database'
-import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { cancelFinishedDocument, cancelOpenSale } from '@/sale'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentRecord, PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import {
@@ -15,6 +16,7 @@ import {
   payWithExchangeVoucher,
   refundExchangeVoucherRemainder,
 } from './exchangeVoucher'
+import { selectPaymentMethod } from './selectPaymentMethod'
 
 const EXCHANGE: PaymentMethodRecord = { idpaymentmethod: 'voucher', active: 1, name: 'Vale-troca', type: 'exchange' }
 const RETURN: Partial<DocumentRecord> = {
@@ -83,8 +85,49 @@ test('a voucher that is worth less pays its part, once; taken back it is worth i
 
   await pay()
   expect(sale().interactiveError).toBe('Vale-troca já utilizado nessa venda.')
+  // Pressed twice it comes back once.
   dispatch(cancelPayment(0))
-  await expect.poll(readVoucher).toEqual([80, null])
+  dispatch(cancelPayment(0))
+  await expect.poll(() => sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_METHOD)
+  await expect.poll(() => sale().paymentList).toEqual([])
+  expect(await readVoucher()).toEqual([80, null])
+})
+
+test('what another checkout has taken from a voucher is gone here, too', async () => {
+  const { portal, sale, pay } = await openVoucherSale(60)
+  const payment = { iddocumentreturn: 'return', total_payment: 70 }
+  await portal.records('document', [
+    RETURN,
+    { iddocument: 'other', operation: 'sale', status: 'active', documentpayment: [payment] },
+  ])
+  await pay()
+  expect(sale().paymentList).toMatchObject([{ value: 30 }])
+  expect(await readVoucher()).toEqual([100, 'S'])
+})
+
+test('a voucher is worth again what a cancelled sale had taken from it', async () => {
+  const { dispatch, pay } = await openVoucherSale(60, {}, { saleReturn: { enableCashReturn: true } })
+  await pay()
+  await dispatch(refundExchangeVoucherRemainder())
+  const [document] = await db.document.where({ operation: 'sale' }).toArray()
+  await dispatch(cancelFinishedDocument(document, null))
+  // The rest went out in cash.
+  expect(await readVoucher()).toEqual([40, null])
+})
+
+test('a budget that was billed in vain keeps the voucher that paid it', async () => {
+  const { dispatch, fill } = await openVoucherSale(60, { exchange_voucher_used_value: 60 })
+  const paid = makePayment({ iddocument: 'budget', iddocumentreturn: 'return', value: 60 })
+  await fill({ paymentList: [paid], budgetOringinId: 'budget' })
+  await dispatch(cancelOpenSale(null))
+  expect((await readVoucher())[0]).toBe(60)
+})
+
+test('a paid sale that could not be finished is finished with the voucher method still highlighted', async () => {
+  const { dispatch, fill } = await openVoucherSale(60)
+  await fill({ paymentList: [makePayment({ value: 60 })], saleStatus: STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(selectPaymentMethod())
+  expect(await db.document.where({ operation: 'sale' }).count()).toBe(1)
 })
 
 test('a rest that is paid out in cash leaves nothing on the voucher', async () => {
@@ -98,7 +141,6 @@ test('a rest that is paid out in cash leaves nothing on the voucher', async () =
 const REFUSALS: [voucher: Partial<DocumentRecord>, message: string][] = [
   [{ operation: 'sale' }, 'Documento não encontrado.'],
   [{ status: 'cancelled' }, 'Vale-troca inválido: a devolução foi cancelada.'],
-  [{ return_type: 'cash' }, 'Vale-troca inválido: a devolução foi paga em dinheiro.'],
   [{ exchange_voucher_used: 'S' }, 'Vale-troca já utilizado em outra venda.'],
   [{ exchange_voucher_used_value: 100 }, 'Vale-troca já utilizado em outra venda.'],
 ]

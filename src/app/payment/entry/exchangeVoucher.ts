@@ -13,28 +13,30 @@ import {
   trustedNow,
 } from '@/helper/Function'
 import { updateSaleReducer } from '@/sale'
-import { server } from '@/sync'
+import { type PortalOptions, server } from '@/sync'
 import type { DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { ExchangeVoucherRemainder } from '@/type/SceneSale'
-import { RETURNTYPE_CASH, STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
-import { addPayment } from './addPayment'
+import { STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { type AddPaymentOptions, addPayment } from './addPayment'
 
 /** Less than this is nothing. */
 const TOLERANCE = 0.001
 const NOT_FOUND = 'Documento não encontrado.'
+/** How long a voucher of this checkout waits to hear what others took from it. */
+const OTHER_CHECKOUTS_MS = 3_000
 
 /** Pays with the return of this number; what would be left of it is for the operator to decide. */
 export function payWithExchangeVoucher(documentNumber: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {
-      const found = (await findHere(documentNumber)) ?? (await dispatch(findOnPortal(documentNumber)))
-      const document = checkVoucher(found, getState().SceneSale.paymentList)
+      const document = checkVoucher(await dispatch(findVoucher(documentNumber)), getState().SceneSale.paymentList)
       const balance = getBalance(document)
       const paymentValue = Math.min(balance, getState().SceneSale.totalRemaining)
       const remainder = roundDecimals(balance - paymentValue, 2)
       if (remainder <= TOLERANCE) {
-        await dispatch(applyVoucher(document, paymentValue, false))
+        dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+        await dispatch(applyVoucher(document, paymentValue))
         return
       }
       const exchangeVoucherRemainder = {
@@ -52,6 +54,22 @@ export function payWithExchangeVoucher(documentNumber: string): AppThunk<Promise
   }
 }
 
+/** The return as it is stored here, less what other checkouts have taken from it since; else as the Portal knows it. */
+function findVoucher(documentNumber: string): AppThunk<Promise<DocumentRecord | null>> {
+  return async dispatch => {
+    const stored = await findHere(documentNumber)
+    if (!stored) return dispatch(findOnPortal(documentNumber, { redundance: false }))
+    // Without the Portal the sale goes on with what is known here.
+    const known = await dispatch(findOnPortal(documentNumber, { timeout: OTHER_CHECKOUTS_MS })).catch(() => null)
+    if (known?.iddocument !== stored.iddocument) return stored
+    return {
+      ...stored,
+      exchange_voucher_used: stored.exchange_voucher_used ?? known.exchange_voucher_used,
+      exchange_voucher_used_value: Math.max(getUsedValue(stored), getUsedValue(known)),
+    }
+  }
+}
+
 /** The number as it stands on the coupon, with or without its leading zeros. */
 async function findHere(documentNumber: string): Promise<DocumentRecord | undefined> {
   if (!Number(documentNumber)) throw new Error(NOT_FOUND)
@@ -59,13 +77,12 @@ async function findHere(documentNumber: string): Promise<DocumentRecord | undefi
   return returns.filter(({ document_number }) => Number(document_number) === Number(documentNumber)).first()
 }
 
-function findOnPortal(documentnumber: string): AppThunk<Promise<DocumentRecord | null>> {
+function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<Promise<DocumentRecord | null>> {
   return async dispatch => {
     dispatch(setLoading(true))
     try {
-      const answer = await server.get<{ document?: DocumentRecord | null }>('/document/search-exchange-voucher', {
-        documentnumber,
-      })
+      const path = '/document/search-exchange-voucher'
+      const answer = await server.get<{ document?: DocumentRecord | null }>(path, { documentnumber }, options)
       return answer === true ? null : (answer.data.document ?? null)
     } finally {
       dispatch(setLoading(false))
@@ -73,17 +90,17 @@ function findOnPortal(documentnumber: string): AppThunk<Promise<DocumentRecord |
   }
 }
 
-function getBalance({ total_document, exchange_voucher_used_value }: DocumentRecord): number {
-  return roundDecimals(Number(total_document) - Number(exchange_voucher_used_value ?? 0), 2)
+function getUsedValue({ exchange_voucher_used_value }: DocumentRecord): number {
+  return Number(exchange_voucher_used_value ?? 0)
+}
+
+function getBalance(document: DocumentRecord): number {
+  return roundDecimals(Number(document.total_document) - getUsedValue(document), 2)
 }
 
 function checkVoucher(document: DocumentRecord | null, payments: readonly SalePayment[]): DocumentRecord {
   if (!document) throw new Error(NOT_FOUND)
   if (document.status === 'cancelled') throw new Error('Vale-troca inválido: a devolução foi cancelada.')
-  // Its coupon has a number too, but the customer has had the money.
-  if (document.return_type === RETURNTYPE_CASH) {
-    throw new Error('Vale-troca inválido: a devolução foi paga em dinheiro.')
-  }
   if (payments.some(({ iddocumentreturn }) => iddocumentreturn === document.iddocument)) {
     throw new Error('Vale-troca já utilizado nessa venda.')
   }
@@ -95,16 +112,14 @@ function checkVoucher(document: DocumentRecord | null, payments: readonly SalePa
 
 /** The rest stays on the voucher, and the customer gets it in writing. */
 export function keepExchangeVoucherRemainder(): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     const left = dispatch(takeRemainder())
     if (!left) return
-    try {
-      await dispatch(printBalance(left))
-    } catch (error) {
-      reportError('medium', 'terminal-printer', `Falha ao imprimir o saldo do vale-troca: ${getErrorMessage(error)}`)
-      showFastMessage('Não foi possível imprimir o comprovante do saldo do vale-troca.', 'error')
-    }
-    await dispatch(applyVoucher(left.document, left.paymentValue, false))
+    const print = () => dispatch(printBalance(left))
+    // On the screen the coupon of the sale would take its place; on paper nobody waits for it.
+    const isShown = getState().HelperSettings.printer.model === 'screen'
+    if (!isShown) print()
+    await dispatch(applyVoucher(left.document, left.paymentValue, isShown ? { onFinalizeSale: print } : {}))
   }
 }
 
@@ -132,7 +147,7 @@ export function refundExchangeVoucherRemainder(): AppThunk<Promise<void>> {
         exchangeVoucherCashRefundList: [...getState().SceneSale.exchangeVoucherCashRefundList, refund],
       }),
     )
-    await dispatch(applyVoucher(document, paymentValue, true))
+    await dispatch(applyVoucher(document, paymentValue, { exchangeVoucherClosed: true }))
   }
 }
 
@@ -145,12 +160,13 @@ export function cancelExchangeVoucherRemainder(): AppThunk<Promise<void>> {
 function takeRemainder(): AppThunk<ExchangeVoucherRemainder | null> {
   return (dispatch, getState) => {
     const { exchangeVoucherRemainder } = getState().SceneSale
-    if (exchangeVoucherRemainder) dispatch(updateSaleReducer({ exchangeVoucherRemainder: null }))
+    if (exchangeVoucherRemainder) dispatch(cancelExchangeVoucherRemainder())
     return exchangeVoucherRemainder
   }
 }
 
-function printBalance({ document, paymentValue, remainder }: ExchangeVoucherRemainder): AppThunk<Promise<unknown>> {
+/** Never rejects: the voucher keeps its balance without a receipt, too. */
+function printBalance({ document, paymentValue, remainder }: ExchangeVoucherRemainder): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const state = getState()
     const printer = new PrintBuilder(state.HelperSettings)
@@ -174,24 +190,32 @@ function printBalance({ document, paymentValue, remainder }: ExchangeVoucherRema
       printer.text('APRESENTE ESSE CUPOM PARA USAR O SALDO', false, columns, 'center'),
       printer.feed(3),
     ]
-    await printContent(state, dispatch, content)
+    try {
+      await printContent(state, dispatch, content)
+    } catch (error) {
+      reportError('medium', 'terminal-printer', `Falha ao imprimir o saldo do vale-troca: ${getErrorMessage(error)}`)
+      showFastMessage('Não foi possível imprimir o comprovante do saldo do vale-troca.', 'error')
+    }
   }
 }
 
 /** Writes down what the voucher has paid before the payment counts; a refused payment gives it back. */
-function applyVoucher(document: DocumentRecord, paymentValue: number, closes: boolean): AppThunk<Promise<void>> {
+function applyVoucher(
+  document: DocumentRecord,
+  paymentValue: number,
+  options: Pick<AddPaymentOptions, 'exchangeVoucherClosed' | 'onFinalizeSale'> = {},
+): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { iddocument, total_document, exchange_voucher_used_value } = document
+    const { iddocument, total_document } = document
     const { paymentMethodList, selectedPaymentMethodIndex } = getState().SceneSale
     const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
-    const used = closes ? total_document : Number(exchange_voucher_used_value ?? 0) + paymentValue
+    const used = options.exchangeVoucherClosed ? total_document : getUsedValue(document) + paymentValue
     await db.document.update(iddocument, describeUse(used, total_document))
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     const isTaken = await dispatch(
       addPayment({
+        ...options,
         iddocumentreturn: iddocument,
         paymentValue,
-        exchangeVoucherClosed: closes,
         // Another one may be chosen by now.
         idpaymentmethod: method?.idpaymentmethod,
         chargedMethod: method,
@@ -223,16 +247,31 @@ export function releaseExchangeVoucherPayment({
     if (!iddocumentreturn) return
     const refunds = getState().SceneSale.exchangeVoucherCashRefundList
     const refund = refunds.find(({ iddocument }) => iddocument === iddocumentreturn)
-    const document = await db.document.get(iddocumentreturn)
-    if (document) {
-      const used = Number(document.exchange_voucher_used_value ?? 0) - value - (refund?.amount ?? 0)
-      await db.document.update(iddocumentreturn, describeUse(used, document.total_document))
-    }
+    await giveVoucherBack(iddocumentreturn, value + (refund?.amount ?? 0))
     if (refund) {
       const exchangeVoucherCashRefundList = getState().SceneSale.exchangeVoucherCashRefundList.filter(
         other => other.iddocument !== iddocumentreturn,
       )
       dispatch(updateSaleReducer({ exchangeVoucherCashRefundList }))
     }
+  }
+}
+
+/** In a transaction over `document` it is a part of that. */
+async function giveVoucherBack(iddocument: string, amount: number): Promise<void> {
+  const voucher = db.document.where('iddocument').equals(iddocument)
+  await voucher.modify(document => {
+    Object.assign(document, describeUse(getUsedValue(document) - amount, document.total_document))
+  })
+}
+
+/**
+ * Vouchers that paid cancelled documents pay others again; a rest that went out in cash stays paid out. For a transaction
+ * over `document` and `documentpayment`.
+ */
+export async function releaseVouchersOfDocuments(documents: readonly DocumentRecord[]): Promise<void> {
+  const payments = db.documentpayment.where('iddocument').anyOf(documents.map(({ iddocument }) => iddocument))
+  for (const { iddocumentreturn, total_payment } of await payments.toArray()) {
+    if (iddocumentreturn) await giveVoucherBack(iddocumentreturn, total_payment)
   }
 }

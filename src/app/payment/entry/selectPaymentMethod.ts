@@ -32,7 +32,8 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     if (isCashback && !sale.customerCpfCnpj) return refuse('CPF/CNPJ do cliente não foi informado')
     if (method.type === 'customer-order') return dispatch(startCustomerOrderPayment())
     const useMode = settings.saleReturn.exchangeVoucherUseMode ?? 'document'
-    if (method.type === 'exchange' && useMode === 'document') {
+    // A paid sale whose finalization failed is finished with any method.
+    if (method.type === 'exchange' && useMode === 'document' && sale.totalRemaining > 0) {
       return dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT }))
     }
 

@@ -3,7 +3,7 @@ import type { AppState, AppThunk } from '@/core'
 import { cancelFiscalDocument, classifyRequestError, type FiscalCancellation } from '@/fiscal'
 import { db, runCriticalWrite } from '@/helper/Database'
 import { trustedNow } from '@/helper/Function'
-import { getDocumentGroup, getDocumentGroupTefPayments } from '@/payment'
+import { getDocumentGroup, getDocumentGroupTefPayments, releaseVouchersOfDocuments } from '@/payment'
 import { getHttpStatus } from '@/sync'
 import {
   type CashierControlMovementRecord,
@@ -54,8 +54,9 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
       ...(operation === 'sale-return' && { exchange_voucher_used: 'S' }),
     })
     await runCriticalWrite(() =>
-      db.transaction('rw', db.document, db.cashiercontrolmovement, async () => {
+      db.transaction('rw', db.document, db.documentpayment, db.cashiercontrolmovement, async () => {
         for (const each of group) await db.document.update(each.iddocument, describeCancellation(each))
+        await releaseVouchersOfDocuments(group)
         if (refundReversal) await db.cashiercontrolmovement.add(refundReversal)
       }),
     )

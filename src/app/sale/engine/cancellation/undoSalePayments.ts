@@ -24,8 +24,9 @@ export interface UndoPaymentsOptions {
 export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Promise<SalePayment[] | null>> {
   return async (dispatch, getState) => {
     if (!(await dispatch(settleCharges(options)))) return null
-    const payments = getState().SceneSale.paymentList
+    const { paymentList: payments, budgetOringinId } = getState().SceneSale
     for (const payment of payments) {
+      if (isOfBudget(payment, budgetOringinId)) continue
       await dispatch(releaseExchangeVoucherPayment(payment))
       await dispatch(cancelCustomerOrderPayment(payment))
     }
@@ -43,14 +44,18 @@ function settleCharges({ discardWithoutReversal, stopOnFailure }: UndoPaymentsOp
       dispatch(markCharges(paymentList, 'skipped'))
       return true
     }
-    // A budget that was being billed stays, with what its customer paid for it.
-    const paidBefore = paymentList.filter(({ iddocument }) => iddocument && iddocument === budgetOringinId)
+    const paidBefore = paymentList.filter(payment => isOfBudget(payment, budgetOringinId))
     dispatch(markCharges(paidBefore, 'skipped'))
     if (!discardWithoutReversal) return dispatch(reverseCharges(stopOnFailure))
     const untold = getState().SceneSale.paymentList.filter(({ tef_reversal }) => !tef_reversal)
     dispatch(markCharges(untold, 'failed'))
     return true
   }
+}
+
+/** A budget that was being billed stays, with what its customer paid for it. */
+function isOfBudget({ iddocument }: SalePayment, budgetOringinId: string | null): boolean {
+  return Boolean(iddocument) && iddocument === budgetOringinId
 }
 
 /** The customer still pays it, and only for this sale. */
