@@ -116,11 +116,45 @@ test('a finger that scrolls sells nothing, one that stays asks the quantity, whi
   expect((await lines()).at(-1)).toEqual([3, 'Energético 250 ml', 'manual'])
 })
 
+test('a price consultation shows each product that is scanned, and sells none', async () => {
+  await touch('Consultar preço')
+  await reachStatus('STATUS_WAITING_CONSULT_PRICE')
+  for (const [code, name] of [
+    [CAN, 'REFRIGERANTE LATA'],
+    ['7896000110015', 'Café Torrado 500 g'],
+  ] as const) {
+    await terminal.scan(code)
+    await terminal.reach('SceneSale', ({ searchProductResult: [found, ...others] }) => !!found && others.length === 0)
+    await terminal.reach('SceneSale', ({ interactiveHumanIn }) => interactiveHumanIn !== '')
+    expect(await terminal.evaluate(() => document.querySelector('.ProductTile .name')?.textContent)).toBe(name)
+  }
+  await touch('Cancelar ação')
+  await reachStatus('STATUS_WAITING_PRODUCT')
+  expect(await lines()).toHaveLength(3)
+})
+
+test('on a vertical screen the products and the sale take turns', async () => {
+  const { page } = terminal
+  const size = page.viewport()
+  await page.setViewport({ width: 1080, height: 1920 })
+  await touch('Resumo da Venda')
+  expect(await terminal.text()).toMatch(/Resumo da Venda\s+3/)
+  expect(await terminal.text()).toContain('Café Torrado 500 g')
+  // Scanned codes enter here too.
+  await terminal.scan(CAN)
+  await reachLines(4)
+  await touch('Seleção de produtos')
+  await terminal.see('Hortifruti')
+  await page.setViewport(size)
+})
+
 test('a sale is made by touch alone, from the category to the change', async () => {
+  await touch('Bebidas')
+  await terminal.see('Energético 250 ml')
   await touch('Bebidas') // the name of the open category leads back
   await touch('Padaria')
   await touch('Pão de Forma 500 g')
-  await reachLines(4)
+  await reachLines(5)
   await touch('Finalizar')
   await touch('Dinheiro')
   await terminal.reach('HelperValueGetter', ({ visible }) => visible)
