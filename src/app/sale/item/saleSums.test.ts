@@ -24,6 +24,8 @@ import { searchProductByCode } from './searchProductByCode'
 
 const child = (idproductchild: string, quantity: number) => ({ idproductchild, quantity, applydiscount: true })
 const COMBO = '1'
+const COLA = '2'
+const FABRIC = '3'
 const PRODUCTS: Parameters<typeof putProducts>[0] = [
   { idproduct: 'a', name: 'A', price: 1 },
   { idproduct: 'b', name: 'B', price: 1 },
@@ -35,8 +37,15 @@ const PRODUCTS: Parameters<typeof putProducts>[0] = [
     comboitems: JSON.stringify([child('a', 3), child('b', 2)]),
     codes: [['plu', COMBO]],
   },
-  { idproduct: 'cola', name: 'COLA', price: 9.49, wholesale_price: 8.77, wholesale_quantity: 3, codes: [['plu', '2']] },
-  { idproduct: 'pano', name: 'TECIDO', price: 5.99, unit: 'MT', codes: [['plu', '3']] },
+  {
+    idproduct: 'cola',
+    name: 'COLA',
+    price: 9.49,
+    wholesale_price: 8.77,
+    wholesale_quantity: 3,
+    codes: [['plu', COLA]],
+  },
+  { idproduct: 'pano', name: 'TECIDO', price: 5.99, unit: 'MT', codes: [['plu', FABRIC]] },
 ]
 
 const DELIVERY = [true, false, { skipPermission: true, keepStatus: true }] as const
@@ -63,7 +72,7 @@ test('whatever is done to its lines, what they show and what is stored of them a
   const { dispatch, sale } = await openCounter()
   await putProducts(PRODUCTS)
   const step = fc.record({
-    code: fc.constantFrom(null, COMBO, '2', '3'),
+    code: fc.constantFrom(null, null, null, null, COMBO, COLA, FABRIC),
     act: fc.constantFrom(...Object.values(ACTS)),
     place: fc.nat({ max: 9 }),
     value: fc.integer({ min: 1, max: 900 }).map(cents => cents / 100),
@@ -75,7 +84,7 @@ test('whatever is done to its lines, what they show and what is stored of them a
   await fc.assert(
     fc.asyncProperty(fc.array(step, { minLength: 3, maxLength: 12 }), async steps => {
       await dispatch(resetSaleState())
-      await dispatch(searchProductByCode(COMBO))
+      await dispatch(searchProductByCode(FABRIC))
       for (const { code, act, place, value, typeOfValueEntered } of steps) {
         if (code) await dispatch(searchProductByCode(code))
         const index = place % sale().productList.length
@@ -84,7 +93,11 @@ test('whatever is done to its lines, what they show and what is stored of them a
         dispatch(updateSaleReducer({ selectedProductListIndex: index, typeOfValueEntered }))
         await dispatch(act(line, index, value))
 
-        const owed = toCents(sale().totalFinal)
+        const { totalFinal, totalDiscount, totalSurcharge } = sale()
+        expect([totalDiscount, totalSurcharge]).toEqual(
+          [totalDiscount, totalSurcharge].map(each => toCents(each) / 100),
+        )
+        const owed = toCents(totalFinal)
         expect(sum(each => netLineTotals(each).total)).toBe(owed)
         expect(
           sum(each => getLineAmounts(each).total) +
@@ -93,6 +106,6 @@ test('whatever is done to its lines, what they show and what is stored of them a
         ).toBe(owed)
       }
     }),
-    { numRuns: Number(process.env.RUNS ?? 60) },
+    { numRuns: 60 },
   )
 })
