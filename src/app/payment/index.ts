@@ -38,6 +38,7 @@ export { checkCardBrand } from './entry/checkCardBrand'
 export { confirmPaymentInstallments } from './entry/confirmPaymentInstallments'
 export { confirmPaymentValue } from './entry/confirmPaymentValue'
 export {
+  askOtherCheckouts,
   cancelExchangeVoucherRemainder,
   keepExchangeVoucherRemainder,
   payWithExchangeVoucher,

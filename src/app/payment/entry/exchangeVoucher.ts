@@ -54,13 +54,19 @@ export function payWithExchangeVoucher(documentNumber: string): AppThunk<Promise
   }
 }
 
-/** The return as it is stored here, less what other checkouts have taken from it since; else as the Portal knows it. */
+/** The return as it is stored here, else as the Portal knows it. */
 function findVoucher(documentNumber: string): AppThunk<Promise<DocumentRecord | null>> {
   return async dispatch => {
     const stored = await findHere(documentNumber)
-    if (!stored) return dispatch(findOnPortal(documentNumber, { redundance: false }))
-    // Without the Portal the sale goes on with what is known here.
-    const known = await dispatch(findOnPortal(documentNumber, { timeout: OTHER_CHECKOUTS_MS })).catch(() => null)
+    return dispatch(stored ? askOtherCheckouts(stored) : findOnPortal(documentNumber, { redundance: false }))
+  }
+}
+
+/** The stored return with what other checkouts have taken from its voucher, too. Without the Portal what is known here counts. */
+export function askOtherCheckouts(stored: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
+  return async dispatch => {
+    const search = findOnPortal(String(stored.document_number), { timeout: OTHER_CHECKOUTS_MS })
+    const known = await dispatch(search).catch(() => null)
     if (known?.iddocument !== stored.iddocument) return stored
     return {
       ...stored,

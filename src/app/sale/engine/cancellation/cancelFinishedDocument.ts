@@ -12,8 +12,9 @@ import {
 import { cancelCresceVendasDocument } from '@/payment'
 import { describePortalFailure, synchronizeDocument } from '@/sync'
 import type { DocumentRecord, UserRecord } from '@/type/database'
-import { STATUS_SEARCHING_DOCUMENT_CANCELATION, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import { searchDocuments } from '../document/searchDocuments'
+import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
 import { resetSaleState } from '../state/resetSaleState'
 import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
@@ -45,13 +46,11 @@ export function cancelFinishedDocument(
       }
       dispatch(veil(true))
       try {
-        const cancelled = await dispatch(undoFinishedDocument(document.iddocument))
+        const undoing = dispatch(undoFinishedDocument(document.iddocument))
+        const cancelled = await undoing.catch(failure => dispatch(backToSearch(failure)))
+        if (!cancelled) return
         await registerCancellation(cancelled, iduserpermission, reason)
         await dispatch(goOnSelling(cancelled))
-      } catch (error) {
-        dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
-        await dispatch(searchDocuments())
-        dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(describePortalFailure(error)) }))
       } finally {
         dispatch(veil(false))
       }
@@ -62,6 +61,14 @@ export function cancelFinishedDocument(
 
 /** Its own veil: the reversals in between open and close theirs. */
 const veil = (show: boolean) => setLoading(show, null, true, 'cancelFinishedDocument')
+
+function backToSearch(failure: unknown): AppThunk<Promise<void>> {
+  return dispatch => {
+    dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+    dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(describePortalFailure(failure)) }))
+    return dispatch(searchDocuments())
+  }
+}
 
 async function registerCancellation(
   { document, group }: CancelledDocument,
@@ -93,13 +100,12 @@ function goOnSelling(cancelled: CancelledDocument): AppThunk<Promise<void>> {
   }
 }
 
+/** Also from its payment phase, whose prices it must not keep among its items. */
 function returnToOpenSale(): AppThunk<Promise<void>> {
-  return updateSaleReducer({
-    saleStatus: STATUS_WAITING_PRODUCT,
-    documentToCancel: null,
-    interactiveHumanIn: '',
-    interactiveHumanOut: '',
-  })
+  return async dispatch => {
+    dispatch(updateSaleReducer({ documentToCancel: null, interactiveHumanIn: '', interactiveHumanOut: '' }))
+    await dispatch(backToProductsFromPayment())
+  }
 }
 
 function describeSuccess({ document, group }: CancelledDocument): string {

@@ -4,7 +4,8 @@ import { cancelFiscalDocument, classifyRequestError, type FiscalCancellation } f
 import { db, runCriticalWrite } from '@/helper/Database'
 import { trustedNow } from '@/helper/Function'
 import { getDocumentGroup, getDocumentGroupTefPayments, releaseVouchersOfDocuments } from '@/payment'
-import { getHttpStatus } from '@/sync'
+import { describePortalFailure, getHttpStatus } from '@/sync'
+import { isTefPayment } from '@/tef'
 import {
   type CashierControlMovementRecord,
   type DocumentRecord,
@@ -33,12 +34,14 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     const document = await db.document.get(iddocument)
     // The back office may have been faster.
     if (document?.status !== 'active') throw new Error('Este documento já foi cancelado.')
-    await checkDocumentCancellation(getState(), document)
+    await dispatch(checkDocumentCancellation(document))
 
     const group = await getDocumentGroup(document)
-    if (getState().HelperSettings.tef.cancelPaymentOnCancelSale) await dispatch(reverseCards(group))
-    const answers = new Map<string, FiscalCancellation>()
-    for (const each of group) answers.set(each.iddocument, await cancelAtPortal(getState(), each))
+    const hasReversedCards =
+      getState().HelperSettings.tef.cancelPaymentOnCancelSale && (await dispatch(reverseCards(group)))
+    const answers = await cancelGroupAtPortal(getState(), group).catch(error => {
+      throw hasReversedCards ? new Error(`${describePortalFailure(error)} ${CARDS_ARE_REVERSED}`) : error
+    })
     const cashier = await getRefundCashier(getState(), document)
     const refundReversal = cashier && (await buildCashRefundReversal(document, cashier))
 
@@ -64,10 +67,17 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
   }
 }
 
-/** A charge that went back is noted at once: asked for a second time, its reversal would be refused for ever. */
-function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<void>> {
+/** The tax authority may refuse for good, as after its time limit: nobody must give the money back a second time. */
+const CARDS_ARE_REVERSED = 'O pagamento no cartão já foi estornado ao cliente.'
+
+/**
+ * Answers whether a card paid the documents. A charge that went back is noted at once: asked for a second time, its
+ * reversal would be refused for ever.
+ */
+function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    for (const payment of await getDocumentGroupTefPayments(group)) {
+    const payments = (await getDocumentGroupTefPayments(group)).filter(isTefPayment)
+    for (const payment of payments) {
       if (payment.tef_reversal === 'done') continue
       const markReversed = async () => {
         await db.documentpayment.update(payment.iddocumentpayment, { tef_reversal: 'done' })
@@ -75,10 +85,20 @@ function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<void>>
       const isReversed = await reverseTefPayment(dispatch, getState(), restorePayment(payment), markReversed)
       if (!isReversed) throw new Error('Houve uma falhar ao cancelar o pagamento.')
     }
+    return payments.length > 0
   }
 }
 
 const NOTHING_TO_CANCEL: FiscalCancellation = { key: null, protocol: null }
+
+async function cancelGroupAtPortal(
+  state: AppState,
+  group: readonly DocumentRecord[],
+): Promise<ReadonlyMap<string, FiscalCancellation>> {
+  const answers = new Map<string, FiscalCancellation>()
+  for (const document of group) answers.set(document.iddocument, await cancelAtPortal(state, document))
+  return answers
+}
 
 async function cancelAtPortal(state: AppState, document: DocumentRecord): Promise<FiscalCancellation> {
   if (!state.HelperSettings.fiscal.active || !document.fiscal_status) return NOTHING_TO_CANCEL
@@ -87,13 +107,15 @@ async function cancelAtPortal(state: AppState, document: DocumentRecord): Promis
   } catch (error) {
     const isUnknownThere = getHttpStatus(error) === 404
     const isOffline = classifyRequestError(error) === 'network_error'
-    if (isUnknownThere || (isOffline && isNeverSent(document))) return NOTHING_TO_CANCEL
+    if (isUnknownThere || (isOffline && (await isNeverSent(document)))) return NOTHING_TO_CANCEL
     throw error
   }
 }
 
-/** Issued while the Portal was out of reach, and still only here. */
-function isNeverSent({ contingency, sale_protocol, synchronization }: DocumentRecord): boolean {
-  const wasAnswered = synchronization === SYNCHRONIZATION_SENT || synchronization === SYNCHRONIZATION_REFUSED
-  return contingency === 1 && !sale_protocol && !wasAnswered
+/** Issued while the Portal was out of reach, and still only here: it may have been sent while the card was reversed. */
+async function isNeverSent({ iddocument }: DocumentRecord): Promise<boolean> {
+  const document = await db.document.get(iddocument)
+  const wasAnswered =
+    document?.synchronization === SYNCHRONIZATION_SENT || document?.synchronization === SYNCHRONIZATION_REFUSED
+  return document?.contingency === 1 && !document.sale_protocol && !wasAnswered
 }

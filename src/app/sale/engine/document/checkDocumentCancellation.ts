@@ -1,21 +1,24 @@
-import type { AppState } from '@/core'
+import type { AppState, AppThunk } from '@/core'
 import { db } from '@/helper/Database'
 import { getOpenCashierControl } from '@/helper/Function'
+import { askOtherCheckouts } from '@/payment'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import { RETURNTYPE_CASH } from '@/type/sale'
 import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow, isInCurrentCashier } from './cashierWindow'
 
 /** Fails, in words for the operator, when a document may not be cancelled here and now. */
-export async function checkDocumentCancellation(state: AppState, document: DocumentRecord): Promise<void> {
-  if (isCashierRuleActive(state)) await checkCashierWindow(state, document)
-  if (document.operation !== 'sale-return') return
-  if (document.return_type !== RETURNTYPE_CASH) await checkVoucher(document)
-  else await getRefundCashier(state, document)
+export function checkDocumentCancellation(document: DocumentRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (isCashierRuleActive(getState())) await checkCashierWindow(getState(), document)
+    if (document.operation !== 'sale-return') return
+    if (document.return_type === RETURNTYPE_CASH) await getRefundCashier(getState(), document)
+    else await dispatch(checkVoucher(document))
+  }
 }
 
-async function checkCashierWindow({ HelperSettings }: AppState, document: DocumentRecord): Promise<void> {
-  const { cashier } = HelperSettings
-  const openCashier = await getOpenCashierControl()
+async function checkCashierWindow(state: AppState, document: DocumentRecord): Promise<void> {
+  const { cashier } = state.HelperSettings
+  const openCashier = await getOpenCashierControl(state)
   const previousClose = await getPreviousCashierClose(openCashier, cashier)
   if (isInCashierWindow(document, openCashier, cashier, previousClose)) return
   throw new Error(
@@ -23,27 +26,36 @@ async function checkCashierWindow({ HelperSettings }: AppState, document: Docume
   )
 }
 
-async function checkVoucher({ iddocument, created, exchange_voucher_used }: DocumentRecord): Promise<void> {
-  const isUsed =
-    exchange_voucher_used === 'S' ||
-    (await db.documentpayment
-      .where('created')
-      .aboveOrEqual(created)
-      .filter(payment => payment.iddocumentreturn === iddocument)
-      .first())
-  if (!isUsed) return
-  throw new Error('Não é possível cancelar: o vale-troca desta devolução já foi utilizado em outra venda.')
+/** What a voucher has paid, here or at another checkout, would be lost with it. */
+function checkVoucher(document: DocumentRecord): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const { exchange_voucher_used, exchange_voucher_used_value } = await dispatch(askOtherCheckouts(document))
+    const isUsed = exchange_voucher_used === 'S' || Number(exchange_voucher_used_value) > 0
+    if (!isUsed && !(await hasPaidSale(document))) return
+    throw new Error('Não é possível cancelar: o vale-troca desta devolução já foi utilizado em outra venda.')
+  }
+}
+
+async function hasPaidSale({ iddocument, created }: DocumentRecord): Promise<boolean> {
+  const payments = await db.documentpayment
+    .where('created')
+    .aboveOrEqual(created)
+    .filter(payment => payment.iddocumentreturn === iddocument)
+    .toArray()
+  const paid = await db.document.bulkGet(payments.map(payment => payment.iddocument))
+  // A cancelled sale gave the voucher its value back.
+  return paid.some(sale => sale?.status !== 'cancelled')
 }
 
 /** The drawer that paid a return out gets the money back; null where no cashier is in use, or for any other document. */
 export async function getRefundCashier(
-  { HelperSettings }: AppState,
+  state: AppState,
   document: DocumentRecord,
 ): Promise<CashierControlRecord | null> {
-  const { cashier } = HelperSettings
+  const { cashier } = state.HelperSettings
   const isCashReturn = document.operation === 'sale-return' && document.return_type === RETURNTYPE_CASH
   if (!isCashReturn || !cashier.active) return null
-  const openCashier = await getOpenCashierControl()
+  const openCashier = await getOpenCashierControl(state)
   if (openCashier && isInCurrentCashier(document, openCashier, cashier)) return openCashier
   throw new Error(
     'Só é possível cancelar uma devolução em dinheiro com o caixa em que ela foi realizada aberto, para lançar o estorno.',

@@ -1,5 +1,6 @@
 import type { AppState, AppThunk } from '@/core'
-import { dateLibrary, getOpenCashierControl, trustedNow } from '@/helper/Function'
+import { isDocumentRegistered } from '@/fiscal'
+import { dateLibrary, getErrorMessage, getOpenCashierControl, trustedNow } from '@/helper/Function'
 import { setInteractiveHuman } from '@/sale/input'
 import { server } from '@/sync'
 import type { DocumentRecord } from '@/type/database'
@@ -76,13 +77,14 @@ async function searchOnPortal(documentnumber: string, limit: number): Promise<Fo
     )
     return answer === true ? null : (answer.data.documents ?? [])
   } catch (error) {
-    return error instanceof Error && /abort|cancel/i.test(error.message) ? null : []
+    return getErrorMessage(error) === 'aborted' ? null : []
   }
 }
 
 async function describeSearch(state: AppState): Promise<DocumentSearch> {
   const since = dateLibrary(trustedNow()).subtract(MONTHS_BACK, 'month').toDate()
-  const isActive = (document: DocumentRecord) => document.status === 'active'
+  // Without a number it is the first try of a sale that is still open: a power cut left it there.
+  const isActive = (document: DocumentRecord) => document.status === 'active' && isDocumentRegistered(document)
   const isSale = (document: DocumentRecord) => document.operation === 'sale'
 
   switch (state.SceneSale.saleStatus) {
@@ -93,7 +95,7 @@ async function describeSearch(state: AppState): Promise<DocumentSearch> {
       const rare = isBudget && { operations }
       if (!isCashierRuleActive(state)) return { since, ...rare, admits: isCancellable }
       const { cashier } = state.HelperSettings
-      const openCashier = await getOpenCashierControl()
+      const openCashier = await getOpenCashierControl(state)
       const previousClose = await getPreviousCashierClose(openCashier, cashier)
       return {
         ...rare,

@@ -8,7 +8,7 @@ import { searchDocuments } from './searchDocuments'
 /** Opens the search for the document to cancel. */
 export function startDocumentCancellation(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (isCashierRuleActive(getState()) && !(await getOpenCashierControl())) {
+    if (isCashierRuleActive(getState()) && !(await getOpenCashierControl(getState()))) {
       const text = 'Só é possível cancelar vendas do caixa aberto atual. Abra o caixa para efetuar um cancelamento.'
       dispatch(dialogConfirm('Caixa fechado', text))
       return
