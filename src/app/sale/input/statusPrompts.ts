@@ -97,6 +97,13 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
     const { SceneSale: sale, HelperSettings: settings } = state
     const close = () => dispatch(valueGetterHide())
     const toPaymentMethods = () => dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }))
+    const backToMethods = () => {
+      close()
+      toPaymentMethods()
+    }
+    /** Confirmed as it opened, an entry changes nothing: its 0,00 would take away what the sale has. */
+    const ifTyped = (confirm: (value: number) => unknown, leave: () => unknown) => (value: number) =>
+      getState().HelperValueGetter.pristine ? leave() : confirm(value)
     const closeAnd = (leave: () => AppThunk<unknown>) => () => {
       close()
       dispatch(leave())
@@ -230,41 +237,35 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
           title: 'Informe o cupom de devolução',
           mask: VOUCHER_MASK,
           onConfirm: number => closeAnd(() => payWithExchangeVoucher(number))(),
-          onCancel: () => {
-            close()
-            toPaymentMethods()
-          },
+          onCancel: backToMethods,
         }
       case is.STATUS_WAITING_RETURNABLE_SEQUENTIAL:
         return {
           title: 'Escaneie o vale-desconto',
           onConfirm: (number: number) => closeAnd(() => applyReturnableVoucher(String(number)))(),
-          onCancel: () => {
-            close()
-            toPaymentMethods()
-          },
+          onCancel: backToMethods,
         }
       case is.STATUS_WAITING_SALE_DISCOUNT:
         return {
           title: 'Desconto na venda',
           ...unit,
           onClickSymbol: switchUnit,
-          onConfirm: (value: number) => dispatch(applySaleDiscount(value, close)),
-          onCancel: () => {
-            close()
-            toPaymentMethods()
-          },
+          onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), backToMethods),
+          onCancel: backToMethods,
         }
       case is.STATUS_WAITING_SALE_SURCHARGE: {
         const isDeliveryFee = isDeliveryFeeMode(settings, sale.preSaleType)
+        const add = (value: number) => closeAnd(() => applySaleSurcharge(value, undefined, false, isDeliveryFee))()
+        // The products ask for it as well; nobody pays from there unseen.
+        const isFromProducts = sale.lastSaleStatus === is.STATUS_WAITING_PRODUCT
+        const leave = isFromProducts
+          ? closeAnd(() => updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
+          : backToMethods
         return {
           title: isDeliveryFee ? 'Taxa de entrega' : 'Acréscimo na venda',
           ...unit,
-          onConfirm: (value: number) => closeAnd(() => applySaleSurcharge(value, undefined, false, isDeliveryFee))(),
-          onCancel: () => {
-            close()
-            toPaymentMethods()
-          },
+          onConfirm: ifTyped(add, leave),
+          onCancel: leave,
         }
       }
 
