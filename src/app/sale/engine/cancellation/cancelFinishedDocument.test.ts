@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from 'vitest'
+import { dialogHide } from '@/core'
 import { db } from '@/helper/Database'
 import { server } from '@/sync'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
@@ -47,7 +48,8 @@ async function readResult({ getState }: Pick<Awaited<ReturnType<typeof openTestS
   }
 }
 
-test('a card that went back is not asked for again when the next one had failed', async () => {
+/** A card machine that has charged these amounts for the document. */
+async function openCardTerminal(...amounts: number[]) {
   const card = await startCardTerminal()
   onTestFinished(() => card.close())
   const charge = async (value: number) => {
@@ -58,10 +60,16 @@ test('a card that went back is not asked for again when the next one had failed'
     const { card_nsu } = await response.json()
     return { iddocumentpayment: card_nsu, iddocument: 'D', card_nsu, total_payment: value, tefmodel: 'elgin' }
   }
-  const documentpayment = [await charge(30), await charge(20)]
+  const documentpayment = []
+  for (const amount of amounts) documentpayment.push(await charge(amount))
+  const tef = { ...card.settings(), model: 'elgin' as const, cancelPaymentOnCancelSale: true }
+  return { card, tef, documentpayment }
+}
+
+test('a card that went back is not asked for again when the next one had failed', async () => {
+  const { card, tef, documentpayment } = await openCardTerminal(30, 20)
   card.next({ operation: 'reverse' })
   card.next({ operation: 'reverse', message: 'Rede fora do ar' })
-  const tef = { ...card.settings(), model: 'elgin' as const, cancelPaymentOnCancelSale: true }
 
   const first = await cancel({}, { tef }, { documentpayment })
   expect(first).toMatchObject({ document: { status: 'active' }, audit: [] })
@@ -74,6 +82,24 @@ test('a card that went back is not asked for again when the next one had failed'
   expect(audit).toEqual([['cancel-finished-sale', { iddocument: 'D', iduserpermission: 'sup' }]])
   const reversed = card.operations().filter(({ operation }) => operation === 'reverse')
   expect(reversed.map(({ request }) => request.value)).toEqual([30, 20, 20])
+  expect(card.charged()).toBe(0)
+})
+
+test('what the tax office refuses after the card went back says so, at each try', async () => {
+  const { card, tef, documentpayment } = await openCardTerminal(30)
+  const counter = await openTestSale({
+    settings: { tef, fiscal: { active: true }, cashier: { active: false } },
+    records: { document: [{ ...SALE, fiscal_status: 'authorized' }], documentpayment },
+  })
+  const tooLate = { path: '/fiscal/cancel', status: 422, message: 'Prazo de cancelamento excedido.' }
+  await counter.portal.script({ ...tooLate, times: 2 })
+  for (const _try of [1, 2]) {
+    await counter.dispatch(cancelFinishedDocument(SALE, null))
+    const { document, failure } = await readResult(counter)
+    expect(document?.status).toBe('active')
+    expect(failure).toBe('Prazo de cancelamento excedido. O pagamento no cartão já foi estornado ao cliente.')
+    counter.dispatch(dialogHide())
+  }
   expect(card.charged()).toBe(0)
 })
 
@@ -129,6 +155,57 @@ test('a cash return brings its money back into the drawer, in the same moment', 
   expect(movements).toMatchObject([{ movetype: 'in', amount: 30, description: 'Estorno devolução doc. #00300001' }])
 })
 
+test('where each operator has a cashier of his own, the money goes back to where it came from', async () => {
+  const counter = await openTestSale({
+    settings: { cashier: { active: true, enableOperatorChange: true } },
+    operator: { iduser: 'caio' },
+    records: {
+      document: [{ ...CASH_RETURN, iduser: 'caio' } as DocumentRecord],
+      cashiercontrol: [OPEN_CASHIER, { idcashiercontrol: 'E', opened: hoursAgo(3), iduser: 'caio' }],
+      cashiercontrolmovement: [
+        {
+          idcashiercontrolmovement: 'R',
+          idcashiercontrol: 'E',
+          operation: 'cash-refund',
+          amount: 30,
+          description: 'Devolução doc. #00300001',
+        },
+      ],
+    },
+  })
+  await counter.dispatch(cancelFinishedDocument(CASH_RETURN as DocumentRecord, null))
+  expect(await readResult(counter)).toMatchObject({ failure: null, document: { status: 'cancelled' } })
+  const reversals = await db.cashiercontrolmovement.where({ operation: 'reinforcement' }).toArray()
+  expect(reversals).toMatchObject([{ idcashiercontrol: 'E', amount: 30 }])
+})
+
+const VOUCHER_RETURN = { operation: 'sale-return', return_type: 'exchange-voucher' } as const
+const VOUCHER_PAYMENT = { iddocumentpayment: 'V', iddocument: 'E', iddocumentreturn: 'D', created: hoursAgo(0) }
+
+test('a return can be cancelled again once the sale that its voucher paid is cancelled', async () => {
+  const paidSale = { ...SALE, iddocument: 'E', status: 'cancelled' } as DocumentRecord
+  const { document } = await cancel(VOUCHER_RETURN, {}, { document: [paidSale], documentpayment: [VOUCHER_PAYMENT] })
+  expect(document).toMatchObject({ status: 'cancelled', exchange_voucher_used: 'S' })
+})
+
+test('a return whose voucher paid at another checkout stays as it is', async () => {
+  const stored = { ...SALE, ...VOUCHER_RETURN } as DocumentRecord
+  const counter = await openTestSale({ settings: { cashier: { active: false } }, records: { document: [stored] } })
+  await counter.portal.records('document', [
+    { ...stored },
+    {
+      iddocument: 'E',
+      operation: 'sale',
+      status: 'active',
+      documentpayment: [{ ...VOUCHER_PAYMENT, total_payment: 5 }],
+    },
+  ])
+  await counter.dispatch(cancelFinishedDocument(stored, null))
+  const { document, failure } = await readResult(counter)
+  expect(document?.status).toBe('active')
+  expect(failure).toMatch(/o vale-troca desta devolução já foi utilizado/)
+})
+
 const OTHER_SHIFT = /^Só é possível cancelar vendas realizadas após a última abertura/
 const REFUSALS: { name: string; document?: object; settings?: SettingsPatch; records?: Records; text: RegExp }[] = [
   {
@@ -147,10 +224,8 @@ const REFUSALS: { name: string; document?: object; settings?: SettingsPatch; rec
   },
   {
     name: 'a return whose voucher paid part of another sale',
-    document: { operation: 'sale-return', return_type: 'exchange-voucher' },
-    records: {
-      documentpayment: [{ iddocumentpayment: 'V', iddocument: 'E', iddocumentreturn: 'D', created: hoursAgo(0) }],
-    },
+    document: VOUCHER_RETURN,
+    records: { documentpayment: [VOUCHER_PAYMENT] },
     text: /o vale-troca desta devolução já foi utilizado/,
   },
   {

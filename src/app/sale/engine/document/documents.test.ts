@@ -94,6 +94,25 @@ test('with a cashier open, only his shift and the gap before it can be cancelled
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['1 h', '5 h', '10 h'])
 })
 
+test('where operators change, each finds his own sales, and the first try of a sale that is still open is none', async () => {
+  const sales = ['ana', 'caio'].map(iduser => document({ iddocument: iduser, iduser, document_number: 7 }))
+  const firstTry = document({ iddocument: 'first try', iduser: 'caio', synchronization: 0 })
+  const { dispatch, sale } = await openTestSale({
+    settings: { cashier: { active: true, enableOperatorChange: true } },
+    operator: { iduser: 'caio' },
+    records: {
+      document: [...sales, firstTry],
+      cashiercontrol: [
+        { idcashiercontrol: 'A', iduser: 'ana', opened: hoursAgo(8) },
+        { idcashiercontrol: 'C', iduser: 'caio', opened: hoursAgo(4) },
+      ],
+    },
+  })
+  dispatch(updateSaleReducer({ saleStatus: status.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+  await dispatch(searchDocuments())
+  expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['caio'])
+})
+
 test('a return takes the chosen lines, with what they cost a VIP customer', async () => {
   const line = { iddocument: 's', idproduct: 'rice', product_name: 'Arroz', price: 10, unit: 'UN' }
   const { dispatch, sale } = await openTestSale({
