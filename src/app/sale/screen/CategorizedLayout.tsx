@@ -9,6 +9,7 @@ import { CustomerEmailDialog } from './dialog/CustomerEmailDialog'
 import { CustomerNameDialog } from './dialog/CustomerNameDialog'
 import { DocumentFinderDialog } from './dialog/DocumentFinderDialog'
 import { InfoPanel } from './InfoPanel'
+import { PanelPrompt } from './PanelPrompt'
 import { PanelTabs } from './PanelTabs'
 import { PaymentPanel } from './payment/PaymentPanel'
 import { SelectionGrid } from './selection/SelectionGrid'
@@ -46,6 +47,7 @@ function SalePanels() {
     return (
       <div className="panels">
         <PanelTabs />
+        <PanelPrompt />
         {isSelecting ? <SelectionGrid /> : summary}
       </div>
     )
@@ -57,6 +59,7 @@ function SalePanels() {
         {hasInfo && <InfoPanel />}
       </div>
       {summary}
+      <PanelPrompt />
     </div>
   )
 }
