@@ -147,6 +147,24 @@ test('leaving the discount of the sale leaves totals that add up', async () => {
   )
 })
 
+test('a percentage is typed over the reais that stand there, on the sale and on a line', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: { general: { selectProductBySequential: true } } })
+  await fill({ productList: [makeLine({ price: 50, total_discount: 2, unit_discount: 2 })] })
+  await type(['F5', '1', 'Enter', 'p'])
+  expect(sale().interactiveHumanOut).toBe('Desconto % 2,00')
+  await type([...'1000', 'Enter'])
+  await settled(() => sale().totalDiscount, 5)
+
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, typeOfValueEntered: 'value' })
+  await fill({ saleStatus: is.STATUS_WAITING_SALE_DISCOUNT })
+  await type('p')
+  expect(sale().interactiveHumanOut).toBe('Desconto % 0,00')
+  await type('2000')
+  expect(sale().interactiveHumanOut).toBe('Desconto % 20,00')
+  await type(['Enter'])
+  await settled(() => sale().totalDiscount, 10)
+})
+
 test('the name asked with the first product is typed on the line and kept', async () => {
   const { type, scan, lines, sale } = await openKeyboard({
     settings: { general: { askCustomerNameOnStartSale: true } },

@@ -104,7 +104,7 @@ export function paymentKeys(): StatusKeys {
       { key: ['CONFIRM', 'CANCEL'], act: leaveSaleDiscount },
       toggleUnitRule(
         () => 'Desconto',
-        ({ sale }) => sale.totalDiscount,
+        press => (isTyped(press) ? press.sale.totalDiscount : 0),
       ),
       clearNumberRule(SALE_DISCOUNT),
       ...typeNumberRules(SALE_DISCOUNT),
@@ -112,7 +112,7 @@ export function paymentKeys(): StatusKeys {
     [STATUS_WAITING_SALE_SURCHARGE]: [
       { key: 'CONFIRM', when: isTyped, act: confirmSaleSurcharge },
       { key: ['CONFIRM', 'CANCEL'], act: leaveSaleSurcharge },
-      toggleUnitRule(surchargeWord, ({ sale }) => sale.totalSurcharge),
+      toggleUnitRule(surchargeWord, press => (isTyped(press) ? press.sale.totalSurcharge : 0)),
       clearNumberRule(SALE_SURCHARGE),
       ...typeNumberRules(SALE_SURCHARGE),
     ],

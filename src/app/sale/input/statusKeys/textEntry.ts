@@ -125,7 +125,10 @@ export function valueUnit(typeOfValueEntered: SceneSaleState['typeOfValueEntered
   return typeOfValueEntered === 'percent' ? '%' : 'R$'
 }
 
-/** Reads the number that stands there in the other unit: 5 reais become 5 per cent. */
+/**
+ * Reads the number that stands there in the other unit: 5 reais become 5 per cent. One that was not typed gives way to
+ * the first digit that is.
+ */
 export function toggleUnitRule(word: (press: KeyPress) => string, current: (press: KeyPress) => number): KeyRule {
   return {
     key: 'TOGGLE_VALUE_PERCENT',
@@ -134,7 +137,7 @@ export function toggleUnitRule(word: (press: KeyPress) => string, current: (pres
       const value = current(press)
       const raw = formatInputValue(value, { decimals: 2, useComma: press.settings.general.useCommaForCents })
       const shown = `${word(press)} ${valueUnit(typeOfValueEntered)} ${formatNumber(value)}`
-      return updateSaleReducer({ typeOfValueEntered, ...lineFields(raw, shown) })
+      return updateSaleReducer({ typeOfValueEntered, ...lineFields(press.line && raw, shown) })
     },
   }
 }

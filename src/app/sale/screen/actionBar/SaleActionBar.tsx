@@ -41,6 +41,7 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
     <button
       type="button"
       tabIndex={-1}
+      data-action={keyAction}
       className={classes.filter(Boolean).join(' ')}
       // The next Enter belongs to the sale, not to this button.
       onMouseDown={event => event.preventDefault()}

@@ -1,6 +1,8 @@
 import { roundDecimals } from '@/helper/Function'
 import { sumComboDiscounts } from '@/payment'
+import { getSaleTotals } from '@/sale/engine'
 import type { SceneSaleState } from '@/type/SceneSale'
+import { type SaleStatus, STATUS_WAITING_SALE_DISCOUNT, STATUS_WAITING_SALE_SURCHARGE } from '@/type/sale'
 
 export interface PaymentSummaryRow {
   label: string
@@ -8,8 +10,15 @@ export interface PaymentSummaryRow {
   kind?: 'vip' | 'enhanced'
 }
 
+/** Here a total of the sale holds what is being typed, which may be a percentage. */
+const TYPING_A_TOTAL: ReadonlySet<SaleStatus | null> = new Set([
+  STATUS_WAITING_SALE_DISCOUNT,
+  STATUS_WAITING_SALE_SURCHARGE,
+])
+
 /** The sums of the payment. What a combo saves lowers the sale's total and is no discount of its own. */
-export function getPaymentSummary(sale: SceneSaleState): PaymentSummaryRow[] {
+export function getPaymentSummary(state: SceneSaleState): PaymentSummaryRow[] {
+  const sale = TYPING_A_TOTAL.has(state.saleStatus) ? { ...state, ...getSaleTotals(state) } : state
   const comboDiscounts = sumComboDiscounts(sale.productList)
   const rows: PaymentSummaryRow[] = [
     { label: 'Total da venda', value: sale.totalItems - comboDiscounts },
