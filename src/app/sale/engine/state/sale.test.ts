@@ -58,13 +58,15 @@ test('the first line begins an attempt that a restart finds again, and a new sal
   expect(readStoredSale()).toMatchObject({ saleAttemptId: null, productList: [] })
 })
 
-test('typing stores nothing; a payment does, and never with a card wait that could be cancelled', async () => {
+test('typing stores nothing; a payment or a line to return does, and never with a card wait that could be cancelled', async () => {
   const { dispatch } = await openTestSale()
   const write = vi.spyOn(storage, 'setItem')
   dispatch(updateSaleReducer({ interactiveHumanIn: '789', interactiveError: 'x' }))
   expect(write).not.toHaveBeenCalled()
   dispatch(updateSaleReducer({ paymentList: [], tefCancelableWaiting: true }))
   expect(readStoredSale().tefCancelableWaiting).toBe(false)
+  dispatch(updateSaleReducer({ productListForReturn: [{ selected: true }] as never }))
+  expect(readStoredSale().productListForReturn).toMatchObject([{ selected: true }])
   write.mockRestore()
 })
 

@@ -30,6 +30,7 @@ const STORED_WITH = [
   // While one is set its combo is unfinished, and a restart takes the combo out again.
   'comboCurrentItem',
   'paymentList',
+  'productListForReturn',
   'preSaleIdentificator',
   'preSaleType',
   'serviceOrder',
