@@ -7,8 +7,8 @@ import { findRegisteredTefPayment } from '../guard/findRegisteredTefPayment'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /**
- * Reverses the charge of a card payment and prints its receipts; false, and the operator knows why, when it failed. What
- * must be noted of the reversal is noted before the printer, which may take long, has its turn.
+ * Reverses the charge of a card payment and prints its receipts; false, and the operator knows why, when it failed. Nobody
+ * waits for the printer: with the card reversed, the rest of the cancellation must follow.
  */
 export async function reverseTefPayment(
   dispatch: AppDispatch,
@@ -23,7 +23,7 @@ export async function reverseTefPayment(
     dispatch(setLoading(true))
     const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
     await note(noteReversal)
-    await printReceipts([customer_print, store_print], state, dispatch)
+    void printReceipts([customer_print, store_print], state, dispatch)
     return true
   } catch (error) {
     dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
