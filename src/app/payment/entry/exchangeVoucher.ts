@@ -13,7 +13,7 @@ import {
   trustedNow,
 } from '@/helper/Function'
 import { updateSaleReducer } from '@/sale'
-import { type PortalOptions, server } from '@/sync'
+import { describePortalFailure, type PortalOptions, server } from '@/sync'
 import type { DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { ExchangeVoucherRemainder } from '@/type/SceneSale'
@@ -47,9 +47,8 @@ export function payWithExchangeVoucher(documentNumber: string): AppThunk<Promise
       }
       dispatch(updateSaleReducer({ exchangeVoucherRemainder, saleStatus: STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER }))
     } catch (error) {
-      dispatch(
-        updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, interactiveError: getErrorMessage(error) }),
-      )
+      const interactiveError = describePortalFailure(error)
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, interactiveError }))
     }
   }
 }

@@ -3,7 +3,7 @@ import { isAuthorizedFiscalDocument, isNfeOnSaleReturnAsked, shouldIssueNfeOnSal
 import { db } from '@/helper/Database'
 import { getErrorMessage, parseJsonObject, parsePositiveNumber } from '@/helper/Function'
 import { chooseExchangeVoucherReturn } from '@/sale/item'
-import { server } from '@/sync'
+import { describePortalFailure, server } from '@/sync'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { FoundDocument, ReturnOriginDocument, ReturnProduct, SceneSaleState } from '@/type/SceneSale'
@@ -70,7 +70,7 @@ async function fetchSoldDocument(iddocument: string): Promise<SoldRecord | undef
     const answer = await server.get<{ document?: SoldRecord }>('/document/load', { iddocument }, { redundance: false })
     return answer === true ? undefined : answer.data.document
   } catch (error) {
-    throw new Error(`Não foi possível buscar a venda no Portal: ${getErrorMessage(error)}`)
+    throw new Error(`Não foi possível buscar a venda no Portal: ${describePortalFailure(error)}`)
   }
 }
 
