@@ -308,7 +308,7 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
         return {
           title: 'Desconto no produto',
           // What stands on the line is shown: confirmed as 0,00 it would be gone unseen.
-          value: sale.lineDiscountBefore,
+          value: sale.lineDiscountBefore || null,
           ...unit,
           extraText: chosenName,
           onClickSymbol: switchUnit,
@@ -318,7 +318,7 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
       case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
         return {
           title: 'Acréscimo no produto',
-          value: chosenLine && getOwnSurcharge(chosenLine),
+          value: (chosenLine && getOwnSurcharge(chosenLine)) || null,
           ...unit,
           extraText: chosenName,
           onConfirm: (value: number) => dispatch(applyItemSurcharge(value, close)),
