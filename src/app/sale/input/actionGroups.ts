@@ -299,7 +299,9 @@ function offerInProductEntry(state: AppState): Group[] {
 
   return [
     ...withoutEmpty([...basics, ...customer, ...notes, waiting]),
-    ...onlyIf(!isEmpty && !onlyPreSales, [settings.budget.active && sale.serviceOrder === null && 'SWITCH_TO_BUDGET']),
+    ...onlyIf(!isEmpty && !onlyPreSales, [
+      settings.budget.active && !isReturn && sale.serviceOrder === null && 'SWITCH_TO_BUDGET',
+    ]),
     ...withoutEmpty([
       [
         settings.cashier.active && !onlyPreSales && 'CASHIER_MOVEMENT',
