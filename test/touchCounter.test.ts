@@ -61,6 +61,9 @@ const readField = () =>
     return { text: field?.value, hasFocus: document.activeElement === field }
   })
 
+const readTiles = () =>
+  terminal.evaluate(() => [...document.querySelectorAll('.ProductTile .name')].map(({ textContent }) => textContent))
+
 test('a code scanned into the search field enters once; the customer has to have a name', async () => {
   expect(await readField()).toEqual({ text: '', hasFocus: true })
   await terminal.scan(CAN)
@@ -124,9 +127,7 @@ test('a price consultation shows each product that is scanned, and sells none', 
     ['7896000110015', 'Café Torrado 500 g'],
   ] as const) {
     await terminal.scan(code)
-    await terminal.reach('SceneSale', ({ searchProductResult: [found, ...others] }) => !!found && others.length === 0)
-    await terminal.reach('SceneSale', ({ interactiveHumanIn }) => interactiveHumanIn !== '')
-    expect(await terminal.evaluate(() => document.querySelector('.ProductTile .name')?.textContent)).toBe(name)
+    await expect.poll(readTiles).toEqual([name])
   }
   await touch('Cancelar ação')
   await reachStatus('STATUS_WAITING_PRODUCT')

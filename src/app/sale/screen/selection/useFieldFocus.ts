@@ -1,0 +1,55 @@
+import { type RefObject, useEffect, useRef } from 'react'
+import { getKeyNote, markKeyUsed, typeIntoField, useAppState } from '@/core'
+import { isAndroid } from '@/helper/Function'
+import { getKeyEventTime, isSaleStartingWithKey, type ScanDetector } from '@/sale/input'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { isSelectionReady } from './isSelectionReady'
+
+/** The field has the focus while the sale waits for a product; elsewhere the keys belong to what the sale asks. */
+export function useFieldFocus(field: RefObject<HTMLInputElement | null>, isReady: boolean) {
+  const isWaiting = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_PRODUCT)
+  const operation = useAppState(state => state.SceneSale.operation)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of what is done begins in the field
+  useEffect(() => {
+    if (isSaleStartingWithKey()) return
+    if (!isReady) field.current?.blur()
+    else if (!isAndroid()) field.current?.focus()
+  }, [field, isReady, isWaiting, operation])
+}
+
+const SEARCHED_CHARACTER = /^[a-zç\d\-_ ]$/i
+
+/** A character that is typed while nothing has the focus is meant for the field, which has to have it in time. */
+export function useTypingFromAnywhere(
+  field: RefObject<HTMLInputElement | null>,
+  detector: ScanDetector,
+  submit: (time: number) => void,
+) {
+  const hear = (event: globalThis.KeyboardEvent) => {
+    const time = getKeyEventTime(event)
+    detector.onKeyDown(event, time)
+    const note = getKeyNote(event)
+    // A built-in scanner sends its keys to the document: the sale takes them as they are.
+    const isForSale = note?.owner === 'sale' && event.target !== document && !isSaleStartingWithKey()
+    if (!field.current || !isForSale || !isSelectionReady(note.state)) return
+    const isCharacter = SEARCHED_CHARACTER.test(event.key) && !event.ctrlKey && !event.altKey && !event.metaKey
+    if (!isAndroid()) {
+      if (isCharacter) typeIntoField(event, field.current)
+      return
+    }
+    // There the focus would open the system's keyboard over the products.
+    if (isCharacter) field.current.value += event.key
+    else if (event.key === 'Enter') submit(time)
+    else return
+    markKeyUsed(event)
+  }
+  const newest = useRef(hear)
+  useEffect(() => {
+    newest.current = hear
+  })
+  useEffect(() => {
+    const listen = (event: globalThis.KeyboardEvent) => newest.current(event)
+    document.addEventListener('keydown', listen, { capture: true })
+    return () => document.removeEventListener('keydown', listen, { capture: true })
+  }, [])
+}

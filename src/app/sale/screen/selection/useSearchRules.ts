@@ -1,0 +1,83 @@
+import { type RefObject, useEffect, useRef } from 'react'
+import { useStore } from 'react-redux'
+import { type AppStore, useAppDispatch, useAppState } from '@/core'
+import { classifyEntrySource, type ScanDetector, setInteractiveHuman } from '@/sale/input'
+import { isPriceConsultStatus, runProductSearch, startNewPriceConsult } from '@/sale/item'
+import { isCodeText } from './isCodeText'
+
+/** What becomes of a text while it is typed, and of one that Enter or the button ended. */
+export function useSearchRules(
+  field: RefObject<HTMLInputElement | null>,
+  detector: ScanDetector,
+  onAnswer: (text: string) => void,
+) {
+  const dispatch = useAppDispatch()
+  const store = useStore() as AppStore
+  const line = useAppState(state => state.SceneSale.interactiveHumanIn)
+  const newestText = useRef('')
+  const wasSubmitted = useRef(false)
+
+  const empty = () => {
+    if (field.current) field.current.value = ''
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the sale has emptied its input line
+  useEffect(() => {
+    if (line) return
+    empty()
+    newestText.current = ''
+    onAnswer('')
+  }, [line])
+
+  /** A supervisor releases one consultation: what it is used for decides what may still be typed. */
+  const lookAtConsult = () => {
+    const { saleStatus, priceConsultReleasedBy, priceConsultUsed } = store.getState().SceneSale
+    const isConsulting = isPriceConsultStatus(saleStatus)
+    const isReleased = isConsulting && priceConsultReleasedBy !== null
+    return { isConsulting, isReleased, isUsed: isReleased && priceConsultUsed }
+  }
+
+  const find = async (text: string) => {
+    newestText.current = text
+    dispatch(setInteractiveHuman(text))
+    await dispatch(runProductSearch(text))
+    if (newestText.current === text) onAnswer(text)
+  }
+
+  const change = (text: string) => {
+    const { isConsulting, isReleased, isUsed } = lookAtConsult()
+    if (isUsed) {
+      if (!text) return
+      empty()
+      if (!store.getState().HelperAskPermission.visible) dispatch(startNewPriceConsult())
+    } else if (isReleased) {
+      dispatch(setInteractiveHuman(text))
+    } else if (isConsulting || !isCodeText(text)) {
+      // A code that was typed and taken back leaves the open category alone.
+      if (text || store.getState().SceneSale.interactiveHumanIn) find(text)
+    }
+  }
+
+  const submit = (time: number) => {
+    const typed = field.current?.value.trim() ?? ''
+    // A code may be scanned behind a name that was left standing there.
+    const lastNumber = typed.match(/\d+$/)?.[0] ?? ''
+    const text = detector.isScanned(lastNumber, time) ? lastNumber : typed
+    const { isConsulting, isReleased, isUsed } = lookAtConsult()
+    if (!text || isUsed) return
+    // What is typed or scanned next takes the place of a text that stays.
+    field.current?.select()
+    // The results of a consultation have followed each letter.
+    if (isConsulting && !isReleased && !wasSubmitted.current) {
+      wasSubmitted.current = true
+      return
+    }
+    wasSubmitted.current = false
+    const source = classifyEntrySource(detector, text, time)
+    // A code leaves the field at once: the scanner may already be typing the next one.
+    const isCode = isCodeText(text) && !isConsulting
+    if (isCode) empty()
+    dispatch(setInteractiveHuman(isCode ? '' : text))
+    dispatch(runProductSearch(text, true, source))
+  }
+  return { change, submit }
+}
