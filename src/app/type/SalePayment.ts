@@ -54,6 +54,7 @@ export interface SalePayment {
   idpresale?: string | null
   /** Only of a payment that came back from a stored document. */
   iddocument?: string | null
+  iddocumentpayment?: string
   paymentmethod_name?: string | null
   paymentmethod_type?: string | null
   total_payment?: number

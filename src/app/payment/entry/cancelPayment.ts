@@ -38,8 +38,9 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
     if (!payment) return
+    if (!isTefPayment(payment)) await noteOnBudget(payment)
     // A cancelled sale that stopped halfway may have given it back already.
-    if (isTefPayment(payment) && !isTefReversed(payment)) {
+    else if (!isTefReversed(payment)) {
       await reverseTefPayment(dispatch, getState(), payment, () => noteOnBudget(payment))
     }
     await registerSuspiciousAction('cancel-payment', {
@@ -83,8 +84,6 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 }
 
 /** A budget that is billed later, or again, must not bring a payment that its customer has back. */
-async function noteOnBudget({ iddocument, card_nsu }: SalePayment): Promise<void> {
-  if (!iddocument) return
-  const stored = db.documentpayment.where({ iddocument }).filter(payment => payment.card_nsu === card_nsu)
-  await stored.modify({ tef_reversal: 'done' })
+async function noteOnBudget({ iddocumentpayment }: SalePayment): Promise<void> {
+  if (iddocumentpayment) await db.documentpayment.update(iddocumentpayment, { tef_reversal: 'done' })
 }

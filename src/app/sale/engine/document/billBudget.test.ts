@@ -5,8 +5,9 @@ import { cancelPayment, finalizeSale } from '@/payment'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { startTefTransaction } from '@/tef'
 import type { DocumentRecord } from '@/type/database'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
-import { openTestSale } from '../openTestSale'
+import { makePayment, openTestSale } from '../openTestSale'
 import { resetSaleState } from '../state/resetSaleState'
 import { billBudget } from './billBudget'
 
@@ -75,15 +76,20 @@ test('pressed twice, or chosen again, a budget is billed once', async () => {
   expect(sale().interactiveError).toContain('já efetiva um orçamento')
 })
 
-test('a card that was given back while billing pays nothing when the budget is billed again', async () => {
+test('what was given back while billing pays nothing when the budget is billed again', async () => {
   const { dispatch, sale, card } = await openBudgetPaidByCard()
+  await db.documentpayment.add(buildDocumentPayment(makePayment({ value: 5 }), 'budget'))
   await dispatch(billBudget(BUDGET))
-  dispatch(cancelPayment(0))
-  await vi.waitFor(() => expect(sale().paymentList).toEqual([]))
+  for (const left of [1, 0]) {
+    dispatch(cancelPayment(0))
+    await vi.waitFor(() => expect(sale().paymentList).toHaveLength(left))
+    await vi.waitFor(() => expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_METHOD))
+  }
   expect(card.operations().map(({ operation }) => operation)).toEqual(['charge', 'reverse'])
 
   await dispatch(resetSaleState())
   await dispatch(billBudget(BUDGET))
+  expect(sale()).toMatchObject({ paymentList: [], totalRemaining: 20 })
   expect(await dispatch(finalizeSale())).toBe(false)
   expect(await db.document.toArray()).toMatchObject([{ operation: 'budget', status: 'active' }])
 })

@@ -42,6 +42,8 @@ function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThu
     }
     const lines = await db.documentproduct.where('iddocument').equals(iddocument).sortBy('sequential')
     const payments = await db.documentpayment.where('iddocument').equals(iddocument).sortBy('created')
+    // What the customer has back pays nothing.
+    const held = payments.filter(payment => payment.tef_reversal !== 'done')
     const billed = await Promise.all(lines.map(refreshTaxes))
 
     const { productList, paymentList } = getState().SceneSale
@@ -54,7 +56,7 @@ function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThu
         operation: OPERATION_SALE,
         productQuantity: 1,
         productList: bill,
-        paymentList: [...paymentList, ...payments.map(restorePayment)],
+        paymentList: [...paymentList, ...held.map(restorePayment)],
         selectedProductListIndex: bill.length > 0 ? bill.length - 1 : null,
         saleStatus: STATUS_WAITING_PRODUCT,
       }),
