@@ -105,3 +105,27 @@ test('a sale made while the line was down is cancelled before it is back, and th
     .poll(async () => (await terminal.portal.records('fiscal')).map(row => row.fiscalstatus))
     .toEqual(['cancelled', 'cancelled'])
 })
+
+test('the plug is pulled while the tax office cancels: after the start one more Enter ends it', async () => {
+  const start = terminal.card.operations().length
+  await sell('CRÉDITO')
+  await terminal.action('CANCEL_SALE')
+  await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
+  await terminal.portal.script({ path: '/fiscal/cancel', delayMs: 10_000 })
+  const countCalls = async () => (await terminal.portal.calls('/fiscal/cancel')).length
+  const before = await countCalls()
+  await confirmCancellation()
+  await expect.poll(countCalls).toBe(before + 1)
+  await terminal.kill()
+
+  await terminal.start()
+  await reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
+  expect(await readLastDocument()).toMatchObject({ status: 'active' })
+  await terminal.press('Enter')
+  await terminal.see('Venda cancelada com sucesso!')
+  const document = await readLastDocument()
+  expect(document).toMatchObject({ status: 'cancelled', cancellation_key: document?.sale_key })
+  const operations = terminal.card.operations().slice(start)
+  expect(operations.filter(({ operation }) => operation === 'reverse')).toHaveLength(1)
+  expect(terminal.card.charged()).toBe(0)
+})
