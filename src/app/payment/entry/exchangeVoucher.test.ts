@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database'
 import { cancelFinishedDocument, cancelOpenSale } from '@/sale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
@@ -9,6 +9,7 @@ import {
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
   STATUS_WAITING_PAYMENT_METHOD,
 } from '@/type/sale'
+import { decodePrintout } from '../../../../standins/printer/decodePrintout'
 import { cancelPayment } from './cancelPayment'
 import {
   cancelExchangeVoucherRemainder,
@@ -75,6 +76,34 @@ test('what a sale leaves of a voucher pays another one', async () => {
   await begin()
   await pay()
   expect(await readVoucher()).toEqual([100, 'S'])
+})
+
+test('what is left is printed; nobody waits for a printer that does not answer', async () => {
+  const jobs: string[] = []
+  const request = (name: string, { bytes }: { bytes: string }) => {
+    if (name === 'print_raw') jobs.push(bytes)
+    return new Promise(() => {})
+  }
+  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+  })
+  const printer = { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48 } as const
+  const { dispatch, pay } = await openVoucherSale(1060, { total_document: 2100.5 }, { printer })
+  await pay()
+  await dispatch(keepExchangeVoucherRemainder())
+  expect(await readPayments()).toEqual([['return', 1060]])
+  const text = decodePrintout(Buffer.from(jobs[0], 'latin1')).lines.join('\n')
+  for (const line of [
+    /^ +SALDO DO VALE-TROCA/m,
+    /^Cupom de devolucao: 00100007/m,
+    /^Valor do vale-troca: R\$ 2\.100,50/m,
+    /^Utilizado nesta compra: R\$ 1\.060,00/m,
+    /Saldo restante: *\n +R\$ 1\.040,50/,
+    /^ +APRESENTE ESSE CUPOM PARA USAR O SALDO/m,
+  ]) {
+    expect(text).toMatch(line)
+  }
 })
 
 test('a voucher that is worth less pays its part, once; taken back it is worth it again', async () => {
