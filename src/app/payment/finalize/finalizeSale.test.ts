@@ -4,6 +4,7 @@ import { storage } from '@/core'
 import { db } from '@/helper/Database'
 import { cancelOpenSale, printDocumentOnFinalize, sendReceiptByEmail } from '@/sale'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
+import { synchronizeDocument } from '@/sync'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { PreSale } from '@/type/SceneSale'
 import {
@@ -249,6 +250,22 @@ test('a cancelled sale takes its unnumbered record with it', async () => {
   await db.table('document').add({ ...firstTry, synchronization: 0 })
   await dispatch(cancelOpenSale(null))
   expect(await db.document.count()).toBe(0)
+})
+
+test('a sale that the tax office authorized while the power went is cancelled there, too', async () => {
+  const { dispatch, portal, fill, sale } = await openPaidSale()
+  const { productList, paymentList, saleAttemptId } = sale()
+  await dispatch(finalizeSale())
+  // The answer never arrived, and the sale is on screen again.
+  const [stored] = await db.document.toArray()
+  const unanswered = { document_number: null, sale_key: null, sale_protocol: null, fiscal_status: null }
+  await db.document.update(stored?.iddocument ?? '', { ...unanswered, synchronization: 0 })
+  await fill({ productList, paymentList, saleAttemptId, idDocument: null })
+
+  await dispatch(cancelOpenSale(null))
+  expect(await db.document.toArray()).toMatchObject([{ status: 'cancelled', document_number: 1, synchronization: 1 }])
+  await dispatch(synchronizeDocument())
+  expect(await portal.records('fiscal')).toMatchObject([{ documentnumber: 1, fiscalstatus: 'cancelled' }])
 })
 
 const OPEN_CASHIER = { idcashiercontrol: 'shift', opened: new Date(), created: new Date(), iduser: 'ana' }

@@ -1,6 +1,6 @@
 import { type AppThunk, dialogShow } from '@/core'
 import { getLoggedUser, registerSuspiciousAction } from '@/helper/Function'
-import { deleteFirstTry } from '@/payment'
+import { withdrawFirstTry } from '@/payment'
 import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef'
 import type { UserRecord } from '@/type/database'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -59,7 +59,7 @@ function endSale(
       iduserpermission,
       ...describeReasonForAudit(reason),
     })
-    await deleteFirstTry(getState().SceneSale)
+    await dispatch(withdrawFirstTry())
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
   }
 }
