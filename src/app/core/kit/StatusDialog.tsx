@@ -1,7 +1,8 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { createScanDetector, enqueueScan, getKeyEventTime, SCAN_ENTER_MAX_GAP_MS } from '@/sale/input'
 import type { SaleStatus } from '@/type/sale'
 import { markKeyUsed } from '../keyboard/keyRoad'
-import { useAppState } from '../store'
+import { useAppDispatch, useAppState } from '../store'
 import { Button } from './Button'
 import { Modal, type ModalProps } from './Modal'
 
@@ -49,8 +50,10 @@ function OpenStatusDialog({
   ...frame
 }: Omit<StatusDialogProps, 'status' | 'when'>) {
   const hasFooter = buttons || onCancel || onConfirm
+  const takeStrayScan = useStrayScan()
   /** In a field of the dialog Enter and Escape are its own, whatever the settings bind to the two buttons. */
   const answerFromField = (event: KeyboardEvent) => {
+    if (hasKeys && takeStrayScan(event)) return
     const answers = { Enter: confirmDisabled ? undefined : onConfirm, Escape: onCancel }
     const answer = answers[event.key as keyof typeof answers]
     if (!hasKeys || !answer || !(event.target instanceof HTMLInputElement)) return
@@ -94,6 +97,32 @@ function OpenStatusDialog({
       <FocusFirstField onKeyDown={answerFromField}>{children}</FocusFirstField>
     </Modal>
   )
+}
+
+/** The digits of a product, from EAN-8 to the code of a whole box, behind whatever was typed. */
+const PRODUCT_CODE = /\d{8,14}$/
+
+/**
+ * A product scanned while a dialog asks for words is no answer, and the customer would not pay for it: the code leaves
+ * the field for the sale, which tells the operator when it can't take it.
+ */
+function useStrayScan() {
+  const dispatch = useAppDispatch()
+  const [detector] = useState(() => createScanDetector({ maxEnterGapMs: SCAN_ENTER_MAX_GAP_MS }))
+  return (event: KeyboardEvent): boolean => {
+    const { target: field, nativeEvent } = event
+    const time = getKeyEventTime(nativeEvent)
+    detector.onKeyDown(nativeEvent, time)
+    if (event.key !== 'Enter' || !(field instanceof HTMLInputElement) || field.type !== 'text') return false
+    const code = field.value.match(PRODUCT_CODE)?.[0] ?? ''
+    if (!detector.isScanned(code, time)) return false
+
+    markKeyUsed(event)
+    field.setRangeText('', field.value.length - code.length, field.value.length, 'end')
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+    dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+    return true
+  }
 }
 
 function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDown: (event: KeyboardEvent) => void }) {

@@ -197,6 +197,19 @@ test('the service fee is added on the payment screen and leaves the sale there',
   await settled(() => [sale().totalFinal, sale().saleStatus], [33, is.STATUS_WAITING_PAYMENT_METHOD])
 })
 
+test('a product scanned over a question for the customer is neither his name nor his CPF', async () => {
+  const { type, scan, fill, sale } = await openKeyboard({ settings: { general: { validadeCustomerCpfCnpj: false } } })
+  for (const saleStatus of [is.STATUS_WAITING_CUSTOMER_NAME, is.STATUS_WAITING_CUSTOMER_CPFCNPJ]) {
+    await fill({ saleStatus })
+    await scan('7891000000106')
+    expect(sale()).toMatchObject({ saleStatus, interactiveHumanIn: '', customerName: null, customerCpfCnpj: null })
+    await type(['Escape'])
+  }
+  await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
+  await scan('52998224725')
+  await settled(() => sale().customerCpfCnpj, '529.982.247-25')
+})
+
 test('a key pressed right after the one to finish acts in the payment', async () => {
   const { press, fill, sale } = await openKeyboard()
   await fill({ productList: [makeLine()] })

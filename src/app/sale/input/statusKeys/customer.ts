@@ -57,6 +57,7 @@ import { setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { leaveToPaymentMethods } from './payment'
 import { askToReprintDocument, isTraditional, switchOperation } from './productEntry'
+import { strayScanRule } from './strayScan'
 import {
   clearCpfCnpjRule,
   clearRule,
@@ -68,6 +69,7 @@ import {
 } from './textEntry'
 
 const NAME_LENGTH = 40
+const CPF_CNPJ = { answerLengths: [11, 14] }
 
 export function customerKeys(): StatusKeys {
   return {
@@ -76,6 +78,7 @@ export function customerKeys(): StatusKeys {
     [STATUS_WAITING_FIDELITY_CPFCNPJ]: [
       { key: 'CANCEL', act: () => skipFidelityCpfCnpj() },
       clearCpfCnpjRule(),
+      strayScanRule(CPF_CNPJ),
       { key: 'CONFIRM', act: ({ line }) => confirmFidelityCpfCnpj(line) },
       typeCpfCnpjRule(),
     ],
@@ -94,6 +97,7 @@ export function customerKeys(): StatusKeys {
     [STATUS_WAITING_CUSTOMER_NAME]: [
       { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelCustomerName()) },
       clearRule(),
+      strayScanRule(),
       { key: 'CONFIRM', when: isTraditional, act: takeCustomerName },
       typeRule(press => isLetterOrDigit(press) || press.character === ' ', { maxLength: NAME_LENGTH }),
     ],
@@ -151,6 +155,7 @@ function customerCpfCnpjRules(): KeyRule[] {
     { key: 'CANCEL_SALE', act: () => startDocumentCancellation() },
     { key: 'CANCEL', act: ({ line }) => skipCustomerCpfCnpj(line) },
     clearCpfCnpjRule(),
+    strayScanRule(CPF_CNPJ),
     { key: 'CONFIRM', act: ({ line }) => confirmCustomerCpfCnpj(line) },
     { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
     {

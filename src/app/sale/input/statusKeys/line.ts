@@ -59,7 +59,7 @@ import {
   PIZZA_IS_FIXED,
   PRODUCT_NOT_FOUND,
 } from '../refusals'
-import { enqueueScan } from '../scanQueue'
+import { strayScanRule } from './strayScan'
 import {
   clearNumberRule,
   clearRule,
@@ -71,9 +71,6 @@ import {
   typeRule,
   valueUnit,
 } from './textEntry'
-
-/** An EAN-8. */
-const SHORTEST_BARCODE = 8
 
 export function lineKeys(): StatusKeys {
   return {
@@ -95,7 +92,7 @@ export function lineKeys(): StatusKeys {
     [STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: lineChoice(chooseLineForSurcharge),
     [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [
       { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
-      strayScanRule(DISCOUNT),
+      strayScanRule({ takeBack: press => DISCOUNT.write(0, press) }),
       // The line shows no more than it may have: what was typed is judged.
       { key: 'CONFIRM', act: press => applyItemDiscount(readTypedNumber(DISCOUNT, press)) },
       { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
@@ -105,7 +102,7 @@ export function lineKeys(): StatusKeys {
     ],
     [STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [
       { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
-      strayScanRule(SURCHARGE),
+      strayScanRule({ takeBack: press => SURCHARGE.write(0, press) }),
       { key: 'CONFIRM', act: press => applyItemSurcharge(readTypedNumber(SURCHARGE, press)) },
       { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
       toggleUnitRule(() => 'Acréscimo', typedSurcharge),
@@ -179,28 +176,13 @@ function numberPrompt(
   commands: readonly KeyRule[] = [],
 ): KeyRule[] {
   return [
-    strayScanRule(entry),
+    strayScanRule({ takeBack: press => entry.write(0, press) }),
     { key: 'CONFIRM', act: () => confirm() },
     { key: 'CANCEL', act: () => cancel() },
     ...commands,
     clearNumberRule(entry),
     ...typeNumberRules(entry),
   ]
-}
-
-/**
- * A barcode read while a number is asked is a product and no answer: as a discount it would give the line away. The queue
- * tells the operator that it did not enter.
- */
-function strayScanRule(entry: NumberEntry): KeyRule {
-  return {
-    key: 'CONFIRM',
-    when: ({ scannedCode }) => scannedCode !== null && scannedCode.length >= SHORTEST_BARCODE,
-    act: press => dispatch => {
-      dispatch(updateSaleReducer({ ...entry.write(0, press), ...lineFields('') }))
-      dispatch(enqueueScan(press.scannedCode ?? '', { entrySource: 'scanner' }))
-    },
-  }
 }
 
 function weighOnScale(): AppThunk<Promise<void>> {
