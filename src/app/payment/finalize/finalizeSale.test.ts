@@ -16,6 +16,7 @@ import {
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
+import type { Portal } from '../../../../standins/portal'
 import { finalizeSale } from './finalizeSale'
 import { isFinalizingSale } from './finalizingFlag'
 import { finishSaleEarly, nextFinalizeStatusEvent } from './postSale'
@@ -252,21 +253,55 @@ test('a cancelled sale takes its unnumbered record with it', async () => {
   expect(await db.document.count()).toBe(0)
 })
 
-test('a sale that the tax office authorized while the power went is cancelled there, too', async () => {
-  const { dispatch, portal, fill, sale } = await openPaidSale()
-  const { productList, paymentList, saleAttemptId } = sale()
-  await dispatch(finalizeSale())
-  // The answer never arrived, and the sale is on screen again.
+/** The tax office authorized the sale, but the power went before it could answer: the sale is on screen again. */
+async function openUnansweredSale() {
+  const counter = await openPaidSale()
+  const { productList, paymentList, saleAttemptId } = counter.sale()
+  await counter.dispatch(finalizeSale())
   const [stored] = await db.document.toArray()
   const unanswered = { document_number: null, sale_key: null, sale_protocol: null, fiscal_status: null }
   await db.document.update(stored?.iddocument ?? '', { ...unanswered, synchronization: 0 })
-  await fill({ productList, paymentList, saleAttemptId, idDocument: null })
+  await counter.fill({ productList, paymentList, saleAttemptId, idDocument: null })
+  return counter
+}
 
+const readFiscalStates = async (portal: Portal) =>
+  (await portal.records('fiscal')).map(({ documentnumber, fiscalstatus }) => [documentnumber, fiscalstatus])
+
+test('a sale that the tax office authorized unheard is cancelled there, too', async () => {
+  const { dispatch, portal } = await openUnansweredSale()
   await dispatch(cancelOpenSale(null))
   expect(await db.document.toArray()).toMatchObject([{ status: 'cancelled', document_number: 1, synchronization: 1 }])
-  await dispatch(synchronizeDocument())
-  expect(await portal.records('fiscal')).toMatchObject([{ documentnumber: 1, fiscalstatus: 'cancelled' }])
+  await vi.waitFor(async () => {
+    await dispatch(synchronizeDocument())
+    expect(await readFiscalStates(portal)).toEqual([[1, 'cancelled']])
+  })
 })
+
+for (const { name, quantity, states } of [
+  { name: 'is finished under the same number', quantity: 1, states: [[1, 'authorized']] },
+  {
+    name: 'and grew since gets a number of its own',
+    quantity: 2,
+    states: [
+      [1, 'cancelled'],
+      [2, 'authorized'],
+    ],
+  },
+]) {
+  test(`a sale that the tax office authorized unheard ${name}`, async () => {
+    const { dispatch, fill, portal } = await openUnansweredSale()
+    await fill({ productList: [makeLine({ quantity })], paymentList: [makePayment({ value: 10 * quantity })] })
+    expect(await dispatch(finalizeSale())).toBe(true)
+    await vi.waitFor(async () => {
+      await dispatch(synchronizeDocument())
+      expect(await readFiscalStates(portal)).toEqual(states)
+    })
+    const active = await db.document.filter(({ status }) => status === 'active').toArray()
+    expect(active).toMatchObject([{ document_number: quantity, total_document: 10 * quantity }])
+    expect(await db.documentpayment.count()).toBe(1)
+  })
+}
 
 const OPEN_CASHIER = { idcashiercontrol: 'shift', opened: new Date(), created: new Date(), iduser: 'ana' }
 test('a return paid out in cash is booked once, even when the power went before the last question', async () => {

@@ -33,7 +33,7 @@ import { abandonVerantisTransaction } from '../promotionClubs'
 import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFinalization } from './checkSale'
 import { completeSale } from './completeSale'
 import { isFinalizingSale, setFinalizingSale } from './finalizingFlag'
-import { findFirstTry } from './firstTry'
+import { findFirstTry, reuseFirstTry } from './firstTry'
 import { type FinalizeOptions, type FinishedSale, startPostSale, tellCaller } from './postSale'
 import { registerDocument, UnnumberedDocumentError } from './registerDocument'
 import { type SaleToStore, saveSaleDocument } from './saveSaleDocument'
@@ -101,12 +101,13 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     const isSale = operation === OPERATION_SALE
     // The fiscal number reserved for a first try is used, so that the Portal can't issue two coupons.
     const [firstTry] = isSale ? await Promise.all([findFirstTry(sale), refuseRegisteredSale(sale)]) : []
+    const isReused = firstTry !== undefined && (await dispatch(reuseFirstTry(firstTry)))
     if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
     return {
       sale,
       operation,
-      iddocument: firstTry ?? crypto.randomUUID(),
-      replacesFirstTry: firstTry !== undefined,
+      iddocument: isReused ? firstTry.iddocument : crypto.randomUUID(),
+      replacesFirstTry: isReused,
       isReturnWithNfe: isReturnWithNfe(sale, settings),
     }
   }

@@ -1,17 +1,17 @@
 import type { AppThunk } from '@/core'
 import { isDocumentRegistered, issueInContingency } from '@/fiscal'
-import { db } from '@/helper/Database'
+import { db, runCriticalWrite } from '@/helper/Database'
 import { getErrorMessage, reportCaughtError, trustedNow } from '@/helper/Function'
-import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
+import { type DocumentRecord, SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { deleteDocumentWithLines } from '../deleteDocumentWithLines'
 
 type Attempt = Pick<SceneSaleState, 'saleAttemptId'>
 
 /** The document that an interrupted finalization of this sale stored and never had numbered. */
-export async function findFirstTry({ saleAttemptId }: Attempt): Promise<string | undefined> {
+export async function findFirstTry({ saleAttemptId }: Attempt): Promise<DocumentRecord | undefined> {
   if (!saleAttemptId) return undefined
-  const document = await db.document
+  return db.document
     .where('synchronization')
     .equals(SYNCHRONIZATION_HELD)
     .filter(
@@ -19,17 +19,39 @@ export async function findFirstTry({ saleAttemptId }: Attempt): Promise<string |
         held.operation === 'sale' && held.sale_attempt_id === saleAttemptId && !isDocumentRegistered(held),
     )
     .first()
-  return document?.iddocument
+}
+
+/**
+ * Whether the sale goes on under the identity and number of its first try. The tax office may have authorized that one as
+ * it was: a sale of another amount gets a document of its own.
+ */
+export function reuseFirstTry(firstTry: DocumentRecord): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const isSameAmount = firstTry.total_document === getState().SceneSale.totalFinal
+    if (isSameAmount || !(await hasFiscalNumber(firstTry))) return true
+    try {
+      await dispatch(cancelNumberedTry(firstTry))
+      return false
+    } catch (error) {
+      reportCaughtError(
+        'high',
+        'terminal-database',
+        `Primeira tentativa não cancelada: ${getErrorMessage(error)}`,
+        error,
+      )
+      return true
+    }
+  }
 }
 
 /** A sale that is cancelled leaves no such document behind: the cashier's balance would count its money. */
 export function withdrawFirstTry(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {
-      const iddocument = await findFirstTry(getState().SceneSale)
-      if (!iddocument) return
-      if (await hasFiscalNumber(iddocument)) await dispatch(cancelNumberedTry(iddocument))
-      else await deleteDocumentWithLines(iddocument)
+      const firstTry = await findFirstTry(getState().SceneSale)
+      if (!firstTry) return
+      if (await hasFiscalNumber(firstTry)) await dispatch(cancelNumberedTry(firstTry))
+      else await deleteDocumentWithLines(firstTry.iddocument)
     } catch (error) {
       const message = `Registro sem numeração de venda cancelada não excluído: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'terminal-database', message, error)
@@ -38,19 +60,27 @@ export function withdrawFirstTry(): AppThunk<Promise<void>> {
 }
 
 /** A number was reserved, and with it the document was on its way to the tax office when the power went. */
-async function hasFiscalNumber(iddocument: string): Promise<boolean> {
+async function hasFiscalNumber({ iddocument }: DocumentRecord): Promise<boolean> {
   return (await db.fiscalreservation.get(`document:${iddocument}`)) !== undefined
 }
 
 /** The Portal may have authorized what it could not answer any more: it hears of the number, and that it is cancelled. */
-function cancelNumberedTry(iddocument: string): AppThunk<Promise<void>> {
+function cancelNumberedTry({ iddocument }: DocumentRecord): AppThunk<Promise<void>> {
   return async dispatch => {
     const numbering = await dispatch(issueInContingency(iddocument))
-    await db.document.update(iddocument, {
+    const withdrawal = {
       ...numbering,
       status: 'cancelled',
       cancelled: trustedNow().toISOString(),
       synchronization: SYNCHRONIZATION_WAITING,
-    })
+      // The attempt and its payments are those of the sale on screen.
+      sale_attempt_id: null,
+    } as const
+    await runCriticalWrite(() =>
+      db.transaction('rw', db.document, db.documentpayment, async () => {
+        await db.document.update(iddocument, withdrawal)
+        await db.documentpayment.where({ iddocument }).delete()
+      }),
+    )
   }
 }
