@@ -40,7 +40,8 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     const hasReversedCards =
       getState().HelperSettings.tef.cancelPaymentOnCancelSale && (await dispatch(reverseCards(group)))
     const answers = await cancelGroupAtPortal(getState(), group).catch(error => {
-      throw hasReversedCards ? new Error(`${describePortalFailure(error)} ${CARDS_ARE_REVERSED}`) : error
+      if (!hasReversedCards) throw error
+      throw new Error(`${describePortalFailure(error).replace(/\.?$/, '.')} ${CARDS_ARE_REVERSED}`)
     })
     const cashier = await getRefundCashier(getState(), document)
     const refundReversal = cashier && (await buildCashRefundReversal(document, cashier))
