@@ -199,7 +199,7 @@ test('the service fee is added on the payment screen and leaves the sale there',
 
 test('a product scanned over a question for the customer is neither his name nor his CPF', async () => {
   const { type, scan, fill, sale } = await openKeyboard({ settings: { general: { validadeCustomerCpfCnpj: false } } })
-  for (const saleStatus of [is.STATUS_WAITING_CUSTOMER_NAME, is.STATUS_WAITING_CUSTOMER_CPFCNPJ]) {
+  for (const saleStatus of [is.STATUS_WAITING_CUSTOMER_NAME, is.STATUS_WAITING_CUSTOMER_CPFCNPJ] as const) {
     await fill({ saleStatus })
     await scan('7891000000106')
     expect(sale()).toMatchObject({ saleStatus, interactiveHumanIn: '', customerName: null, customerCpfCnpj: null })

@@ -2,8 +2,10 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database'
 import { md5Hex } from '@/helper/Function'
+import { goToPayment, updateSaleReducer } from '@/sale/engine'
 import { openCounter } from './counterFixture'
-import { loginSeller } from './seller'
+import { searchProductByCode } from './searchProductByCode'
+import { loginSeller, setSaleSeller } from './seller'
 
 test.each([
   { login: 'caio', password: '5555', accepted: true, error: '' },
@@ -24,4 +26,18 @@ test.each([
   expect(await dispatch(loginSeller(login, password))).toBe(accepted)
   expect(sale()).toMatchObject({ sellerLoginError: error, sellerAuthenticated: accepted })
   expect(sale().userSeller?.name).toBe(accepted ? 'Caio' : undefined)
+})
+
+test('a seller named among the items leaves the sale there; one that the payment asked for leads on to it', async () => {
+  const { dispatch, sale } = await openCounter({ settings: { general: { userSellerIsRequired: true } } })
+  await dispatch(searchProductByCode('101'))
+  dispatch(updateSaleReducer({ saleStatus: 'STATUS_WAITING_USER_SELLER' }))
+  await dispatch(setSaleSeller({ iduser: 'caio', name: 'Caio' }))
+  expect(sale().saleStatus).toBe('STATUS_WAITING_PRODUCT')
+
+  dispatch(updateSaleReducer({ userSeller: null }))
+  await dispatch(goToPayment())
+  expect(sale().saleStatus).toBe('STATUS_WAITING_USER_SELLER')
+  await dispatch(setSaleSeller({ iduser: 'caio', name: 'Caio' }))
+  expect(sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
 })

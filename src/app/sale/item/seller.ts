@@ -10,7 +10,12 @@ import {
 import { continuePreSaleOpening, hasServiceOrderSeller, savePreSale, updatePreSaleFields } from '@/order'
 import { goToPayment, resetSaleState, runSaleCommand, updateSaleReducer } from '@/sale/engine'
 import type { UserRecord } from '@/type/database'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import {
+  SALEMODEL_CATEGORIZED,
+  SALEMODEL_PRESALECOLLECTOR,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
 import { showSaleError } from './showSaleError'
 import { verifyRequestsOnFirstProduct } from './verifyRequestsOnFirstProduct'
 
@@ -62,7 +67,7 @@ export function loginSeller(login: string, password: string): AppThunk<Promise<b
 export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
-    const { selectedPreSale, askingPreSaleSeller, verifyingRequestsOnFirstProduct, productList } = SceneSale
+    const { selectedPreSale, askingPreSaleSeller, verifyingRequestsOnFirstProduct, nextSaleStatus } = SceneSale
     const { general, presale } = HelperSettings
     if (hasServiceOrderSeller(SceneSale)) {
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
@@ -90,7 +95,7 @@ export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
       if (selectedPreSale && !keepsItsSeller) {
         await dispatch(updatePreSaleFields(selectedPreSale.idpresale, { iduserseller: user.iduser }))
       }
-    } else if (productList.length > 0 && !general.askUserSellerOnStartSale) {
+    } else if (nextSaleStatus === STATUS_WAITING_PAYMENT_METHOD) {
       await dispatch(goToPayment())
     } else {
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))

@@ -104,7 +104,9 @@ function askSeller(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
     if (!HelperSettings.general.userSellerIsRequired || SceneSale.userSeller) return false
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_USER_SELLER }))
+    dispatch(
+      updateSaleReducer({ saleStatus: STATUS_WAITING_USER_SELLER, nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD }),
+    )
     return true
   }
 }
