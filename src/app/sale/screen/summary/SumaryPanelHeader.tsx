@@ -30,11 +30,14 @@ export function SumaryPanelHeader() {
   )
 }
 
-function Datum({ label, children }: { label: string; children: ReactNode }) {
+function Datum({ label, mark, children }: { label: string; mark?: ReactNode; children: ReactNode }) {
   return (
     <div className="datum">
       <span>{label}</span>
-      <span>{children}</span>
+      <span>
+        <span>{children}</span>
+        {mark}
+      </span>
     </div>
   )
 }
@@ -56,14 +59,14 @@ function Customer() {
       : sale.selectedCustomer?.name || sale.customerName || sale.customerCpfCnpj,
   )
   const isNfe = useAppState(willBeNfe)
+  const mark = isNfe && (
+    <strong className="nfe" title="Esta venda vai sair como NF-e (modelo 55)">
+      NF-e
+    </strong>
+  )
   return (
-    <Datum label={label}>
+    <Datum label={label} mark={mark}>
       {name || NOT_GIVEN}
-      {isNfe && (
-        <strong className="nfe" title="Esta venda vai sair como NF-e (modelo 55)">
-          NF-e
-        </strong>
-      )}
     </Datum>
   )
 }
