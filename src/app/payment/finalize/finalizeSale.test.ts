@@ -253,6 +253,14 @@ test('a cancelled sale takes its unnumbered record with it', async () => {
   expect(await db.document.count()).toBe(0)
 })
 
+test('what the tax office authorized too late for a sale without a number of its own is cancelled there', async () => {
+  const { dispatch, portal } = await openPaidSale({ settings: { fiscal: { documentSeries65: null } } })
+  await portal.script({ path: '/fiscal/transmit', lose: true })
+  expect(await dispatch(finalizeSale())).toBe(false)
+  expect(await db.document.count()).toBe(0)
+  await vi.waitFor(async () => expect(await readFiscalStates(portal)).toEqual([[1, 'cancelled']]))
+})
+
 /** The tax office authorized the sale, but the power went before it could answer: the sale is on screen again. */
 async function openUnansweredSale() {
   const counter = await openPaidSale()

@@ -5,6 +5,7 @@ import { getErrorMessage, reportCaughtError, trustedNow } from '@/helper/Functio
 import { type DocumentRecord, SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { deleteDocumentWithLines } from '../deleteDocumentWithLines'
+import { withdrawFromPortal } from './withdrawFromPortal'
 
 type Attempt = Pick<SceneSaleState, 'saleAttemptId'>
 
@@ -50,8 +51,12 @@ export function withdrawFirstTry(): AppThunk<Promise<void>> {
     try {
       const firstTry = await findFirstTry(getState().SceneSale)
       if (!firstTry) return
-      if (await hasFiscalNumber(firstTry)) await dispatch(cancelNumberedTry(firstTry))
-      else await deleteDocumentWithLines(firstTry.iddocument)
+      if (await hasFiscalNumber(firstTry)) {
+        await dispatch(cancelNumberedTry(firstTry))
+        return
+      }
+      await deleteDocumentWithLines(firstTry.iddocument)
+      void dispatch(withdrawFromPortal(firstTry.iddocument))
     } catch (error) {
       const message = `Registro sem numeração de venda cancelada não excluído: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'terminal-database', message, error)

@@ -8,6 +8,7 @@ import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/typ
 import { deleteDocumentWithLines } from '../deleteDocumentWithLines'
 import { queueSaleEndEvent } from './attemptTrail'
 import type { UnnumberedDocumentError } from './registerDocument'
+import { withdrawFromPortal } from './withdrawFromPortal'
 
 /**
  * A sale without a number is no sale: nothing of it stays, the customer's money goes back, and the operator is told.
@@ -24,6 +25,7 @@ export function undoUnregisteredSale(failure: UnnumberedDocumentError): AppThunk
       await db.document.update(sale.budgetOringinId, open)
     }
     await deleteDocumentWithLines(failure.document.iddocument)
+    void dispatch(withdrawFromPortal(failure.document.iddocument))
     if (isSaleScene()) dispatch(showUnregisteredSale(operation, failure.message))
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
     return dispatch(leaveForMarketplace(sale, failure))
