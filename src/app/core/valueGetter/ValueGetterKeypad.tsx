@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { keyCodeToChar } from '@/helper/Function'
+import { handleSaleKeyPress } from '@/sale/input'
 import { type KeyNote, takeKeys } from '../keyboard/keyRoad'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
@@ -147,7 +148,7 @@ function getFieldFontSize(length: number): number {
 }
 
 /** What a key does to the entry; answers whether it did anything. */
-export function takeValueGetterKey(event: KeyboardEvent, { keyCode }: KeyNote): AppThunk<boolean> {
+export function takeValueGetterKey(event: KeyboardEvent, { keyCode, actions }: KeyNote): AppThunk<boolean> {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
     const act = (action: AppThunk) => {
@@ -176,6 +177,10 @@ export function takeValueGetterKey(event: KeyboardEvent, { keyCode }: KeyNote): 
       (event.key === ',' || event.key === '.' || isDecimalSeparatorKey(event.keyCode))
     ) {
       return act(valueGetterComma())
+    }
+    // An amount takes no letters, so the key that switches between reais and per cent is free.
+    if ((getter.money || getter.percent) && actions.includes('TOGGLE_VALUE_PERCENT')) {
+      return act(handleSaleKeyPress({ keyAction: 'TOGGLE_VALUE_PERCENT' }))
     }
     const isDigit = keyCode >= 48 && keyCode <= 57 && !event.shiftKey
     if (isDigit) return act(valueGetterType(keyCodeToChar(keyCode) || event.key))

@@ -5,6 +5,7 @@ import { updateSaleReducer } from '@/sale/engine'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { openCounter } from '@/sale/item/counterFixture'
 import * as is from '@/type/sale'
+import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { showStatusPrompt } from './statusPrompts'
 
 const PRODUCTS = is.STATUS_WAITING_PRODUCT
@@ -42,4 +43,13 @@ test('a surcharge given up beside the products leads to no payment; a typed 0 ta
   dispatch(valueGetterType('0'))
   dispatch(valueGetterConfirm())
   await expect.poll(() => sale().totalFinal).toBe(10)
+})
+
+test('the keypad shows the unit of an amount by itself: switching it leaves nothing for the next prompt', async () => {
+  const { dispatch, fill, sale } = await openCounter()
+  await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })], saleStatus: PAYMENT })
+  await fill({ saleStatus: is.STATUS_WAITING_SALE_DISCOUNT })
+  await dispatch(showStatusPrompt())
+  await dispatch(handleSaleKeyPress({ keyAction: 'TOGGLE_VALUE_PERCENT' }))
+  expect(sale()).toMatchObject({ typeOfValueEntered: 'percent', interactiveHumanIn: '', interactiveHumanOut: '' })
 })

@@ -134,6 +134,8 @@ export function toggleUnitRule(word: (press: KeyPress) => string, current: (pres
     key: 'TOGGLE_VALUE_PERCENT',
     act: press => {
       const typeOfValueEntered = press.sale.typeOfValueEntered === 'percent' ? 'value' : 'percent'
+      // The value entry of the touch models shows the unit by itself.
+      if (press.state.HelperValueGetter.visible) return updateSaleReducer({ typeOfValueEntered })
       const value = current(press)
       const raw = formatInputValue(value, { decimals: 2, useComma: press.settings.general.useCommaForCents })
       const shown = `${word(press)} ${valueUnit(typeOfValueEntered)} ${formatNumber(value)}`
