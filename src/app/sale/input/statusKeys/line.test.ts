@@ -77,3 +77,18 @@ test('with combos shown as one, an arrow steps over the whole combo', async () =
   expect([await walk('ArrowDown'), await walk('ArrowDown'), await walk('ArrowDown')]).toEqual([1, 3, 3])
   expect([await walk('ArrowUp'), await walk('ArrowUp'), await walk('ArrowUp')]).toEqual([1, 0, 0])
 })
+
+test('Enter asks again for the line while none is chosen', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  await fill({ productList: [makeLine()] })
+  for (const [key, prompt] of [
+    ['F3', 'Informe o produto a cancelar'],
+    ['F5', 'Informe o produto para aplicar o desconto'],
+  ] as const) {
+    await fill({ selectedProductListIndex: null })
+    await type([key, 'Enter'])
+    expect(sale().interactiveError).toBe(prompt)
+    await type(['Enter', 'Escape'])
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveError: '' })
+  }
+})

@@ -251,9 +251,12 @@ function tell(interactiveError: string, keepsText = false) {
   return updateSaleReducer({ interactiveError, ...(!keepsText && lineFields('')) })
 }
 
-function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> | undefined {
+/** No line has been chosen: the prompt stands there once more, as a refusal. */
+const askAgain = ({ sale }: KeyPress) => tell(sale.interactiveMachine ?? '')
+
+function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
   const choice = chooseLine(press)
-  if (!choice) return undefined
+  if (!choice) return askAgain(press)
   if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
   if (isComboItem(choice.line) && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
   const productList = gatherComboGroupDiscount(press.sale.productList, choice.index)
@@ -268,9 +271,9 @@ function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> | undefined {
   })
 }
 
-function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> | undefined {
+function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> {
   const choice = chooseLine(press)
-  if (!choice) return undefined
+  if (!choice) return askAgain(press)
   if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
   if (isComboItem(choice.line)) return tell(NO_COMBO_SURCHARGE)
   return updateSaleReducer({
@@ -341,17 +344,17 @@ function changeSelectedLine(
   }
 }
 
-function openNote({ sale }: KeyPress): AppThunk<unknown> | undefined {
-  const line = selectedLine(sale)
-  if (!line) return undefined
+function openNote(press: KeyPress): AppThunk<unknown> {
+  const line = selectedLine(press.sale)
+  if (!line) return askAgain(press)
   if (isFromServiceOrder(line)) return tell(FROM_SERVICE_ORDER)
   if (isPizzaItem(line)) return tell(PIZZA_IS_FIXED)
   return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_NOTE, productNote: line.note ?? '' })
 }
 
-function confirmLineToCancel(press: KeyPress): AppThunk | undefined {
+function confirmLineToCancel(press: KeyPress): AppThunk<unknown> {
   const choice = chooseLine(press)
-  if (!choice) return tell(PRODUCT_NOT_FOUND)
+  if (!choice) return askAgain(press)
   if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
   return dispatch => {
     dispatch(updateSaleReducer({ selectedProductListIndex: choice.index, ...lineFields('') }))
