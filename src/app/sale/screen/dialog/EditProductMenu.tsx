@@ -25,8 +25,8 @@ export function EditProductMenu() {
       <OptionList
         onCancel={leave}
         options={[
-          { text: 'Quantidade', icon: 'boxes', onClick: () => dispatch(editLineQuantity(index)) },
-          { text: 'Preço', icon: 'tag', hidden: !line || isPizzaItem(line), onClick: editPrice },
+          { text: 'Quantidade', icon: 'boxes', hotkey: '1', onClick: () => dispatch(editLineQuantity(index)) },
+          { text: 'Preço', icon: 'tag', hotkey: '2', hidden: !line || isPizzaItem(line), onClick: editPrice },
           { text: 'Voltar', icon: 'undo', color: 'danger', separatorBefore: true, onClick: leave },
         ]}
       />
