@@ -242,6 +242,11 @@ function productEntryRules(): KeyRule[] {
     },
     { key: 'BACK_TO_HOME', when: isEmpty, act: () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT }) },
     {
+      key: 'BACK_TO_HOME',
+      when: hasLines,
+      act: () => refuse('Finalize ou cancele a venda antes de voltar ao menu.'),
+    },
+    {
       key: 'SWITCH_TO_BUDGET',
       when: press => press.settings.budget.active && !isDelivery(press) && press.sale.serviceOrder === null,
       act: switchOperation,
