@@ -85,6 +85,20 @@ test('a card that went back is not asked for again when the next one had failed'
   expect(card.charged()).toBe(0)
 })
 
+test('a card that went back unheard does not keep its sale from being cancelled', async () => {
+  const { card, tef, documentpayment } = await openCardTerminal(30)
+  card.next({ operation: 'reverse', lose: true })
+  const { run, ...counter } = await cancel({}, { tef }, { documentpayment })
+  expect(card.charged()).toBe(0)
+  counter.dispatch(dialogHide())
+
+  await run()
+  const [dialog] = counter.getState().HelperDialog.dialogs
+  expect(dialog?.text).toContain(`R$ 30,00, NSU ${documentpayment[0]?.card_nsu}`)
+  await dialog?.buttons.find(({ text }) => text === 'Cartão já estornado')?.onClick?.()
+  expect((await readResult(counter)).document).toMatchObject({ status: 'cancelled' })
+})
+
 test('what the tax office refuses after the card went back says so, at each try', async () => {
   const { card, tef, documentpayment } = await openCardTerminal(30)
   const counter = await openTestSale({

@@ -24,6 +24,7 @@ import {
   isCancelReasonRequired,
   openCancellationReason,
 } from './cancellationRequest'
+import { askAboutReversal, RepeatedReversalError } from './repeatedReversal'
 import { type CancelledDocument, undoFinishedDocument } from './undoFinishedDocument'
 
 /**
@@ -47,7 +48,8 @@ export function cancelFinishedDocument(
       dispatch(veil(true))
       try {
         const undoing = dispatch(undoFinishedDocument(document.iddocument))
-        const cancelled = await undoing.catch(failure => dispatch(backToSearch(failure)))
+        const cancelAgain = () => dispatch(cancelFinishedDocument(document, permissionUser, reason))
+        const cancelled = await undoing.catch(failure => dispatch(backToSearch(failure, cancelAgain)))
         if (!cancelled) return
         await registerCancellation(cancelled, iduserpermission, reason)
         await dispatch(goOnSelling(cancelled))
@@ -62,10 +64,14 @@ export function cancelFinishedDocument(
 /** Its own veil: the reversals in between open and close theirs. */
 const veil = (show: boolean) => setLoading(show, null, true, 'cancelFinishedDocument')
 
-function backToSearch(failure: unknown): AppThunk<Promise<void>> {
+function backToSearch(failure: unknown, cancelAgain: () => unknown): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
-    dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(describePortalFailure(failure)) }))
+    dispatch(
+      failure instanceof RepeatedReversalError
+        ? askAboutReversal(failure, cancelAgain)
+        : dialogShow({ title: 'Houve uma falha', text: escapeHtml(describePortalFailure(failure)) }),
+    )
     return dispatch(searchDocuments())
   }
 }

@@ -8,6 +8,7 @@ import { describePortalFailure, getHttpStatus } from '@/sync'
 import { isTefPayment } from '@/tef'
 import {
   type CashierControlMovementRecord,
+  type DocumentPaymentRecord,
   type DocumentRecord,
   SYNCHRONIZATION_REFUSED,
   SYNCHRONIZATION_SENT,
@@ -15,6 +16,7 @@ import {
 } from '@/type/database'
 import { restorePayment } from '../document/billBudget'
 import { checkDocumentCancellation, getRefundCashier } from '../document/checkDocumentCancellation'
+import { NOT_REVERSED, RepeatedReversalError } from './repeatedReversal'
 import { reverseTefPayment } from './reverseTefPayment'
 
 export interface CancelledDocument {
@@ -80,11 +82,12 @@ function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<boolea
     const payments = (await getDocumentGroupTefPayments(group)).filter(isTefPayment)
     for (const payment of payments) {
       if (payment.tef_reversal === 'done') continue
-      const markReversed = async () => {
-        await db.documentpayment.update(payment.iddocumentpayment, { tef_reversal: 'done' })
-      }
-      const isReversed = await reverseTefPayment(dispatch, getState(), restorePayment(payment), markReversed)
-      if (!isReversed) throw new Error('Houve uma falhar ao cancelar o pagamento.')
+      const note = (state: Partial<DocumentPaymentRecord>) =>
+        db.documentpayment.update(payment.iddocumentpayment, state)
+      await note({ tef_reversal_asked: 1 })
+      const noteReversal = () => note({ tef_reversal: 'done' })
+      if (await reverseTefPayment(dispatch, getState(), restorePayment(payment), noteReversal)) continue
+      throw payment.tef_reversal_asked ? new RepeatedReversalError(payment) : new Error(NOT_REVERSED)
     }
     return payments.length > 0
   }

@@ -1,0 +1,41 @@
+/**
+ * The power, or the card client's patience, may end between a reversal and its answer. Asked for again it is refused for
+ * ever, and only the card client's own records tell that the money went back.
+ */
+
+import { type AppThunk, dialogShow } from '@/core'
+import { db } from '@/helper/Database'
+import { escapeHtml, formatNumber, reportError } from '@/helper/Function'
+import type { DocumentPaymentRecord } from '@/type/database'
+
+export const NOT_REVERSED = 'Houve uma falhar ao cancelar o pagamento.'
+
+/** Refused, and it was no first try. */
+export class RepeatedReversalError extends Error {
+  override name = 'RepeatedReversalError'
+
+  constructor(readonly payment: DocumentPaymentRecord) {
+    super(NOT_REVERSED)
+  }
+}
+
+/** The operator looks it up; a charge that went back no longer keeps its document from being cancelled. */
+export function askAboutReversal(
+  { payment: { iddocumentpayment, card_nsu, total_payment } }: RepeatedReversalError,
+  cancelAgain: () => unknown,
+): AppThunk {
+  const card = `R$ ${formatNumber(total_payment)}, NSU ${card_nsu}`
+  const goOn = async () => {
+    await db.documentpayment.update(iddocumentpayment, { tef_reversal: 'done' })
+    reportError('medium', 'tef', `Estorno confirmado pelo operador, sem resposta do TEF: ${card}`)
+    await cancelAgain()
+  }
+  return dialogShow({
+    title: 'Houve uma falha',
+    text: `${NOT_REVERSED}<br>O estorno deste cartão (${escapeHtml(card)}) já tinha sido pedido antes. Confira no menu administrativo do TEF: se ele já foi feito, o cancelamento pode continuar.`,
+    buttons: [
+      { text: 'Cartão já estornado', color: 'warning', icon: 'credit-card', onClick: goOn },
+      { text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' },
+    ],
+  })
+}
