@@ -96,6 +96,7 @@ export function DialogHost() {
       // Each is drawn anew, over whatever opened since the one before it: it has the keys.
       key={dialog.dialogId}
       show
+      className="QueuedDialog"
       ownsKeyboard={false}
       isBehind={isBehind}
       title={dialog.title}
