@@ -34,8 +34,9 @@ export function askAboutReversal(
     title: 'Houve uma falha',
     text: `${NOT_REVERSED}<br>O estorno deste cartão (${escapeHtml(card)}) já tinha sido pedido antes. Confira no menu administrativo do TEF: se ele já foi feito, o cancelamento pode continuar.`,
     buttons: [
+      // First, so that Enter presses it, too.
+      { text: 'Ok', color: 'success', icon: 'check', hotkey: 'escape' },
       { text: 'Cartão já estornado', color: 'warning', icon: 'credit-card', onClick: goOn },
-      { text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' },
     ],
   })
 }
