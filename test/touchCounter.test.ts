@@ -15,10 +15,16 @@ const lines = async () =>
   (await sale()).productList.map(({ quantity, product_name, entry_method }) => [quantity, product_name, entry_method])
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
+const readScroll = () => terminal.evaluate(() => document.querySelector('.selectionGridContainer')?.scrollTop ?? 0)
+
 async function findPlace(text: string) {
   await terminal.page.waitForFunction(findControl, {}, text)
   // It may have been scrolled into view: a finger on tiles that still roll only stops them.
-  await pause(200)
+  let rolled = Number.NaN
+  for (let place = await readScroll(); place !== rolled; place = await readScroll()) {
+    rolled = place
+    await pause(200)
+  }
   return (await terminal.evaluate(findControl, text)) ?? { x: 0, y: 0 }
 }
 
@@ -87,7 +93,27 @@ test('the first letter that is typed after a touch elsewhere is searched once', 
   await terminal.type('nect')
   expect((await readField()).text).toBe('nect')
   await terminal.press('Escape')
-  await terminal.reach('SceneSale', ({ interactiveHumanIn }) => interactiveHumanIn === '')
+  await terminal.see('Hortifruti')
+})
+
+test('the next search shows nothing of the last one, not even for a moment', async () => {
+  await terminal.type('refri')
+  await expect.poll(readTiles).toContain('REFRIGERANTE LATA')
+  await terminal.press('Escape')
+  await terminal.see('Hortifruti')
+  const seen = await terminal.page.evaluateHandle(() => {
+    const names = new Set<string | null>()
+    const look = () => {
+      for (const { textContent } of document.querySelectorAll('.ProductTile .name')) names.add(textContent)
+    }
+    new MutationObserver(look).observe(document.body, { childList: true, subtree: true })
+    return names
+  })
+  await terminal.type('queijo')
+  await expect.poll(readTiles).toContain('QUEIJO PRATO')
+  expect(await seen.evaluate(names => [...names])).not.toContain('REFRIGERANTE LATA')
+  await terminal.press('Escape')
+  await terminal.see('Hortifruti')
 })
 
 test('a built-in scanner sells past the search field', async () => {
@@ -103,9 +129,7 @@ test('a finger that scrolls sells nothing, one that stays asks the quantity, whi
   await terminal.see('Energético 250 ml')
   await scrollFrom('Energético 250 ml')
   await pause(300)
-  expect(await terminal.evaluate(() => document.querySelector('.selectionGridContainer')?.scrollTop)).toBeGreaterThan(
-    50,
-  )
+  expect(await readScroll()).toBeGreaterThan(50)
   expect(await lines()).toHaveLength(2)
 
   await touch('Energético 250 ml', LONG_PRESS_MS)
@@ -147,6 +171,18 @@ test('on a vertical screen the products and the sale take turns', async () => {
   await touch('Seleção de produtos')
   await terminal.see('Hortifruti')
   await page.setViewport(size)
+})
+
+test('a product scanned over the keypad of a price is no price', async () => {
+  await terminal.scan('104')
+  await reachStatus('STATUS_WAITING_PRODUCT_PRICE')
+  await pause(400)
+  await terminal.scan(CAN)
+  await terminal.see('não lançada(s) na venda')
+  expect(await terminal.state('HelperValueGetter')).toMatchObject({ visible: true, value: '' })
+  await terminal.press('Escape')
+  await reachStatus('STATUS_WAITING_PRODUCT')
+  expect(await lines()).toHaveLength(4)
 })
 
 test('a sale is made by touch alone, from the category to the change', async () => {

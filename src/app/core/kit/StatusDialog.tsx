@@ -1,7 +1,8 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
-import { createScanDetector, enqueueScan, getKeyEventTime, SCAN_ENTER_MAX_GAP_MS } from '@/sale/input'
+import { enqueueScan } from '@/sale/input'
 import type { SaleStatus } from '@/type/sale'
 import { markKeyUsed } from '../keyboard/keyRoad'
+import { listenForStrayScan } from '../keyboard/listenForStrayScan'
 import { useAppDispatch, useAppState } from '../store'
 import { Button } from './Button'
 import { Modal, type ModalProps } from './Modal'
@@ -99,23 +100,15 @@ function OpenStatusDialog({
   )
 }
 
-/** The digits of a product, from EAN-8 to the code of a whole box, behind whatever was typed. */
-const PRODUCT_CODE = /\d{8,14}$/
-
-/**
- * A product scanned while a dialog asks for words is no answer, and the customer would not pay for it: the code leaves
- * the field for the sale, which tells the operator when it can't take it.
- */
+/** A product scanned into a field leaves it for the sale, which tells the operator when it can't take it. */
 function useStrayScan() {
   const dispatch = useAppDispatch()
-  const [detector] = useState(() => createScanDetector({ maxEnterGapMs: SCAN_ENTER_MAX_GAP_MS }))
+  const [findScan] = useState(listenForStrayScan)
   return (event: KeyboardEvent): boolean => {
-    const { target: field, nativeEvent } = event
-    const time = getKeyEventTime(nativeEvent)
-    detector.onKeyDown(nativeEvent, time)
-    if (event.key !== 'Enter' || !(field instanceof HTMLInputElement) || field.type !== 'text') return false
-    const code = field.value.match(PRODUCT_CODE)?.[0] ?? ''
-    if (!detector.isScanned(code, time)) return false
+    const { target: field } = event
+    if (!(field instanceof HTMLInputElement) || field.type !== 'text') return false
+    const code = findScan(event.nativeEvent, field.value)
+    if (!code) return false
 
     markKeyUsed(event)
     field.setRangeText('', field.value.length - code.length, field.value.length, 'end')

@@ -1,7 +1,8 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { keyCodeToChar } from '@/helper/Function'
-import { handleSaleKeyPress } from '@/sale/input'
+import { enqueueScan, handleSaleKeyPress } from '@/sale/input'
 import { type KeyNote, takeKeys } from '../keyboard/keyRoad'
+import { listenForStrayScan } from '../keyboard/listenForStrayScan'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
 import { Modal } from '../kit/Modal'
@@ -13,6 +14,7 @@ import {
   getValueGetterDisplayValue,
   isCommaMode,
   typeablePaste,
+  updateValueGetterReducer,
   valueGetterBackspace,
   valueGetterCancel,
   valueGetterComma,
@@ -31,7 +33,13 @@ export function ValueGetterKeypad() {
     state => state.HelperValueGetter.visible && state.HelperSettings.general.saleModel !== 'SALEMODEL_TRADITIONAL',
   )
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
-  useEffect(() => takeKeys('valueGetter', (event, note) => dispatch(takeValueGetterKey(event, note))), [dispatch])
+  useEffect(() => {
+    const findScan = listenForStrayScan()
+    return takeKeys(
+      'valueGetter',
+      (event, note) => dispatch(takeStrayScan(event, findScan)) || dispatch(takeValueGetterKey(event, note)),
+    )
+  }, [dispatch])
 
   if (!isDrawn) return null
   const run = (action: AppThunk) => () => dispatch(action)
@@ -145,6 +153,18 @@ function getFieldFontSize(length: number): number {
   if (length <= 13) return 32
   if (length === 14) return 28
   return length <= 16 ? 26 : 24
+}
+
+/** A product scanned over an amount is no amount: the code goes to the sale, which tells when it can't take it. */
+function takeStrayScan(event: KeyboardEvent, findScan: ReturnType<typeof listenForStrayScan>): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const { value, money, percent, decimal } = getState().HelperValueGetter
+    const code = findScan(event, value.replace('.', ''))
+    if (!code || !(money || percent || decimal > 0)) return false
+    dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
+    dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+    return true
+  }
 }
 
 /** What a key does to the entry; answers whether it did anything. */
