@@ -1,5 +1,5 @@
 import type { AppThunk } from '@/core'
-import { db } from '@/helper/Database'
+import { db, readUntilChanged } from '@/helper/Database'
 import { takeFirstByName } from '@/sale/item'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
@@ -62,10 +62,14 @@ async function listProducts({ idcategory }: CategoryRecord, onlyCatalog: boolean
     : onlyCatalog
       ? db.product.where('[active+statuscatalog+idcategory]').equals([1, 'active', idcategory])
       : db.product.where('[active+idcategory]').equals([1, idcategory])
-  const isLarge = (await products.count()) > MAX_PRODUCTS
-  const found = isLarge
-    ? await db.product.bulkGet(await takeFirstByName(await products.primaryKeys(), MAX_PRODUCTS))
-    : await products.toArray()
+  // Counting thousands takes the database a tenth of a second, each time.
+  const ids = await readUntilChanged(`products of ${idcategory} ${onlyCatalog}`, ['product'], () =>
+    products.primaryKeys(),
+  )
+  const found =
+    ids.length > MAX_PRODUCTS
+      ? await db.product.bulkGet(await takeFirstByName(ids, MAX_PRODUCTS))
+      : await products.toArray()
   return found
     .filter(product => product !== undefined)
     .filter(product => !isFavorites || !onlyCatalog || isInCatalog(product))

@@ -1,5 +1,6 @@
 import { type CSSProperties, useEffect, useState } from 'react'
-import { useAppDispatch, useAppState } from '@/core'
+import { useStore } from 'react-redux'
+import { type AppStore, useAppDispatch, useAppState } from '@/core'
 import { Icon } from '@/core/kit/Icon'
 import { getPizzaStartingPrices, type PizzaStartingPrices } from '@/order'
 import { closeCategory, loadCategoryList } from '@/sale/engine'
@@ -17,11 +18,15 @@ import './selection.css'
 export function SelectionGrid() {
   const isReady = useAppState(isSelectionReady)
   const category = useAppState(state => state.SceneSale.selectedCategory)
-  const [answeredText, setAnsweredText] = useState('')
-  const isSearching = useIsSearching(answeredText)
+  const store = useStore() as AppStore
+  // What was searched before the sale was looked at still stands there, with its products.
+  const [answeredLetters, setAnsweredLetters] = useState(() =>
+    countLetters(store.getState().SceneSale.interactiveHumanIn),
+  )
+  const isSearching = useIsSearching(answeredLetters)
   return (
     <section className={`card SelectionGrid ${isReady ? '' : 'resting'}`}>
-      <SearchField isReady={isReady} onAnswer={setAnsweredText} />
+      <SearchField isReady={isReady} onAnswer={text => setAnsweredLetters(countLetters(text))} />
       {isSearching ? <FoundProducts /> : category ? <CategoryProducts category={category} /> : <Categories />}
     </section>
   )
@@ -29,12 +34,15 @@ export function SelectionGrid() {
 
 /** A large catalogue is not searched for one or two letters. */
 const SHORT_TEXT = 3
+/** Further letters change nothing on the grid. */
+const countLetters = (text: string) => Math.min(text.length, SHORT_TEXT)
 
 /** A number waits for its Enter, and until a name's search has its answer the tiles stay as they are. */
-function useIsSearching(answeredText: string): boolean {
+function useIsSearching(answeredLetters: number): boolean {
   return useAppState(({ SceneSale: { interactiveHumanIn: line, saleStatus, searchProductResult: found } }) => {
     const isSearchText = line !== '' && (isPriceConsultStatus(saleStatus) || !isCodeText(line))
-    return isSearchText && (found.length > 0 || answeredText.length >= SHORT_TEXT)
+    // What an earlier search found still stands in the sale: a finger would sell it.
+    return isSearchText && answeredLetters > 0 && (found.length > 0 || answeredLetters === SHORT_TEXT)
   })
 }
 
@@ -80,14 +88,13 @@ function CategoryProducts({ category }: { category: CategoryRecord }) {
 
 function FoundProducts() {
   const products = useAppState(state => state.SceneSale.searchProductResult)
-  const line = useAppState(state => state.SceneSale.interactiveHumanIn)
   if (products.length === 0) return <Hint text="Nenhum produto foi encontrado na busca" />
-  return <ProductTiles products={products} topic={line} />
+  return <ProductTiles products={products} topic={products} />
 }
 
 interface ProductTilesProps {
   products: readonly ProductRecord[]
-  topic: string
+  topic: unknown
   color?: string | null
 }
 

@@ -10,7 +10,7 @@ const ROLLING_MS = 100
 interface TilesProps<Item> {
   items: readonly Item[]
   /** What the tiles are about; another topic begins at the top. */
-  topic: string
+  topic: unknown
   children: (item: Item) => ReactNode
 }
 
@@ -24,7 +24,8 @@ export function Tiles<Item>({ items, topic, children }: TilesProps<Item>) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another topic begins at the top
   useLayoutEffect(() => {
-    if (area.current?.scrollTop) area.current.scrollTop = 0
+    // Asking an area that never rolled where it stands makes the browser lay everything out twice.
+    if (area.current && rolledAt.current > 0) area.current.scrollTop = 0
   }, [topic])
 
   useEffect(() => {

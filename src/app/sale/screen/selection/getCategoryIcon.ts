@@ -2,8 +2,17 @@ import { faBoxesPacking, type IconDefinition } from '@fortawesome/free-solid-svg
 import { sanitizeText, trimText } from '@/helper/Function'
 import { CATEGORY_ICONS } from './categoryIcons'
 
+/** A shop has few categories, and each product without a photo shows the icon of its own. */
+const known = new Map<string, IconDefinition>()
+
 /** The picture for a category's name: that of the longest word that is in it, in the singular or the plural. */
 export function getCategoryIcon(categoryName: string): IconDefinition {
+  const icon = known.get(categoryName) ?? findIcon(categoryName)
+  known.set(categoryName, icon)
+  return icon
+}
+
+function findIcon(categoryName: string): IconDefinition {
   const name = trimText(sanitizeText(categoryName).toLowerCase(), '*')
   const joined = name.replace(/[\s-]/g, '')
   // The sort is stable: of equally long words the upper one comes first.

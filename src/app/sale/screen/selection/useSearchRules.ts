@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import { useStore } from 'react-redux'
 import { type AppStore, useAppDispatch, useAppState } from '@/core'
-import { classifyEntrySource, type ScanDetector, setInteractiveHuman } from '@/sale/input'
+import { classifyEntrySource, type EntrySource, type ScanDetector, setInteractiveHuman } from '@/sale/input'
 import { isPriceConsultStatus, runProductSearch, startNewPriceConsult } from '@/sale/item'
 import { isCodeText } from './isCodeText'
 
@@ -36,10 +36,10 @@ export function useSearchRules(
     return { isConsulting, isReleased, isUsed: isReleased && priceConsultUsed }
   }
 
-  const find = async (text: string) => {
+  const find = async (text: string, ...submitted: [isSubmitted?: boolean, source?: EntrySource]) => {
     newestText.current = text
     dispatch(setInteractiveHuman(text))
-    await dispatch(runProductSearch(text))
+    await dispatch(runProductSearch(text, ...submitted))
     if (newestText.current === text) onAnswer(text)
   }
 
@@ -73,10 +73,13 @@ export function useSearchRules(
     }
     wasSubmitted.current = false
     const source = classifyEntrySource(detector, text, time)
+    if (isConsulting || !isCodeText(text)) {
+      find(text, true, source)
+      return
+    }
     // A code leaves the field at once: the scanner may already be typing the next one.
-    const isCode = isCodeText(text) && !isConsulting
-    if (isCode) empty()
-    dispatch(setInteractiveHuman(isCode ? '' : text))
+    empty()
+    dispatch(setInteractiveHuman(''))
     dispatch(runProductSearch(text, true, source))
   }
   return { change, submit }
