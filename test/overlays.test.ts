@@ -104,6 +104,16 @@ test('the on-screen keyboard goes on with what was typed', async () => {
   expect((await terminal.state('HelperKeyboard')).visible).toBe(false)
 })
 
+test('a button above the on-screen keyboard answers the first touch', async () => {
+  await askForPermission()
+  for (const key of ['s', 'u', 'p']) await terminal.click(key)
+  await terminal.page.click('.PermissionPrompt input[type=password]')
+  for (const key of '9999') await terminal.click(key)
+  await terminal.click('Confirmar')
+  await terminal.page.waitForFunction(() => document.body.dataset.granted)
+  expect(await granted()).toBe(await supervisor())
+})
+
 test("the store's colour is the terminal's, as soon as the Portal says so", async () => {
   const property = (name: string) =>
     terminal.evaluate(name => document.documentElement.style.getPropertyValue(name), name)

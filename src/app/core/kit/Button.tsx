@@ -100,7 +100,10 @@ export function Button(props: ButtonProps) {
       type={type}
       disabled={disabled}
       className={classes.filter(Boolean).join(' ')}
-      onMouseDown={keepsFocusAway ? event => event.preventDefault() : onMouseDown}
+      onMouseDown={event => {
+        if (keepsFocusAway || isKeyboardOnScreen()) event.preventDefault()
+        else onMouseDown?.(event)
+      }}
       onClick={onClick && (() => void onClick())}
     >
       {icon && <Icon name={icon} />}
@@ -110,6 +113,11 @@ export function Button(props: ButtonProps) {
       {SHOWN_KEY.test(keyLabel) && <span className="hotkey">{keyLabel}</span>}
     </button>
   )
+}
+
+/** It closes when its field loses the focus, and the button would move away from under the finger. */
+function isKeyboardOnScreen(): boolean {
+  return document.documentElement.classList.contains('with-keyboard')
 }
 
 function toKeyLabel(keyCode: number | string | null | undefined): string {
