@@ -2,7 +2,15 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 
-const DISABLED_FEATURES = ['Translate', 'TranslateUI', 'MediaRouter', 'OptimizationHints', 'NetworkTimeServiceQuerying']
+const DISABLED_FEATURES = [
+  'Translate',
+  'TranslateUI',
+  'MediaRouter',
+  'OptimizationHints',
+  'NetworkTimeServiceQuerying',
+  // After a key it keeps the database's answers back until the next picture: a scanned line then comes a frame later.
+  'DeferRendererTasksAfterInput',
+]
 
 const SWITCHES = [
   '--remote-debugging-pipe',
