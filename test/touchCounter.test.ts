@@ -124,6 +124,17 @@ test('a built-in scanner sells past the search field', async () => {
   expect((await lines()).at(-1)).toEqual([1, 'Café Torrado 500 g', 'scanner'])
 })
 
+test('whoever goes on scanning behind an unknown code hears that nothing more enters', async () => {
+  await terminal.scan('7899999999999')
+  await terminal.see('PRODUTO NÃO ENCONTRADO')
+  await pause(400)
+  await terminal.scan(CAN)
+  await terminal.see('1 leitura(s) não lançada(s) na venda')
+  await terminal.click('Ok')
+  await reachStatus('STATUS_WAITING_PRODUCT')
+  expect(await lines()).toHaveLength(2)
+})
+
 test('a finger that scrolls sells nothing, one that stays asks the quantity, which goes into no hidden field', async () => {
   await touch('Bebidas')
   await terminal.see('Energético 250 ml')
@@ -178,8 +189,10 @@ test('a product scanned over the keypad of a price is no price', async () => {
   await reachStatus('STATUS_WAITING_PRODUCT_PRICE')
   await pause(400)
   await terminal.scan(CAN)
+  await pause(1000) // the sale waits a moment for the answer, then gives the product up
   await terminal.see('não lançada(s) na venda')
   expect(await terminal.state('HelperValueGetter')).toMatchObject({ visible: true, value: '' })
+  await terminal.page.click('.Toastify__toast') // a touch on the notice takes it away
   await terminal.press('Escape')
   await reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toHaveLength(4)

@@ -25,6 +25,7 @@ export {
   takeKeys,
   typeIntoField,
 } from './keyboard/keyRoad'
+export { listenForStrayScan } from './keyboard/listenForStrayScan'
 export { getKeyName } from './kit/getKeyName'
 export { handleBackToHomeKey } from './kit/handleBackToHomeKey'
 export { isEditableElement } from './kit/isEditableElement'

@@ -1,18 +1,25 @@
-import { createScanDetector, getKeyEventTime, SCAN_ENTER_MAX_GAP_MS } from '@/sale/input'
+import { getKeyEventTime, SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from '@/sale/input'
 
-/** The digits of a product, from EAN-8 to the code of a whole box, behind whatever was typed. */
-const PRODUCT_CODE = /\d{8,14}$/
+/** The digits of a product, from EAN-8 to the code of a whole box. */
+const PRODUCT_CODE = /^\d{8,14}$/
 
 /**
- * Listens to the keys of something that asks for words or an amount. On the Enter behind a product that was scanned there
- * it answers the code: that is no answer, and unless the sale hears of it the customer would not pay for it.
+ * Listens to the keys of something that does not ask for products. On the Enter behind one that was scanned there it
+ * answers the code: that is no answer, and unless the sale hears of it the customer would not pay for it.
  */
-export function listenForStrayScan(): (event: KeyboardEvent, text: string) => string | null {
-  const detector = createScanDetector({ maxEnterGapMs: SCAN_ENTER_MAX_GAP_MS })
-  return (event, text) => {
+export function listenForStrayScan(): (event: KeyboardEvent) => string | null {
+  let burst = ''
+  let heardAt = Number.NEGATIVE_INFINITY
+  return event => {
     const time = getKeyEventTime(event)
-    detector.onKeyDown(event, time)
-    const code = event.key === 'Enter' ? text.match(PRODUCT_CODE)?.[0] : undefined
-    return code && detector.isScanned(code, time) ? code : null
+    const gap = time - heardAt
+    if (event.key.length === 1) {
+      burst = gap < SCAN_INTER_KEY_MS ? burst + event.key : event.key
+      heardAt = time
+      return null
+    }
+    const code = event.key === 'Enter' && gap <= SCAN_ENTER_MAX_GAP_MS ? burst : ''
+    burst = ''
+    return PRODUCT_CODE.test(code) ? code : null
   }
 }

@@ -106,9 +106,8 @@ function useStrayScan() {
   const [findScan] = useState(listenForStrayScan)
   return (event: KeyboardEvent): boolean => {
     const { target: field } = event
-    if (!(field instanceof HTMLInputElement) || field.type !== 'text') return false
-    const code = findScan(event.nativeEvent, field.value)
-    if (!code) return false
+    const code = findScan(event.nativeEvent)
+    if (!code || !(field instanceof HTMLInputElement) || field.type !== 'text') return false
 
     markKeyUsed(event)
     field.setRangeText('', field.value.length - code.length, field.value.length, 'end')

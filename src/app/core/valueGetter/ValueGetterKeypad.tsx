@@ -158,8 +158,8 @@ function getFieldFontSize(length: number): number {
 /** A product scanned over an amount is no amount: the code goes to the sale, which tells when it can't take it. */
 function takeStrayScan(event: KeyboardEvent, findScan: ReturnType<typeof listenForStrayScan>): AppThunk<boolean> {
   return (dispatch, getState) => {
-    const { value, money, percent, decimal } = getState().HelperValueGetter
-    const code = findScan(event, value.replace('.', ''))
+    const { money, percent, decimal } = getState().HelperValueGetter
+    const code = findScan(event)
     if (!code || !(money || percent || decimal > 0)) return false
     dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
     dispatch(enqueueScan(code, { entrySource: 'scanner' }))

@@ -192,6 +192,8 @@ function act(
     if (sale.saleStatus === STATUS_SHOWING_PRODUCT_NOT_FOUND) {
       const saleStatus = sale.lastSaleStatus ?? sale.initialSaleStatus
       if (actions.includes('CANCEL')) dispatch(updateSaleReducer({ interactiveError: '', saleStatus }))
+      // Whoever goes on scanning hears that nothing more enters.
+      if (key.scannedCode) dispatch(enqueueScan(key.scannedCode, { entrySource: 'scanner' }))
       return true
     }
     if (sale.interactiveError) {

@@ -5,7 +5,15 @@
 
 import { useEffect, useRef } from 'react'
 import { refreshBleedGate } from '@/cashier'
-import { type AppThunk, dialogHide, setLoading, takeKeys, useAppDispatch, useAppState } from '@/core'
+import {
+  type AppThunk,
+  dialogHide,
+  listenForStrayScan,
+  setLoading,
+  takeKeys,
+  useAppDispatch,
+  useAppState,
+} from '@/core'
 import {
   dialogCashierClosed,
   getErrorMessage,
@@ -19,7 +27,7 @@ import {
   writeNativeLog,
 } from '@/helper/Function'
 import { cancelMercafacilTransaction, startMercafacilTransaction } from '@/payment'
-import { handleSaleKeyPress } from '@/sale/input'
+import { enqueueScan, handleSaleKeyPress } from '@/sale/input'
 import { isPriceConsultStatus, leavePriceConsult, PRICE_CONSULT_IDLE_MS, prepareProductSearch } from '@/sale/item'
 import {
   SALEMODEL_CATEGORIZED,
@@ -68,6 +76,7 @@ export function SaleWatch() {
     })
   }, [dispatch, saleModel])
 
+  useScansOverDialogs()
   useDeviceScanner()
   useBleedGate(iduser)
   usePriceConsultRelease()
@@ -90,6 +99,21 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
       reportError('medium', 'terminal-cashier', `Falha ao verificar o caixa aberto na venda: ${getErrorMessage(error)}`)
     }
   }
+}
+
+/** A dialog takes no products: whoever goes on scanning hears that they did not enter. */
+function useScansOverDialogs() {
+  const dispatch = useAppDispatch()
+  useEffect(() => {
+    const findScan = listenForStrayScan()
+    return takeKeys('tools', (event, { owner, state }) => {
+      const code = findScan(event)
+      // Over the change the next sale may begin.
+      const isLost = owner === 'dialog' && !state.HelperDialog.dialogs[0]?.allowNumericKeys
+      if (code && isLost) dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+      return false
+    })
+  }, [dispatch])
 }
 
 /** The built-in scanner reads only while a product may come in. */
