@@ -34,7 +34,9 @@ export async function takeFirstByName(ids: readonly string[], count: number): Pr
   const names = await getCatalogueNames()
   const wanted = new Set(ids)
   const found: { id: string; text: string }[] = []
-  for (const [index, id] of names.ids.entries()) if (wanted.has(id)) found.push({ id, text: names.texts[index] ?? '' })
+  names.ids.forEach((id, index) => {
+    if (wanted.has(id)) found.push({ id, text: names.texts[index] ?? '' })
+  })
   found.sort((a, b) => (a.text < b.text ? -1 : 1))
   return found.slice(0, count).map(({ id }) => id)
 }

@@ -65,7 +65,9 @@ function chooseTest({ texts }: CatalogueNames, word: string, mayFallBack: boolea
 /** Inactive products fall out later, so there may have to be more than one batch. */
 function* findInBatches({ ids, texts }: CatalogueNames, isMatch: (name: string, id: string) => boolean) {
   let batch: string[] = []
-  for (const [index, id] of ids.entries()) {
+  // Counting by hand: an iterator makes a pair for each of 100,000 names, at every letter.
+  for (let index = 0; index < ids.length; index += 1) {
+    const id = ids[index] ?? ''
     if (!isMatch(texts[index] ?? '', id)) continue
     batch.push(id)
     if (batch.length < MAX_PRODUCTS) continue
