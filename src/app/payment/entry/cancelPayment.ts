@@ -1,10 +1,10 @@
 import { type AppThunk, askPermission } from '@/core'
 import { openCashDrawer } from '@/device'
-import { db } from '@/helper/Database'
 import { registerSuspiciousAction } from '@/helper/Function'
 import { cancelCustomerOrderPayment } from '@/order'
 import {
   calculateSaleTotals,
+  notePaymentReturned,
   reverseTefPayment,
   runSaleCommand,
   spreadPaymentMethodAdjustments,
@@ -12,7 +12,6 @@ import {
   updateSaleReducer,
 } from '@/sale'
 import { isTefPayment, isTefReversed } from '@/tef'
-import type { SalePayment } from '@/type/SalePayment'
 import {
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_CHANGE,
@@ -38,11 +37,9 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
     if (!payment) return
-    if (!isTefPayment(payment)) await noteOnBudget(payment)
+    if (!isTefPayment(payment)) await notePaymentReturned(payment)
     // A cancelled sale that stopped halfway may have given it back already.
-    else if (!isTefReversed(payment)) {
-      await reverseTefPayment(dispatch, getState(), payment, () => noteOnBudget(payment))
-    }
+    else if (!isTefReversed(payment)) await reverseTefPayment(dispatch, getState(), payment)
     await registerSuspiciousAction('cancel-payment', {
       paymentmethod_name: payment.name,
       value: payment.value,
@@ -81,9 +78,4 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       }),
     )
   }
-}
-
-/** A budget that is billed later, or again, must not bring a payment that its customer has back. */
-async function noteOnBudget({ iddocumentpayment }: SalePayment): Promise<void> {
-  if (iddocumentpayment) await db.documentpayment.update(iddocumentpayment, { tef_reversal: 'done' })
 }

@@ -11,6 +11,7 @@ export {
   requestCancellation,
 } from './cancellation/cancellationRequest'
 export { cancelOpenSale } from './cancellation/cancelOpenSale'
+export { notePaymentReturned } from './cancellation/notePaymentReturned'
 export { reverseTefPayment } from './cancellation/reverseTefPayment'
 export { type UndoPaymentsOptions, undoSalePayments } from './cancellation/undoSalePayments'
 export { clearNfeModelWithoutCustomer, confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from './customer/customerCpfCnpj'

@@ -4,9 +4,9 @@
  */
 
 import { type AppThunk, dialogShow } from '@/core'
-import { db } from '@/helper/Database'
 import { escapeHtml, formatNumber, reportError } from '@/helper/Function'
 import type { DocumentPaymentRecord } from '@/type/database'
+import { notePaymentReturned } from './notePaymentReturned'
 
 export const NOT_REVERSED = 'Houve uma falhar ao cancelar o pagamento.'
 
@@ -20,13 +20,10 @@ export class RepeatedReversalError extends Error {
 }
 
 /** The operator looks it up; a charge that went back no longer keeps its document from being cancelled. */
-export function askAboutReversal(
-  { payment: { iddocumentpayment, card_nsu, total_payment } }: RepeatedReversalError,
-  cancelAgain: () => unknown,
-): AppThunk {
-  const card = `R$ ${formatNumber(total_payment)}, NSU ${card_nsu}`
+export function askAboutReversal({ payment }: RepeatedReversalError, cancelAgain: () => unknown): AppThunk {
+  const card = `R$ ${formatNumber(payment.total_payment)}, NSU ${payment.card_nsu}`
   const goOn = async () => {
-    await db.documentpayment.update(iddocumentpayment, { tef_reversal: 'done' })
+    await notePaymentReturned(payment)
     reportError('medium', 'tef', `Estorno confirmado pelo operador, sem resposta do TEF: ${card}`)
     await cancelAgain()
   }

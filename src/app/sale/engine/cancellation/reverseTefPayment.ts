@@ -5,6 +5,7 @@ import { cancelTefTransaction, isTefPayment } from '@/tef'
 import type { SalePayment } from '@/type/SalePayment'
 import { findRegisteredTefPayment } from '../guard/findRegisteredTefPayment'
 import { updateSaleReducer } from '../state/updateSaleReducer'
+import { notePaymentReturned } from './notePaymentReturned'
 
 /**
  * Reverses the charge of a card payment and prints its receipts; false, and the operator knows why, when it failed. Nobody
@@ -14,7 +15,6 @@ export async function reverseTefPayment(
   dispatch: AppDispatch,
   state: AppState,
   payment: SalePayment,
-  noteReversal: () => unknown = () => {},
 ): Promise<boolean> {
   if (!isTefPayment(payment)) return true
   try {
@@ -22,7 +22,7 @@ export async function reverseTefPayment(
     if (!payment.iddocument && (await findRegisteredTefPayment([payment]))) return true
     dispatch(setLoading(true))
     const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
-    await note(noteReversal)
+    await noteReversal(payment)
     void printReceipts([customer_print, store_print], state, dispatch)
     return true
   } catch (error) {
@@ -34,9 +34,9 @@ export async function reverseTefPayment(
 }
 
 /** The money is on its way back, whether or not it could be noted. */
-async function note(noteReversal: () => unknown) {
+async function noteReversal(payment: SalePayment) {
   try {
-    await noteReversal()
+    await notePaymentReturned(payment)
   } catch (error) {
     reportCaughtError('high', 'tef', 'Estorno do cartão feito, mas não anotado', error)
   }

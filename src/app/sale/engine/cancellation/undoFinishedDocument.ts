@@ -8,7 +8,6 @@ import { describePortalFailure, getHttpStatus } from '@/sync'
 import { isTefPayment } from '@/tef'
 import {
   type CashierControlMovementRecord,
-  type DocumentPaymentRecord,
   type DocumentRecord,
   SYNCHRONIZATION_REFUSED,
   SYNCHRONIZATION_SENT,
@@ -82,11 +81,8 @@ function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<boolea
     const payments = (await getDocumentGroupTefPayments(group)).filter(isTefPayment)
     for (const payment of payments) {
       if (payment.tef_reversal === 'done') continue
-      const note = (state: Partial<DocumentPaymentRecord>) =>
-        db.documentpayment.update(payment.iddocumentpayment, state)
-      await note({ tef_reversal_asked: 1 })
-      const noteReversal = () => note({ tef_reversal: 'done' })
-      if (await reverseTefPayment(dispatch, getState(), restorePayment(payment), noteReversal)) continue
+      await db.documentpayment.update(payment.iddocumentpayment, { tef_reversal_asked: 1 })
+      if (await reverseTefPayment(dispatch, getState(), restorePayment(payment))) continue
       throw payment.tef_reversal_asked ? new RepeatedReversalError(payment) : new Error(NOT_REVERSED)
     }
     return payments.length > 0

@@ -93,15 +93,10 @@ function reverseCharges(stopOnFailure = false): AppThunk<Promise<boolean>> {
 
     let hasFailed = false
     for (const payment of getState().SceneSale.paymentList.filter(isCharged)) {
-      const note = (state: TefReversal) => dispatch(markCharges([payment], state))
-      if (await reverseTefPayment(dispatch, getState(), payment, () => note('done'))) {
-        // Also where there was nothing to reverse.
-        note('done')
-        continue
-      }
-      if (stopOnFailure) return false
-      note('failed')
-      hasFailed = true
+      const isReversed = await reverseTefPayment(dispatch, getState(), payment)
+      if (!isReversed && stopOnFailure) return false
+      dispatch(markCharges([payment], isReversed ? 'done' : 'failed'))
+      hasFailed ||= !isReversed
     }
     if (hasFailed) dispatch(showUnreversedCard())
     return true
@@ -118,13 +113,8 @@ function undoHeldCharges(): AppThunk<Promise<void>> {
     if (held.length > 0) dispatch(setLoading(true))
     try {
       const undone = await finalizeTefTransaction(getState(), dispatch, false)
-      const numbers = new Set<unknown>(undone.map(({ card_nsu }) => card_nsu))
-      dispatch(
-        markCharges(
-          held.filter(({ card_nsu }) => numbers.has(card_nsu)),
-          'requested',
-        ),
-      )
+      const isUndone = ({ card_nsu }: SalePayment) => undone.some(charge => charge.card_nsu === card_nsu)
+      dispatch(markCharges(held.filter(isUndone), 'requested'))
     } catch (error) {
       reportError('high', 'tef', `Estorno do cartão não concluído ao cancelar a venda: ${getErrorMessage(error)}`)
       dispatch(markCharges(held, 'requested'))
