@@ -16,7 +16,6 @@ export { type AppHistory, appHistory, navigateTo, setNavigator } from './history
 export {
   captureNextKey,
   getKeyNote,
-  isKeyUsed,
   type KeyNote,
   type KeyOwner,
   type KeyTaker,
@@ -25,7 +24,6 @@ export {
   takeKeys,
   typeIntoField,
 } from './keyboard/keyRoad'
-export { listenForStrayScan } from './keyboard/listenForStrayScan'
 export { getKeyName } from './kit/getKeyName'
 export { handleBackToHomeKey } from './kit/handleBackToHomeKey'
 export { isEditableElement } from './kit/isEditableElement'

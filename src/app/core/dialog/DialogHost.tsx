@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useStore } from 'react-redux'
+import { SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from '@/sale/input'
 import { type KeyNote, takeKeys } from '../keyboard/keyRoad'
 import { Button } from '../kit/Button'
 import { Modal } from '../kit/Modal'
@@ -9,10 +10,6 @@ import { type AppStore, useAppState } from '../store'
 import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
 import { dialogHide } from './dialogQueue'
 import { runDialogAction } from './runDialogAction'
-
-/** Keys this close together come from a scanner, whose code must not answer a dialog that opened by itself. */
-const SCAN_GAP_BEFORE_MS = 120
-const SCAN_GAP_AFTER_MS = 40
 
 /** Shows the dialog at the front of the queue and answers it from the keyboard. */
 export function DialogHost() {
@@ -35,31 +32,23 @@ export function DialogHost() {
     runDialogAction(button.onClick)
   }
 
-  /** Answers that wait to be sure that no scanner typed them. */
-  const waiting = useRef<{ dialogId: string; timer: number }[]>([])
-  const forgetWaiting = () => {
-    for (const { timer } of waiting.current) window.clearTimeout(timer)
-    waiting.current = []
-  }
-  const pressUnlessScanned = (answered: DialogDescriptor, index: number, note: KeyNote) => {
-    if (note.sinceCharacter < SCAN_GAP_BEFORE_MS) return
-    const answer = {
-      dialogId: answered.dialogId,
-      timer: window.setTimeout(() => {
-        waiting.current = waiting.current.filter(other => other !== answer)
-        const front = store.getState().HelperDialog.dialogs[0]
-        if (front?.dialogId === answered.dialogId) press(front, index)
-      }, SCAN_GAP_AFTER_MS),
-    }
+  /** Answers that wait to be sure that no scanner typed them: its code must not answer a dialog that opened by itself. */
+  const waiting = useRef<{ dialogId: string; note: KeyNote }[]>([])
+  const pressUnlessScanned = ({ dialogId }: DialogDescriptor, index: number, note: KeyNote) => {
+    if (note.sinceCharacter < SCAN_ENTER_MAX_GAP_MS) return
+    const answer = { dialogId, note }
     waiting.current.push(answer)
+    window.setTimeout(() => {
+      waiting.current = waiting.current.filter(other => other !== answer)
+      const front = store.getState().HelperDialog.dialogs[0]
+      if (front?.dialogId === dialogId && !note.isFollowed()) press(front, index)
+    }, SCAN_INTER_KEY_MS)
   }
 
   const takeKey = (event: KeyboardEvent, note: KeyNote): boolean => {
-    const isCharacter = event.key.length === 1
-    if (isCharacter) forgetWaiting()
     // Each Enter answers one dialog: the first that has no answer under way.
     const answered = note.state.HelperDialog.dialogs.find(
-      ({ dialogId }) => !waiting.current.some(answer => answer.dialogId === dialogId),
+      ({ dialogId }) => !waiting.current.some(answer => answer.dialogId === dialogId && !answer.note.isFollowed()),
     )
     if (!dialog || !answered?.buttons?.length) return true
 
@@ -78,7 +67,7 @@ export function DialogHost() {
     }
     const index = findButtonOfKey(buttons, event.key, note.keyCode)
     if (index < 0) return false
-    if (isCharacter) pressUnlessScanned(dialog, index, note)
+    if (event.key.length === 1) pressUnlessScanned(dialog, index, note)
     else press(dialog, index)
     return true
   }

@@ -16,6 +16,9 @@
  * It gets every key that nobody in front of it used: all of them while the owner is "sale", named keys (Enter, F1) while
  * it is "field" or "overlay", and digits while a dialog that allows them is shown.
  * A field or list that handles a key itself (`onKeyDown`) calls `markKeyUsed(event)`.
+ *
+ * A scanner's keys take the same road. The note tells them apart by their rhythm: what answers a question looks there
+ * whether somebody pressed the key (`actUnlessScanned`), or whether a product was scanned over it (`scannedProduct`).
  */
 
 import { getHotkeyActions } from '@/helper/Function'
@@ -25,6 +28,7 @@ import { isEditableElement } from '../kit/isEditableElement'
 import type { AppState, AppStore } from '../store'
 import { isTakenByLoadingKeyFilter } from '../veil/setLoading'
 import { isBrowserKey } from './isBrowserKey'
+import { type KeyRhythm, watchRhythm } from './watchRhythm'
 
 /**
  * Who can own the keyboard, from the front of the screen to the back. Value entry and dialog are one place:
@@ -40,7 +44,7 @@ export type KeyOwner =
 export type KeyTakerPlace =
   'tools' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
 
-export interface KeyNote {
+export interface KeyNote extends KeyRhythm {
   owner: KeyOwner
   /** The state at the press, before anybody acted. */
   state: AppState
@@ -53,8 +57,6 @@ export interface KeyNote {
   overlay: HTMLElement | null
   /** The key writes a character into the focused field, and only does that. */
   isTyping: boolean
-  /** Milliseconds since the key before it that wrote a character: a scanner leaves few. */
-  sinceCharacter: number
   used: boolean
 }
 
@@ -98,10 +100,6 @@ export function markKeyUsed(event: Event | { nativeEvent: Event }) {
   if (note) note.used = true
 }
 
-export function isKeyUsed(event: Event): boolean {
-  return notes.get(event)?.used ?? false
-}
-
 /**
  * Leads a character to a field that did not have the focus: it is typed there, and the sale leaves it alone. Only before
  * the key is delivered, that is from a listener of the capture phase.
@@ -126,7 +124,7 @@ export function openKeyRoad(store: AppStore): () => void {
   const isDialogNewest = watchWhichOpenedLast(store)
   /** Who owned the keyboard when a key went down: a key that is still held never acts on what opened under it. */
   const heldKeys = new Map<string, string>()
-  let lastCharacterAt = Number.NEGATIVE_INFINITY
+  const readRhythm = watchRhythm()
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
@@ -154,6 +152,7 @@ export function openKeyRoad(store: AppStore): () => void {
     const keyCode = event.keyCode >= 96 && event.keyCode <= 105 ? event.keyCode - 48 : event.keyCode
     const owner = ownerOf(state)
     const note: KeyNote = {
+      ...readRhythm(event),
       owner,
       state,
       saleStatus: state.SceneSale.saleStatus,
@@ -162,10 +161,8 @@ export function openKeyRoad(store: AppStore): () => void {
       overlay: overlays.at(-1) ?? null,
       // A built-in scanner's keys are sent to the document: they write into no field.
       isTyping: event.key.length === 1 && isEditableElement(event.target),
-      sinceCharacter: event.timeStamp - lastCharacterAt,
       used: false,
     }
-    if (event.key.length === 1) lastCharacterAt = event.timeStamp
     notes.set(event, note)
     // Behind the screen saver nothing is typed either.
     if (isBrowserKey(event) || owner === 'screenSaver') event.preventDefault()

@@ -1,9 +1,8 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { enqueueScan } from '@/sale/input'
 import type { SaleStatus } from '@/type/sale'
-import { markKeyUsed } from '../keyboard/keyRoad'
-import { listenForStrayScan } from '../keyboard/listenForStrayScan'
-import { useAppDispatch, useAppState } from '../store'
+import { getKeyNote, markKeyUsed } from '../keyboard/keyRoad'
+import { type AppThunk, useAppDispatch, useAppState } from '../store'
 import { Button } from './Button'
 import { Modal, type ModalProps } from './Modal'
 
@@ -51,10 +50,10 @@ function OpenStatusDialog({
   ...frame
 }: Omit<StatusDialogProps, 'status' | 'when'>) {
   const hasFooter = buttons || onCancel || onConfirm
-  const takeStrayScan = useStrayScan()
+  const dispatch = useAppDispatch()
   /** In a field of the dialog Enter and Escape are its own, whatever the settings bind to the two buttons. */
   const answerFromField = (event: KeyboardEvent) => {
-    if (hasKeys && takeStrayScan(event)) return
+    if (hasKeys && dispatch(takeScannedProduct(event))) return
     const answers = { Enter: confirmDisabled ? undefined : onConfirm, Escape: onCancel }
     const answer = answers[event.key as keyof typeof answers]
     if (!hasKeys || !answer || !(event.target instanceof HTMLInputElement)) return
@@ -101,16 +100,14 @@ function OpenStatusDialog({
 }
 
 /** A product scanned into a field leaves it for the sale, which tells the operator when it can't take it. */
-function useStrayScan() {
-  const dispatch = useAppDispatch()
-  const [findScan] = useState(listenForStrayScan)
-  return (event: KeyboardEvent): boolean => {
+function takeScannedProduct(event: KeyboardEvent): AppThunk<boolean> {
+  return dispatch => {
     const { target: field } = event
-    const code = findScan(event.nativeEvent)
+    const code = getKeyNote(event.nativeEvent)?.scannedProduct
     if (!code || !(field instanceof HTMLInputElement) || field.type !== 'text') return false
 
     markKeyUsed(event)
-    field.setRangeText('', field.value.length - code.length, field.value.length, 'end')
+    field.setRangeText('', Math.max(0, field.value.length - code.length), field.value.length, 'end')
     field.dispatchEvent(new Event('input', { bubbles: true }))
     dispatch(enqueueScan(code, { entrySource: 'scanner' }))
     return true

@@ -2,7 +2,6 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import { keyCodeToChar } from '@/helper/Function'
 import { enqueueScan, handleSaleKeyPress } from '@/sale/input'
 import { type KeyNote, takeKeys } from '../keyboard/keyRoad'
-import { listenForStrayScan } from '../keyboard/listenForStrayScan'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
 import { Modal } from '../kit/Modal'
@@ -33,13 +32,14 @@ export function ValueGetterKeypad() {
     state => state.HelperValueGetter.visible && state.HelperSettings.general.saleModel !== 'SALEMODEL_TRADITIONAL',
   )
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
-  useEffect(() => {
-    const findScan = listenForStrayScan()
-    return takeKeys(
-      'valueGetter',
-      (event, note) => dispatch(takeStrayScan(event, findScan)) || dispatch(takeValueGetterKey(event, note)),
-    )
-  }, [dispatch])
+  useEffect(
+    () =>
+      takeKeys(
+        'valueGetter',
+        (event, note) => dispatch(takeScannedProduct(note)) || dispatch(takeValueGetterKey(event, note)),
+      ),
+    [dispatch],
+  )
 
   if (!isDrawn) return null
   const run = (action: AppThunk) => () => dispatch(action)
@@ -156,13 +156,12 @@ function getFieldFontSize(length: number): number {
 }
 
 /** A product scanned over an amount is no amount: the code goes to the sale, which tells when it can't take it. */
-function takeStrayScan(event: KeyboardEvent, findScan: ReturnType<typeof listenForStrayScan>): AppThunk<boolean> {
+function takeScannedProduct({ scannedProduct }: KeyNote): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { money, percent, decimal } = getState().HelperValueGetter
-    const code = findScan(event)
-    if (!code || !(money || percent || decimal > 0)) return false
+    if (!scannedProduct || !(money || percent || decimal > 0)) return false
     dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
-    dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+    dispatch(enqueueScan(scannedProduct, { entrySource: 'scanner' }))
     return true
   }
 }
