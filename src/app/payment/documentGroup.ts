@@ -4,18 +4,25 @@ import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 /** Goods and services of one sale are stored within this time. */
 const TOGETHER_MS = 60_000
 
+/** The other documents that were issued for the same sale. */
+export async function findCompanions({
+  iddocument,
+  document_group,
+  created,
+}: DocumentRecord): Promise<DocumentRecord[]> {
+  if (!document_group) return []
+  const time = created.getTime()
+  return db.document
+    .where('created')
+    .between(new Date(time - TOGETHER_MS), new Date(time + TOGETHER_MS), true, true)
+    .filter(other => other.document_group === document_group && other.iddocument !== iddocument)
+    .toArray()
+}
+
 /** The document, then the active ones that were issued for the same sale. */
 export async function getDocumentGroup(document: DocumentRecord): Promise<DocumentRecord[]> {
-  const { iddocument, document_group } = document
-  if (!document_group) return [document]
-  const created = document.created.getTime()
-  const companions = await db.document
-    .where('created')
-    .between(new Date(created - TOGETHER_MS), new Date(created + TOGETHER_MS), true, true)
-    .filter(other => other.document_group === document_group && other.status === 'active')
-    .filter(other => other.iddocument !== iddocument)
-    .toArray()
-  return [document, ...companions]
+  const companions = await findCompanions(document)
+  return [document, ...companions.filter(({ status }) => status === 'active')]
 }
 
 /** The card charges that pay the documents, each once and with its whole amount. */

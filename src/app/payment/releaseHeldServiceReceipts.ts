@@ -7,9 +7,9 @@ import {
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
 import { deleteDocumentWithLines } from './deleteDocumentWithLines'
+import { findCompanions } from './documentGroup'
 import { isFinalizingSale } from './finalize/finalizingFlag'
 
-const COMPANION_DISTANCE_MS = 60_000
 const REPORT_INTERVAL_MS = 86_400_000
 
 /** When each receipt was last reported, for as long as the application runs. */
@@ -45,16 +45,8 @@ export async function releaseHeldServiceReceipts(): Promise<number> {
 
 /** The document with the goods of the sale whose services the receipt is for. */
 export async function findHeldServiceCompanion(receipt: DocumentRecord): Promise<DocumentRecord | undefined> {
-  if (!receipt.document_group) return undefined
-  const created = receipt.created.getTime()
-  return db.document
-    .where('created')
-    .between(new Date(created - COMPANION_DISTANCE_MS), new Date(created + COMPANION_DISTANCE_MS), true, true)
-    .filter(
-      ({ document_group, operation }) =>
-        document_group === receipt.document_group && (operation === 'sale' || operation === 'budget'),
-    )
-    .first()
+  const companions = await findCompanions(receipt)
+  return companions.find(({ operation }) => operation === 'sale' || operation === 'budget')
 }
 
 function reportHeldReceipt(receipt: DocumentRecord, companion: DocumentRecord): void {
