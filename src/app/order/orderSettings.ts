@@ -1,13 +1,8 @@
 /** Small rules over settings and Portal fields that tell presales and service orders apart. */
 
+import { isPaidOperation } from '@/sale/engine'
 import type { HelperSettings } from '@/type/HelperSettings'
-import {
-  OPERATION_BUDGET,
-  OPERATION_SALE,
-  PRESALETYPE_DELIVERY,
-  type PreSaleType,
-  type SaleOperation,
-} from '@/type/sale'
+import { PRESALETYPE_DELIVERY, type PreSaleType, type SaleOperation } from '@/type/sale'
 
 /** The sale's surcharge is the fee for bringing it to the customer. */
 export function isDeliveryFeeMode(
@@ -21,7 +16,7 @@ export function serviceOrderAllowedInOperation(
   { budget }: Pick<HelperSettings, 'budget'>,
   operation: SaleOperation,
 ): boolean {
-  return operation === OPERATION_SALE || (operation === OPERATION_BUDGET && budget.enablePayment)
+  return isPaidOperation({ budget }, { operation })
 }
 
 /** A yes in any of the ways in which the Portal writes it. */
