@@ -1,5 +1,5 @@
 import { type MouseEvent, useEffect, useRef } from 'react'
-import { navigateTo, takeKeys, useAppDispatch, useAppState } from '@/core'
+import { navigateTo, useAppDispatch, useAppState, useKeys } from '@/core'
 import { Button } from '@/core/kit/Button'
 import { Particles } from '@/core/kit/Particles'
 import { TextField } from '@/core/kit/TextField'
@@ -33,7 +33,7 @@ export function CashierOpenCloseScene() {
       dispatch(updateCashierOpenClose({ paymentMethodList: [], loading: true }))
     }
   }, [dispatch])
-  useEffect(() => takeKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note))), [dispatch])
+  useKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note)))
   useEffect(() => {
     if (isConfirmActive) confirmButton.current?.focus()
     else confirmButton.current?.blur()

@@ -33,5 +33,6 @@ export {
 } from './printout/blocks'
 export { getQrCodeFromXml } from './printout/getQrCodeFromXml'
 export { buildDocumentPrintout, printDocument, printDocumentSafely } from './printout/printDocument'
+export { printExchangeVoucherBalance } from './printout/printExchangeVoucherBalance'
 export { printReturnableRemainder } from './printout/printReturnableRemainder'
 export { cancelScaleReading, readScaleWeight } from './readScaleWeight'

@@ -38,13 +38,11 @@ export { checkCardBrand } from './entry/checkCardBrand'
 export { confirmPaymentInstallments } from './entry/confirmPaymentInstallments'
 export { confirmPaymentValue } from './entry/confirmPaymentValue'
 export {
-  askOtherCheckouts,
   cancelExchangeVoucherRemainder,
   keepExchangeVoucherRemainder,
   payWithExchangeVoucher,
   refundExchangeVoucherRemainder,
   releaseExchangeVoucherPayment,
-  releaseVouchersOfDocuments,
 } from './entry/exchangeVoucher'
 export {
   confirmCashbackCpfCnpj,
@@ -54,11 +52,13 @@ export {
 } from './entry/identifiedPayers'
 export { NSU_MAX_LENGTH, normalizeNsu } from './entry/normalizeNsu'
 export { selectPaymentMethod } from './entry/selectPaymentMethod'
+export { releaseVouchersOfDocuments } from './exchangeVoucherBalance'
 export { type CustomerRecord, fetchCustomer } from './fetchCustomer'
 export { finalizeSale } from './finalize/finalizeSale'
 export { isFinalizingSale } from './finalize/finalizingFlag'
 export { withdrawFirstTry } from './finalize/firstTry'
 export { type FinalizeOptions, finishSaleEarly, nextFinalizeStatusEvent } from './finalize/postSale'
+export { refreshExchangeVoucher } from './findExchangeVoucher'
 export { getComplementsPrice } from './getComplementsPrice'
 export { hasCustomerCpfCnpj } from './hasCustomerCpfCnpj'
 export { isMarketplaceSale } from './isMarketplaceSale'

@@ -1,40 +1,36 @@
 /** The coupon of a return pays other sales: all at once, or a part of its value in each. */
 
-import { type AppThunk, dialogShow, setLoading, showFastMessage } from '@/core'
-import { buildStoreHeader, PrintBuilder, printContent } from '@/device'
+import { warnOfClosedCashier } from '@/cashier'
+import { type AppThunk, showFastMessage } from '@/core'
+import { printExchangeVoucherBalance } from '@/device'
 import { db } from '@/helper/Database'
-import {
-  dateLibrary,
-  formatNumber,
-  getErrorMessage,
-  getOpenCashierControl,
-  reportError,
-  roundDecimals,
-  trustedNow,
-} from '@/helper/Function'
+import { getErrorMessage, reportError, roundDecimals } from '@/helper/Function'
 import { updateSaleReducer } from '@/sale'
-import { describePortalFailure, type PortalOptions, server } from '@/sync'
+import { describePortalFailure } from '@/sync'
 import type { DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { ExchangeVoucherRemainder } from '@/type/SceneSale'
 import { STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import {
+  describeVoucherUse,
+  getUsedValue,
+  getVoucherBalance,
+  giveVoucherBack,
+  VOUCHER_TOLERANCE,
+} from '../exchangeVoucherBalance'
+import { findExchangeVoucher } from '../findExchangeVoucher'
 import { type AddPaymentOptions, addPayment } from './addPayment'
-
-/** Less than this is nothing. */
-const TOLERANCE = 0.001
-const NOT_FOUND = 'Documento não encontrado.'
-/** How long a voucher of this checkout waits to hear what others took from it. */
-const OTHER_CHECKOUTS_MS = 3_000
 
 /** Pays with the return of this number; what would be left of it is for the operator to decide. */
 export function payWithExchangeVoucher(documentNumber: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {
-      const document = checkVoucher(await dispatch(findVoucher(documentNumber)), getState().SceneSale.paymentList)
-      const balance = getBalance(document)
+      const found = await dispatch(findExchangeVoucher(documentNumber))
+      const document = checkVoucher(found, getState().SceneSale.paymentList)
+      const balance = getVoucherBalance(document)
       const paymentValue = Math.min(balance, getState().SceneSale.totalRemaining)
       const remainder = roundDecimals(balance - paymentValue, 2)
-      if (remainder <= TOLERANCE) {
+      if (remainder <= VOUCHER_TOLERANCE) {
         dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
         await dispatch(applyVoucher(document, paymentValue))
         return
@@ -53,63 +49,13 @@ export function payWithExchangeVoucher(documentNumber: string): AppThunk<Promise
   }
 }
 
-/** The return as it is stored here, else as the Portal knows it. */
-function findVoucher(documentNumber: string): AppThunk<Promise<DocumentRecord | null>> {
-  return async dispatch => {
-    const stored = await findHere(documentNumber)
-    return dispatch(stored ? askOtherCheckouts(stored) : findOnPortal(documentNumber, { redundance: false }))
-  }
-}
-
-/** The stored return with what other checkouts have taken from its voucher, too. Without the Portal what is known here counts. */
-export function askOtherCheckouts(stored: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
-  return async dispatch => {
-    const search = findOnPortal(String(stored.document_number), { timeout: OTHER_CHECKOUTS_MS })
-    const known = await dispatch(search).catch(() => null)
-    if (known?.iddocument !== stored.iddocument) return stored
-    return {
-      ...stored,
-      exchange_voucher_used: stored.exchange_voucher_used ?? known.exchange_voucher_used,
-      exchange_voucher_used_value: Math.max(getUsedValue(stored), getUsedValue(known)),
-    }
-  }
-}
-
-/** The number as it stands on the coupon, with or without its leading zeros. */
-async function findHere(documentNumber: string): Promise<DocumentRecord | undefined> {
-  if (!Number(documentNumber)) throw new Error(NOT_FOUND)
-  const returns = db.document.where('operation').equals('sale-return')
-  return returns.filter(({ document_number }) => Number(document_number) === Number(documentNumber)).first()
-}
-
-function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<Promise<DocumentRecord | null>> {
-  return async dispatch => {
-    dispatch(setLoading(true))
-    try {
-      const path = '/document/search-exchange-voucher'
-      const answer = await server.get<{ document?: DocumentRecord | null }>(path, { documentnumber }, options)
-      return answer === true ? null : (answer.data.document ?? null)
-    } finally {
-      dispatch(setLoading(false))
-    }
-  }
-}
-
-function getUsedValue({ exchange_voucher_used_value }: DocumentRecord): number {
-  return Number(exchange_voucher_used_value ?? 0)
-}
-
-function getBalance(document: DocumentRecord): number {
-  return roundDecimals(Number(document.total_document) - getUsedValue(document), 2)
-}
-
 function checkVoucher(document: DocumentRecord | null, payments: readonly SalePayment[]): DocumentRecord {
-  if (!document) throw new Error(NOT_FOUND)
+  if (!document) throw new Error('Documento não encontrado.')
   if (document.status === 'cancelled') throw new Error('Vale-troca inválido: a devolução foi cancelada.')
   if (payments.some(({ iddocumentreturn }) => iddocumentreturn === document.iddocument)) {
     throw new Error('Vale-troca já utilizado nessa venda.')
   }
-  if (document.exchange_voucher_used === 'S' || getBalance(document) <= 0) {
+  if (document.exchange_voucher_used === 'S' || getVoucherBalance(document) <= 0) {
     throw new Error('Vale-troca já utilizado em outra venda.')
   }
   return document
@@ -134,14 +80,11 @@ export function refundExchangeVoucherRemainder(): AppThunk<Promise<void>> {
     const left = dispatch(takeRemainder())
     if (!left) return
     const { document, paymentValue, remainder } = left
-    if (getState().HelperSettings.cashier.active && !(await getOpenCashierControl(getState()))) {
-      dispatch(
-        dialogShow({
-          title: 'Caixa fechado',
-          text: 'Não há caixa aberto. A devolução da sobra do vale-troca será registrada na venda, mas sem movimentação de caixa.',
-        }),
-      )
-    }
+    await dispatch(
+      warnOfClosedCashier(
+        'Não há caixa aberto. A devolução da sobra do vale-troca será registrada na venda, mas sem movimentação de caixa.',
+      ),
+    )
     const refund = {
       iddocument: document.iddocument,
       documentNumber: document.document_number,
@@ -170,33 +113,11 @@ function takeRemainder(): AppThunk<ExchangeVoucherRemainder | null> {
   }
 }
 
-/** Never rejects: the voucher keeps its balance without a receipt, too. */
-function printBalance({ document, paymentValue, remainder }: ExchangeVoucherRemainder): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const state = getState()
-    const printer = new PrintBuilder(state.HelperSettings)
-    const { columns } = printer
-    const money = (value: number) => `R$ ${formatNumber(value)}`
-    const printedAt = dateLibrary(trustedNow()).format('DD/MM/YYYY HH:mm:ss')
-    const content = [
-      printer.reset(),
-      buildStoreHeader(printer, state.HelperSettings),
-      printer.text('SALDO DO VALE-TROCA', true, columns, 'center'),
-      printer.text(`Impresso em: ${printedAt}`, false, columns, 'center'),
-      printer.line(),
-      printer.feed(1),
-      printer.text(`Cupom de devolução: ${document.document_number}`, false, columns, 'left'),
-      printer.text(`Valor do vale-troca: ${money(document.total_document)}`, false, columns, 'left'),
-      printer.text(`Utilizado nesta compra: ${money(paymentValue)}`, false, columns, 'left'),
-      printer.line(),
-      printer.text('Saldo restante:', false, columns, 'center'),
-      printer.text(money(remainder), true, columns, 'center'),
-      printer.feed(1),
-      printer.text('APRESENTE ESSE CUPOM PARA USAR O SALDO', false, columns, 'center'),
-      printer.feed(3),
-    ]
+/** The voucher keeps its balance without a receipt, too. */
+function printBalance(left: ExchangeVoucherRemainder): AppThunk<Promise<void>> {
+  return async dispatch => {
     try {
-      await printContent(state, dispatch, content)
+      await dispatch(printExchangeVoucherBalance(left))
     } catch (error) {
       reportError('medium', 'terminal-printer', `Falha ao imprimir o saldo do vale-troca: ${getErrorMessage(error)}`)
       showFastMessage('Não foi possível imprimir o comprovante do saldo do vale-troca.', 'error')
@@ -215,7 +136,7 @@ function applyVoucher(
     const { paymentMethodList, selectedPaymentMethodIndex } = getState().SceneSale
     const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
     const used = options.exchangeVoucherClosed ? total_document : getUsedValue(document) + paymentValue
-    await db.document.update(iddocument, describeUse(used, total_document))
+    await db.document.update(iddocument, describeVoucherUse(used, total_document))
     const isTaken = await dispatch(
       addPayment({
         ...options,
@@ -229,17 +150,6 @@ function applyVoucher(
     if (isTaken === false) {
       await dispatch(releaseExchangeVoucherPayment({ iddocumentreturn: iddocument, value: paymentValue }))
     }
-  }
-}
-
-function describeUse(
-  used: number,
-  total: number,
-): Pick<DocumentRecord, 'exchange_voucher_used' | 'exchange_voucher_used_value'> {
-  const value = Math.max(0, roundDecimals(used, 2))
-  return {
-    exchange_voucher_used_value: value,
-    exchange_voucher_used: value >= total - TOLERANCE ? 'S' : null,
   }
 }
 
@@ -259,24 +169,5 @@ export function releaseExchangeVoucherPayment({
       )
       dispatch(updateSaleReducer({ exchangeVoucherCashRefundList }))
     }
-  }
-}
-
-/** In a transaction over `document` it is a part of that. */
-async function giveVoucherBack(iddocument: string, amount: number): Promise<void> {
-  const voucher = db.document.where('iddocument').equals(iddocument)
-  await voucher.modify(document => {
-    Object.assign(document, describeUse(getUsedValue(document) - amount, document.total_document))
-  })
-}
-
-/**
- * Vouchers that paid cancelled documents pay others again; a rest that went out in cash stays paid out. For a transaction
- * over `document` and `documentpayment`.
- */
-export async function releaseVouchersOfDocuments(documents: readonly DocumentRecord[]): Promise<void> {
-  const payments = db.documentpayment.where('iddocument').anyOf(documents.map(({ iddocument }) => iddocument))
-  for (const { iddocumentreturn, total_payment } of await payments.toArray()) {
-    if (iddocumentreturn) await giveVoucherBack(iddocumentreturn, total_payment)
   }
 }

@@ -1,7 +1,7 @@
 import type { AppState, AppThunk } from '@/core'
 import { db } from '@/helper/Database'
 import { getOpenCashierControl } from '@/helper/Function'
-import { askOtherCheckouts } from '@/payment'
+import { refreshExchangeVoucher } from '@/payment'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import { RETURNTYPE_CASH } from '@/type/sale'
 import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow, isInCurrentCashier } from './cashierWindow'
@@ -29,7 +29,7 @@ async function checkCashierWindow(state: AppState, document: DocumentRecord): Pr
 /** What a voucher has paid, here or at another checkout, would be lost with it. */
 function checkVoucher(document: DocumentRecord): AppThunk<Promise<void>> {
   return async dispatch => {
-    const { exchange_voucher_used, exchange_voucher_used_value } = await dispatch(askOtherCheckouts(document))
+    const { exchange_voucher_used, exchange_voucher_used_value } = await dispatch(refreshExchangeVoucher(document))
     const isUsed = exchange_voucher_used === 'S' || Number(exchange_voucher_used_value) > 0
     if (!isUsed && !(await hasPaidSale(document))) return
     throw new Error('Não é possível cancelar: o vale-troca desta devolução já foi utilizado em outra venda.')

@@ -1,0 +1,10 @@
+import { type AppThunk, dialogShow } from '@/core'
+import { getOpenCashierControl } from '@/helper/Function'
+
+/** Tells the operator when no open cashier will book the money that leaves the drawer. He goes on all the same. */
+export function warnOfClosedCashier(text: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!getState().HelperSettings.cashier.active || (await getOpenCashierControl(getState()))) return
+    dispatch(dialogShow({ title: 'Caixa fechado', text }))
+  }
+}
