@@ -1,6 +1,6 @@
 import type { AppState, AppThunk } from '@/core'
 import { hasAlcoholicProduct, isSaleReturnWithNfe, updateSaleReducer } from '@/sale/engine'
-import { STATUS_WAITING_CUSTOMER_CPFCNPJ, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { type SaleStatus, STATUS_WAITING_CUSTOMER_CPFCNPJ, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 /** When a sale needs its customer. */
 
@@ -32,10 +32,9 @@ export function getCustomerCpfCnpjRequiredMessage(state: SaleWithSettings): stri
   return 'CPF do cliente obrigatório para finalizar a venda.'
 }
 
-/** Asks for the CPF or CNPJ; the sale then goes on to the payment. */
-export function askCustomerCpfCnpj(): AppThunk<Promise<void>> {
-  return updateSaleReducer({
-    saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ,
-    nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD,
-  })
+/** Asks for the CPF or CNPJ; the sale then goes on to the payment, or to the given step. */
+export function askCustomerCpfCnpj(
+  nextSaleStatus: SaleStatus = STATUS_WAITING_PAYMENT_METHOD,
+): AppThunk<Promise<void>> {
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ, nextSaleStatus })
 }

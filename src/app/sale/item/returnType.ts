@@ -1,12 +1,12 @@
-import { type AppThunk, dialogShow } from '@/core'
-import { formatCpfCnpj, getOpenCashierControl, normalizeAlphanumeric } from '@/helper/Function'
-import { hasCustomerCpfCnpj } from '@/payment'
+import { warnOfClosedCashier } from '@/cashier'
+import type { AppThunk } from '@/core'
+import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function'
+import { askCustomerCpfCnpj, hasCustomerCpfCnpj } from '@/payment'
 import { isSaleReturnWithNfe, updateSaleReducer } from '@/sale/engine'
 import {
   RETURNTYPE_CASH,
   RETURNTYPE_EXCHANGE_VOUCHER,
   type SaleStatus,
-  STATUS_WAITING_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_CUSTOMER_NAME,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
@@ -23,14 +23,11 @@ export function chooseExchangeVoucherReturn(): AppThunk<Promise<void>> {
 /** The customer gets his money back, and signs for it with his name. */
 export function chooseCashReturn(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (getState().HelperSettings.cashier.active && !(await getOpenCashierControl(getState()))) {
-      dispatch(
-        dialogShow({
-          title: 'Caixa fechado',
-          text: 'Não há caixa aberto. A devolução em dinheiro será registrada, mas sem movimentação de caixa. Recomenda-se abrir o caixa antes de prosseguir.',
-        }),
-      )
-    }
+    await dispatch(
+      warnOfClosedCashier(
+        'Não há caixa aberto. A devolução em dinheiro será registrada, mas sem movimentação de caixa. Recomenda-se abrir o caixa antes de prosseguir.',
+      ),
+    )
     dispatch(updateSaleReducer({ returnType: RETURNTYPE_CASH }))
     const { SceneSale } = getState()
     if (isSaleReturnWithNfe(SceneSale)) {
@@ -38,7 +35,7 @@ export function chooseCashReturn(): AppThunk<Promise<void>> {
     } else if (hasCustomerCpfCnpj({ SceneSale }) && SceneSale.customerName) {
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     } else {
-      dispatch(askCustomerCpfCnpjThen(STATUS_WAITING_CUSTOMER_NAME))
+      await dispatch(askCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
     }
   }
 }
@@ -48,10 +45,6 @@ export function askReturnCustomerCpfCnpj(nextSaleStatus: SaleStatus = STATUS_WAI
   return async (dispatch, getState) => {
     const known = normalizeAlphanumeric(getState().SceneSale.returnOriginDocument?.customer_cpf_cnpj ?? '')
     if (known) dispatch(updateSaleReducer({ interactiveHumanIn: known, interactiveHumanOut: formatCpfCnpj(known) }))
-    dispatch(askCustomerCpfCnpjThen(nextSaleStatus))
+    await dispatch(askCustomerCpfCnpj(nextSaleStatus))
   }
-}
-
-function askCustomerCpfCnpjThen(nextSaleStatus: SaleStatus): AppThunk<Promise<void>> {
-  return updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ, nextSaleStatus })
 }
