@@ -24,6 +24,7 @@ export {
   takeKeys,
   typeIntoField,
 } from './keyboard/keyRoad'
+export { useKeys } from './keyboard/useKeys'
 export { getKeyName } from './kit/getKeyName'
 export { handleBackToHomeKey } from './kit/handleBackToHomeKey'
 export { isEditableElement } from './kit/isEditableElement'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { openClosingCorrection } from '@/cashier'
-import { askPermission, navigateTo, takeKeys, useAppDispatch, useAppState } from '@/core'
+import { askPermission, navigateTo, useAppDispatch, useAppState, useKeys } from '@/core'
 import { shouldShowRejectedSalesGate } from '@/fiscal'
 import { RejectedSalesGate } from '@/fiscal/RejectedSalesGate'
 import { db } from '@/helper/Database'
@@ -53,21 +53,17 @@ export function HomeMenu() {
   const isUnknown = controlsCashier && isOpen === null
   const mayLeave = !controlsCashier || !isOpen || cashier.enableOperatorChange === true
 
-  useEffect(
-    () =>
-      takeKeys('scene', (_event, { actions, owner }) => {
-        if (owner !== 'scene') return false
-        if (actions.includes('MENU_SHUTDOWN') && isDesktopShell()) {
-          const cashierOpen = isCashierOpenForShutdown(controlsCashier, isOpen)
-          if (cashierOpen !== null) dispatch(confirmShutdown(cashierOpen))
-          return true
-        }
-        if (!actions.includes('SYNCHRONIZE')) return false
-        void dispatch(synchronizeFromShortcut())
-        return true
-      }),
-    [dispatch, controlsCashier, isOpen],
-  )
+  useKeys('scene', (_event, { actions, owner }) => {
+    if (owner !== 'scene') return false
+    if (actions.includes('MENU_SHUTDOWN') && isDesktopShell()) {
+      const cashierOpen = isCashierOpenForShutdown(controlsCashier, isOpen)
+      if (cashierOpen !== null) dispatch(confirmShutdown(cashierOpen))
+      return true
+    }
+    if (!actions.includes('SYNCHRONIZE')) return false
+    void dispatch(synchronizeFromShortcut())
+    return true
+  })
 
   const enterWith = (permission: string, scene: string) => () =>
     dispatch(

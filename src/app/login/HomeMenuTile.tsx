@@ -1,5 +1,4 @@
-import { useEffect } from 'react'
-import { adjustColorForContrast, takeKeys, useAppState, useTheme } from '@/core'
+import { adjustColorForContrast, useAppState, useKeys, useTheme } from '@/core'
 import { Icon } from '@/core/kit/Icon'
 import type { KeyAction } from '@/type/keyActions'
 
@@ -26,13 +25,10 @@ export function HomeMenuTile({
   const keyCode = useAppState(state => (keyAction ? state.HelperSettings.hotkey[keyAction] : null))
   const brandFill = useBrandFill(color)
 
-  useEffect(() => {
-    if (!keyAction || disabled) return
-    return takeKeys('scene', (_event, { actions, owner }) => {
-      if (owner !== 'scene' || !actions.includes(keyAction)) return false
-      void onClick()
-      return true
-    })
+  useKeys('scene', (_event, { actions, owner }) => {
+    if (!keyAction || disabled || owner !== 'scene' || !actions.includes(keyAction)) return false
+    void onClick()
+    return true
   })
 
   return (

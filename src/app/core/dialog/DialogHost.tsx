@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { useStore } from 'react-redux'
 import { SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from '@/sale/input'
-import { type KeyNote, takeKeys } from '../keyboard/keyRoad'
+import type { KeyNote } from '../keyboard/keyRoad'
+import { useKeys } from '../keyboard/useKeys'
 import { Button } from '../kit/Button'
 import { Modal } from '../kit/Modal'
 import { Text } from '../kit/Text'
@@ -45,7 +46,7 @@ export function DialogHost() {
     }, SCAN_INTER_KEY_MS)
   }
 
-  const takeKey = (event: KeyboardEvent, note: KeyNote): boolean => {
+  useKeys('dialog', (event, note) => {
     // Each Enter answers one dialog: the first that has no answer under way.
     const answered = note.state.HelperDialog.dialogs.find(
       ({ dialogId }) => !waiting.current.some(answer => answer.dialogId === dialogId && !answer.note.isFollowed()),
@@ -70,13 +71,7 @@ export function DialogHost() {
     if (event.key.length === 1) pressUnlessScanned(dialog, index, note)
     else press(dialog, index)
     return true
-  }
-
-  const latest = useRef(takeKey)
-  useEffect(() => {
-    latest.current = takeKey
   })
-  useEffect(() => takeKeys('dialog', (event, note) => latest.current(event, note)), [])
 
   const secondsLeft = useCountdown(dialog, () => press(dialog, defaultButton))
   if (!dialog) return null

@@ -6,15 +6,15 @@
  * what it leaves goes to the takers, from the front of the screen to the back. The first that acts marks the key as
  * used and nobody else gets it.
  *
- * The sale scene takes its keys like this, while it is shown:
+ * A component takes its keys like this, while it is drawn:
  *
- *   useEffect(() => takeKeys('sale', (event, note) => {
- *     dispatch(handleSaleKeyPress(event))  // getKeyNote(event): the whole state at the press, its owner, the sale's status
- *     return true                          // the key is used; false leaves it to the next taker
- *   }), [dispatch])
+ *   useKeys('sale', (event, note) => {
+ *     dispatch(handleSaleKeyPress(event, note))  // the note: the whole state at the press, its owner, the sale's status
+ *     return true                                // the key is used; false leaves it to the next taker
+ *   })
  *
- * It gets every key that nobody in front of it used: all of them while the owner is "sale", named keys (Enter, F1) while
- * it is "field" or "overlay", and digits while a dialog that allows them is shown.
+ * The sale gets every key that nobody in front of it used: all of them while the owner is "sale", named keys (Enter, F1)
+ * while it is "field" or "overlay", and digits while a dialog that allows them is shown.
  * A field or list that handles a key itself (`onKeyDown`) calls `markKeyUsed(event)`.
  *
  * A scanner's keys take the same road. The note tells them apart by their rhythm: what answers a question looks there

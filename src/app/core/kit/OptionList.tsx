@@ -1,5 +1,5 @@
-import { useEffect, useRef } from 'react'
-import { takeKeys } from '../keyboard/keyRoad'
+import { useRef } from 'react'
+import { useKeys } from '../keyboard/useKeys'
 import { Button, type ButtonProps } from './Button'
 
 export interface ListOption
@@ -23,28 +23,20 @@ interface OptionListProps {
 /** Large options under each other; the arrows go from one to the next. */
 export function OptionList({ options, dark = false, onCancel }: OptionListProps) {
   const list = useRef<HTMLDivElement>(null)
-  const cancel = useRef(onCancel)
-  useEffect(() => {
-    cancel.current = onCancel
+  useKeys('overlay', (_event, { actions, overlay }) => {
+    if (!overlay?.contains(list.current)) return false
+    if (actions.includes('CANCEL') && onCancel) {
+      onCancel()
+      return true
+    }
+    const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
+    const buttons = [...(list.current?.querySelectorAll<HTMLButtonElement>('button:enabled') ?? [])]
+    if (!step || !buttons.length) return false
+    const current = buttons.indexOf(document.activeElement as HTMLButtonElement)
+    const next = current < 0 && step < 0 ? buttons.length - 1 : (current + step + buttons.length) % buttons.length
+    buttons[next]?.focus()
+    return true
   })
-  useEffect(
-    () =>
-      takeKeys('overlay', (_event, { actions, overlay }) => {
-        if (!overlay?.contains(list.current)) return false
-        if (actions.includes('CANCEL') && cancel.current) {
-          cancel.current()
-          return true
-        }
-        const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
-        const buttons = [...(list.current?.querySelectorAll<HTMLButtonElement>('button:enabled') ?? [])]
-        if (!step || !buttons.length) return false
-        const current = buttons.indexOf(document.activeElement as HTMLButtonElement)
-        const next = current < 0 && step < 0 ? buttons.length - 1 : (current + step + buttons.length) % buttons.length
-        buttons[next]?.focus()
-        return true
-      }),
-    [],
-  )
   return (
     <div ref={list} className={`OptionList ${dark ? 'dark' : ''}`.trim()}>
       {options

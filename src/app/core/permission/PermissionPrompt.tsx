@@ -7,7 +7,8 @@ import {
   isCredentialScanned,
   SCAN_ENTER_MAX_GAP_MS,
 } from '@/sale/input'
-import { markKeyUsed, takeKeys } from '../keyboard/keyRoad'
+import { markKeyUsed } from '../keyboard/keyRoad'
+import { useKeys } from '../keyboard/useKeys'
 import { Button } from '../kit/Button'
 import { Modal } from '../kit/Modal'
 import { Text } from '../kit/Text'
@@ -40,15 +41,11 @@ function OpenPrompt() {
   }, [success])
 
   // Wherever the focus is, and before a field has it.
-  useEffect(
-    () =>
-      takeKeys('permission', event => {
-        if (event.key !== 'Escape') return false
-        dispatch(cancelAskPermission())
-        return true
-      }),
-    [dispatch],
-  )
+  useKeys('permission', event => {
+    if (event.key !== 'Escape') return false
+    dispatch(cancelAskPermission())
+    return true
+  })
 
   // After a refusal the typing goes to the field that has to be filled in again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a refusal empties fields; what is typed then moves nothing

@@ -1,7 +1,8 @@
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { keyCodeToChar } from '@/helper/Function'
 import { enqueueScan, handleSaleKeyPress } from '@/sale/input'
-import { type KeyNote, takeKeys } from '../keyboard/keyRoad'
+import type { KeyNote } from '../keyboard/keyRoad'
+import { useKeys } from '../keyboard/useKeys'
 import { Button } from '../kit/Button'
 import { Icon } from '../kit/Icon'
 import { Modal } from '../kit/Modal'
@@ -32,13 +33,9 @@ export function ValueGetterKeypad() {
     state => state.HelperValueGetter.visible && state.HelperSettings.general.saleModel !== 'SALEMODEL_TRADITIONAL',
   )
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
-  useEffect(
-    () =>
-      takeKeys(
-        'valueGetter',
-        (event, note) => dispatch(takeScannedProduct(note)) || dispatch(takeValueGetterKey(event, note)),
-      ),
-    [dispatch],
+  useKeys(
+    'valueGetter',
+    (event, note) => dispatch(takeScannedProduct(note)) || dispatch(takeValueGetterKey(event, note)),
   )
 
   if (!isDrawn) return null

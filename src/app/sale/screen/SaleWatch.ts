@@ -5,7 +5,7 @@
 
 import { useEffect, useRef } from 'react'
 import { refreshBleedGate } from '@/cashier'
-import { type AppThunk, dialogHide, setLoading, takeKeys, useAppDispatch, useAppState } from '@/core'
+import { type AppThunk, dialogHide, setLoading, takeKeys, useAppDispatch, useAppState, useKeys } from '@/core'
 import {
   dialogCashierClosed,
   getErrorMessage,
@@ -96,16 +96,12 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
 /** A dialog takes no products: whoever goes on scanning hears that they did not enter. */
 function useScansOverDialogs() {
   const dispatch = useAppDispatch()
-  useEffect(
-    () =>
-      takeKeys('tools', (_event, { owner, state, scannedProduct }) => {
-        // Over the change the next sale may begin.
-        const isLost = owner === 'dialog' && !state.HelperDialog.dialogs[0]?.allowNumericKeys
-        if (scannedProduct && isLost) dispatch(enqueueScan(scannedProduct, { entrySource: 'scanner' }))
-        return false
-      }),
-    [dispatch],
-  )
+  useKeys('tools', (_event, { owner, state, scannedProduct }) => {
+    // Over the change the next sale may begin.
+    const isLost = owner === 'dialog' && !state.HelperDialog.dialogs[0]?.allowNumericKeys
+    if (scannedProduct && isLost) dispatch(enqueueScan(scannedProduct, { entrySource: 'scanner' }))
+    return false
+  })
 }
 
 /** The built-in scanner reads only while a product may come in. */

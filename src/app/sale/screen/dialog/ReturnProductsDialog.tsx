@@ -1,5 +1,5 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { getKeyName, type KeyNote, takeKeys, useAppDispatch, useAppState } from '@/core'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { getKeyName, useAppDispatch, useAppState, useKeys } from '@/core'
 import { Button } from '@/core/kit/Button'
 import { NumberField } from '@/core/kit/NumberField'
 import { StatusDialog } from '@/core/kit/StatusDialog'
@@ -60,7 +60,7 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
         productListForReturn: lines.map((line, at) => (at === index ? { ...line, selected: !line.selected } : line)),
       }),
     )
-  const takeKey = (event: KeyboardEvent, { actions, overlay }: KeyNote): boolean => {
+  useKeys('overlay', (event, { actions, overlay }) => {
     if (!overlay?.contains(table.current)) return false
     const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
     if (step) {
@@ -74,12 +74,7 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
       if (lines[index]) setCurrent(index)
     } else return false
     return true
-  }
-  const latest = useRef(takeKey)
-  useLayoutEffect(() => {
-    latest.current = takeKey
   })
-  useEffect(() => takeKeys('overlay', (event, note) => latest.current(event, note)), [])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the line that was walked to comes into view
   useLayoutEffect(() => {
