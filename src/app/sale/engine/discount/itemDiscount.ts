@@ -1,4 +1,4 @@
-import { type AppThunk, askDiscountLimitPermission, askPermission } from '@/core'
+import { type AppState, type AppThunk, askDiscountLimitPermission, askPermission } from '@/core'
 import {
   type DiscountDenial,
   formatNumber,
@@ -145,7 +145,7 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
     if (!line) return
     const discounted = spreadDiscount(sale.productList, index, wanted.discount)
 
-    const excess = isReleased ? null : dispatch(findExcess(index, wanted, user))
+    const excess = isReleased ? null : findExcess(getState(), line, wanted, user)
     if (excess) {
       const refuse = async () => {
         registerDiscountDenied(excess.reason, {
@@ -202,35 +202,34 @@ function spreadDiscount(productList: readonly SaleProduct[], index: number, disc
 }
 
 /** Why the discount needs a user with a higher limit. One that gives no more than the last needs nobody. */
-function findExcess(index: number, { discount, before }: WantedDiscount, user: UserRecord): AppThunk<Excess | null> {
-  return (_dispatch, getState) => {
-    const state = getState()
-    const { productList } = state.SceneSale
-    const line = productList[index]
-    const hasManualPrice = line && !isComboItem(line) && line.price_before_manual_edit && line.quantity > 0
-    const perUnit = (total: number) => ({ unitDiscount: total / (line?.quantity ?? 1) })
-    if (
-      hasManualPrice &&
-      isItemDiscountOverLimit(state.HelperSettings, line, perUnit(discount), perUnit(before), user)
-    ) {
-      return {
-        reason: 'limite-item-reduzido',
-        scope: 'item',
-        text: 'Com a redução de preço já feita neste item, este desconto passa do máximo permitido.',
-        attemptedPercent: null,
-      }
-    }
-    const discounted = spreadDiscount(productList, index, discount)
-    const granted = calculateGrantedDiscount(discounted)
-    const grantedBefore = calculateGrantedDiscount(spreadDiscount(productList, index, before))
-    const isWithin = isDiscountWithinLimit(state, { productList: discounted, permissionUser: user })
-    if (isWithin || !raisesGrantedShare(grantedBefore, granted)) return null
+function findExcess(
+  state: AppState,
+  line: SaleProduct,
+  { discount, before }: WantedDiscount,
+  user: UserRecord,
+): Excess | null {
+  const hasManualPrice = !isComboItem(line) && Boolean(line.price_before_manual_edit) && line.quantity > 0
+  const perUnit = (total: number) => ({ unitDiscount: total / line.quantity })
+  if (hasManualPrice && isItemDiscountOverLimit(state.HelperSettings, line, perUnit(discount), perUnit(before), user)) {
     return {
-      reason: 'limite-percentual',
-      scope: 'document',
-      text: 'Desconto excede o percentual máximo permitido.',
-      attemptedPercent: (granted.grantedCents / granted.referenceGrossCents) * 100,
+      reason: 'limite-item-reduzido',
+      scope: 'item',
+      text: 'Com a redução de preço já feita neste item, este desconto passa do máximo permitido.',
+      attemptedPercent: null,
     }
+  }
+  const { productList } = state.SceneSale
+  const index = productList.indexOf(line)
+  const discounted = spreadDiscount(productList, index, discount)
+  const granted = calculateGrantedDiscount(discounted)
+  const grantedBefore = calculateGrantedDiscount(spreadDiscount(productList, index, before))
+  const isWithin = isDiscountWithinLimit(state, { productList: discounted, permissionUser: user })
+  if (isWithin || !raisesGrantedShare(grantedBefore, granted)) return null
+  return {
+    reason: 'limite-percentual',
+    scope: 'document',
+    text: 'Desconto excede o percentual máximo permitido.',
+    attemptedPercent: (granted.grantedCents / granted.referenceGrossCents) * 100,
   }
 }
 
