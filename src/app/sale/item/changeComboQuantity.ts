@@ -111,21 +111,19 @@ function buildInstanceLines(
 ): SaleProduct[] {
   const keptUuids = new Set<string>()
   return children.flatMap(child => {
-    const linesOfProduct = oldLines.filter(line => line.idproduct === child.product.idproduct)
-    const [template] = linesOfProduct
-    if (!template) return []
-    const isFirstOfProduct = !keptUuids.has(template.internal_uuid)
-    keptUuids.add(template.internal_uuid)
+    const whole = mergeLines(oldLines, child.product.idproduct)
+    if (!whole) return []
+    const isFirstOfProduct = !keptUuids.has(whole.internal_uuid)
+    keptUuids.add(whole.internal_uuid)
     const soldQuantity = children
-      .filter(({ product }) => product.idproduct === template.idproduct)
+      .filter(({ product }) => product.idproduct === whole.idproduct)
       .reduce((sum, { quantity }) => sum + quantity, 0)
-    const whole = mergeLines(linesOfProduct, template)
     const discount = child.discountCents / 100
-    const ownDifference = template.price - (template.comboBasePrice ?? template.price)
+    const ownDifference = whole.price - (whole.comboBasePrice ?? whole.price)
     return {
-      ...template,
+      ...whole,
       ...carryOver(whole, soldQuantity, isFirstOfProduct, child.quantity),
-      internal_uuid: isFirstOfProduct ? template.internal_uuid : crypto.randomUUID(),
+      internal_uuid: isFirstOfProduct ? whole.internal_uuid : crypto.randomUUID(),
       quantity: child.quantity,
       price: roundDecimals(child.price + ownDifference, 6),
       comboBasePrice: child.price,
@@ -149,13 +147,16 @@ const CARRIED = [
   'prorated_paymentmethod_discount',
 ] as const satisfies readonly (keyof SaleProduct)[]
 
-/** One product of the combo as if it lay on a single line. */
-function mergeLines(lines: readonly SaleProduct[], template: SaleProduct): SaleProduct {
+/** One product of the combo as if it lay on a single line; null when it lies on none. */
+function mergeLines(lines: readonly SaleProduct[], idproduct: string): SaleProduct | null {
+  const ofProduct = lines.filter(line => line.idproduct === idproduct)
+  const [first] = ofProduct
+  if (!first) return null
   const sums = (['quantity', 'total_discount', ...CARRIED] as const).map(field => {
-    const sum = lines.reduce((total, line) => total + (line[field] ?? 0), 0)
+    const sum = ofProduct.reduce((total, line) => total + (line[field] ?? 0), 0)
     return [field, roundDecimals(sum, 6)]
   })
-  return { ...template, ...Object.fromEntries(sums) }
+  return { ...first, ...Object.fromEntries(sums) }
 }
 
 /** The first line of a product takes over what its lines carried; fewer units have less of a percentage. */
@@ -201,12 +202,10 @@ function buildRemovedRecords(
   info: ReductionInfo,
 ): SaleProduct[] {
   return [...new Set(oldLines.map(({ idproduct }) => idproduct))].flatMap(idproduct => {
-    const [before, after] = [oldLines, newLines].map(lines => lines.filter(line => line.idproduct === idproduct))
-    const [template] = before ?? []
-    if (!before || !after || !template) return []
-    const whole = mergeLines(before, template)
-    const { quantity } = mergeLines(after, template)
-    return quantity < whole.quantity ? [buildRemovedQuantityRecord(whole, whole.quantity, quantity, info)] : []
+    const before = mergeLines(oldLines, idproduct)
+    const quantity = mergeLines(newLines, idproduct)?.quantity ?? 0
+    if (!before || quantity >= before.quantity) return []
+    return [buildRemovedQuantityRecord(before, before.quantity, quantity, info)]
   })
 }
 
