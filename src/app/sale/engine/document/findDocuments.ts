@@ -65,9 +65,11 @@ async function findMatching(
   ])
   const matching = new Set(found.flat())
   if (number === null) return matching
-  if (onTotalsRead && isHistoryUnread(iddocuments))
+  if (onTotalsRead && isHistoryUnread(iddocuments)) {
     void Promise.allSettled([readTotals(iddocuments).then(onTotalsRead)])
-  else await readTotals(iddocuments)
+  } else {
+    await readTotals(iddocuments)
+  }
   for (const id of iddocuments) if (getKnownTotal(id) === number / 100) matching.add(id)
   return matching
 }

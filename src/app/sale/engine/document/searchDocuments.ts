@@ -92,13 +92,13 @@ async function describeSearch(state: AppState): Promise<DocumentSearch> {
       const isBudget = state.SceneSale.operation === OPERATION_BUDGET
       const operations = isBudget ? ['budget', 'service'] : ['sale', 'sale-return', 'service']
       const isCancellable = (document: DocumentRecord) => isActive(document) && operations.includes(document.operation)
-      const rare = isBudget && { operations }
-      if (!isCashierRuleActive(state)) return { since, ...rare, admits: isCancellable }
+      const ofAnyCashier = { since, admits: isCancellable, ...(isBudget && { operations }) }
+      if (!isCashierRuleActive(state)) return ofAnyCashier
       const { cashier } = state.HelperSettings
       const openCashier = await getOpenCashierControl(state)
       const previousClose = await getPreviousCashierClose(openCashier, cashier)
       return {
-        ...rare,
+        ...ofAnyCashier,
         since: previousClose && previousClose > since ? previousClose : since,
         admits: document => isCancellable(document) && isInCashierWindow(document, openCashier, cashier, previousClose),
       }

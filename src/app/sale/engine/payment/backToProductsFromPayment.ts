@@ -1,4 +1,4 @@
-import { type AppThunk, showFastMessage } from '@/core'
+import { type AppState, type AppThunk, showFastMessage } from '@/core'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
@@ -7,20 +7,21 @@ import { toCents } from '../totals/splitCents'
 import { leavePaymentPhase } from './saleBeforePromotions'
 
 /** What discounts on the whole sale gave, in cents. */
-const getSaleDiscount: AppThunk<number> = (_dispatch, getState) =>
-  getState().SceneSale.productList.reduce((sum, line) => sum + toCents(line.prorated_discount ?? 0), 0)
+const getSaleDiscount = ({ SceneSale }: AppState) =>
+  SceneSale.productList.reduce((sum, line) => sum + toCents(line.prorated_discount ?? 0), 0)
 
 /** Back to the items, at their prices before the payment phase. Cashback is given back; other payments stay. */
 export function backToProductsFromPayment(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const paymentList = getState().SceneSale.paymentList.filter(payment => payment.type !== 'cashback')
-    const discountBefore = dispatch(getSaleDiscount)
+    const discountBefore = getSaleDiscount(getState())
     dispatch(updateSaleReducer({ paymentList }))
     await dispatch(leavePaymentPhase())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, paymentMethodAdjustment: null }))
     await dispatch(calculateSaleTotals())
     // Whoever was promised it would pay the full price.
-    if (dispatch(getSaleDiscount) < discountBefore)
+    if (getSaleDiscount(getState()) < discountBefore) {
       showFastMessage('O desconto da venda foi retirado. Informe-o de novo no pagamento.', 'warning')
+    }
   })
 }
