@@ -17,7 +17,6 @@ export { type UndoPaymentsOptions, undoSalePayments } from './cancellation/undoS
 export { clearNfeModelWithoutCustomer, confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from './customer/customerCpfCnpj'
 export {
   cancelCovenantPinOnPinPad,
-  cancelCpfCnpjOnPinPad,
   requestCovenantPinOnPinPad,
   requestCpfCnpjOnPinPad,
 } from './customer/pinPadEntry'
@@ -132,7 +131,7 @@ export { getStatusPrompt } from './state/getStatusPrompt'
 export { publishSaleActions } from './state/publishSaleActions'
 export { requestStorageFlush } from './state/requestStorageFlush'
 export { type ResetSaleOptions, resetSaleState } from './state/resetSaleState'
-export { runSaleCommand, type SaleCommandOptions } from './state/runSaleCommand'
+export { getSaleCommandEnd, runSaleCommand, type SaleCommandOptions } from './state/runSaleCommand'
 export { addSaleHold, type SaleHold } from './state/saleHolds'
 export { createSaleMiddleware } from './state/saleMiddleware'
 export { isSaleAction, type SaleAction, saleReducer } from './state/saleReducer'

@@ -36,11 +36,14 @@ const isAskedOnFirstProduct = (sale: SceneSaleState) =>
   (sale.nextSaleStatus === STATUS_WAITING_PRODUCT || isBackFromSideStep(sale)) &&
   sale.verifyingRequestsOnFirstProduct
 
+/** Where the question was asked. After a side step the last status is the question itself. */
+const getStatusBefore = ({ lastSaleStatus }: SceneSaleState): SaleStatus =>
+  lastSaleStatus && lastSaleStatus !== STATUS_WAITING_CUSTOMER_CPFCNPJ ? lastSaleStatus : STATUS_WAITING_PRODUCT
+
 function getStatusToContinue(sale: SceneSaleState): SaleStatus {
-  const { saleStatus, lastSaleStatus, nextSaleStatus } = sale
+  const { saleStatus, nextSaleStatus } = sale
   if (nextSaleStatus) return nextSaleStatus
-  if (saleStatus && saleStatus !== STATUS_WAITING_CUSTOMER_CPFCNPJ) return saleStatus
-  return isBackFromSideStep(sale) ? STATUS_WAITING_PRODUCT : (lastSaleStatus ?? STATUS_WAITING_PRODUCT)
+  return saleStatus && saleStatus !== STATUS_WAITING_CUSTOMER_CPFCNPJ ? saleStatus : getStatusBefore(sale)
 }
 
 /** A second Enter while the customer is looked up confirms nothing: the line is empty by then. */
@@ -212,9 +215,7 @@ function leaveQuestion(): AppThunk<Promise<void>> {
       await dispatch(goToPayment())
       return
     }
-    const { lastSaleStatus } = sale
-    const isLoop = !lastSaleStatus || lastSaleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ
-    dispatch(updateSaleReducer({ saleStatus: isLoop ? STATUS_WAITING_PRODUCT : lastSaleStatus }))
+    dispatch(updateSaleReducer({ saleStatus: getStatusBefore(sale) }))
   }
 }
 

@@ -1,7 +1,6 @@
 import type { AppThunk } from '@/core'
 import { setInteractiveHuman } from '@/sale/input'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { cancelCpfCnpjOnPinPad } from '../customer/pinPadEntry'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /** The most that the items of one coupon may add up to, before discounts. */
@@ -14,7 +13,6 @@ export function checkSaleTotalLimit(): AppThunk<boolean> {
     if (sale.totalItems <= MAX_TOTAL_ITEMS) return false
     const isSelfCheckout = settings.general.saleModel === SALEMODEL_SELFCHECKOUT
     if (!isSelfCheckout && sale.saleStatus !== STATUS_WAITING_PAYMENT_METHOD) {
-      dispatch(cancelCpfCnpjOnPinPad())
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, nextSaleStatus: null }))
       dispatch(setInteractiveHuman(''))
     }
