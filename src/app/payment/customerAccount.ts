@@ -5,7 +5,7 @@ import { STATUS_CUSTOMER_PAYING_BILL } from '@/type/sale'
 /** What a customer owes the shop. This terminal does not receive it yet, and says so. */
 
 /** The periods of a statement in days; 0 is the whole history. */
-export const CUSTOMER_STATEMENT_PERIODS: readonly number[] = [0, 30, 180, 365, 1825]
+const CUSTOMER_STATEMENT_PERIODS: readonly number[] = [0, 30, 180, 365, 1825]
 const FIRST_PERIOD = 365
 
 const UNAVAILABLE = 'Este caixa ainda não atende as contas de clientes.'

@@ -19,7 +19,7 @@ export async function cancelTefTransaction(
 }
 
 /** A charge that went back to its customer before its sale was stored. */
-export interface UndoneCharge {
+interface UndoneCharge {
   card_nsu: string
 }
 

@@ -10,7 +10,7 @@ export {
   startTefAdministrativeMenu,
 } from './cardOperations'
 export { checkPayGoActivity } from './checkPayGoActivity'
-export { cancelTefTransaction, finalizeTefTransaction, type UndoneCharge } from './heldTransactions'
+export { cancelTefTransaction, finalizeTefTransaction } from './heldTransactions'
 export {
   finalizeSiTefPendingTransactions,
   isPayGoLastTransactionFinished,
