@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core'
 import { openCustomerRegistration, requiresCustomerCpfForAlcoholic } from '@/payment'
 import {
   checkSaleTotalLimit,
+  getSaleCommandEnd,
   goToPayment,
   isPaidOperation,
   isSaleReturnWithNfe,
@@ -18,30 +19,18 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 
-/** The sale on its way to payment; its prices may take a moment. */
-const underway = { finish: null as Promise<void> | null }
-
 /** Takes the sale to its payment. A second press while the first is on its way changes nothing. */
 export function finishSale(): AppThunk<Promise<void>> {
-  return async dispatch => {
-    const finish = dispatch(runSaleCommand(leaveProductEntry(), { joinAs: 'FINISH_SALE' }))
-    const end = finish.catch(() => {}) // Whoever waits only wants to know when.
-    underway.finish = end
-    try {
-      await finish
-    } finally {
-      if (underway.finish === end) underway.finish = null
-    }
-  }
+  return runSaleCommand(leaveProductEntry(), { joinAs: 'FINISH_SALE' })
 }
 
 /**
  * What a command waits for that was given right after the one to finish: it is meant for the payment. A yes or a no is
  * not, for nobody has read what will be asked there.
  */
-export function getWayToPayment(actions: readonly KeyAction[]): Promise<void> | null {
+export function getWayToPayment(actions: readonly KeyAction[]): AppThunk<Promise<void> | null> {
   const isCommand = actions.some(action => action !== 'CONFIRM' && action !== 'CANCEL')
-  return isCommand ? underway.finish : null
+  return dispatch => (isCommand ? dispatch(getSaleCommandEnd('FINISH_SALE')) : null)
 }
 
 function leaveProductEntry(): AppThunk<Promise<void>> {

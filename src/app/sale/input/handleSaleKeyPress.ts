@@ -202,7 +202,7 @@ function act(
       if (actions.includes('CONFIRM') && sale.saleStatus !== STATUS_WAITING_PAYMENT_CHANGE) return true
     }
     // Only then: a typed character has to be stored before anything is awaited.
-    const wayToPayment = getWayToPayment(actions)
+    const wayToPayment = dispatch(getWayToPayment(actions))
     if (wayToPayment) await wayToPayment
     await dispatch(pressInStatus({ ...key, actions }))
     return false

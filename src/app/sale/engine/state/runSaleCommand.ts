@@ -89,6 +89,11 @@ async function runCommand<Result>(
   }
 }
 
+/** The end of the command that is joined by this name, however it ends; null while there is none. */
+export function getSaleCommandEnd(joinAs: string): AppThunk<Promise<void> | null> {
+  return (_dispatch, getState) => getQueue(getState).joinable.get(joinAs)?.then(doNothing, doNothing) ?? null
+}
+
 /** Whether a command is under way: what it does to the sale is settled at its end. */
 export function isSaleCommandRunning(getState: () => AppState): boolean {
   return getQueue(getState).running !== null
