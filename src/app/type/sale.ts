@@ -223,6 +223,16 @@ export const STATUS_PROMPTS = {
 } as const
 export type SaleStatus = keyof typeof STATUS_PROMPTS
 
+/** Here a stored document is looked for by its number. */
+export const DOCUMENT_SEARCH_STATUSES: readonly SaleStatus[] = [
+  STATUS_SEARCHING_BUDGET,
+  STATUS_SEARCHING_DOCUMENT_CANCELATION,
+  STATUS_SEARCHING_DOCUMENT_RELOAD,
+  STATUS_SEARCHING_DOCUMENT_KITCHEN,
+  STATUS_SEARCHING_DOCUMENT_REPRINT,
+  STATUS_SEARCHING_DOCUMENT_RETURN,
+]
+
 export const OPERATION_SALE = 'OPERATION_SALE'
 export const OPERATION_BUDGET = 'OPERATION_BUDGET'
 export const OPERATION_SALE_RETURN = 'OPERATION_SALE_RETURN'
@@ -234,6 +244,9 @@ export const DOCUMENT_OPERATIONS = {
   [OPERATION_SALE_RETURN]: 'sale-return',
 } as const
 export type SaleOperation = keyof typeof DOCUMENT_OPERATIONS
+
+/** What a list of documents says of one that is no plain sale. */
+export const DOCUMENT_MARKS: Record<string, string | undefined> = { 'sale-return': 'Devolução', service: 'Serviços' }
 
 export const SALEMODEL_TRADITIONAL = 'SALEMODEL_TRADITIONAL'
 export const SALEMODEL_CATEGORIZED = 'SALEMODEL_CATEGORIZED'

@@ -20,15 +20,6 @@ import * as is from '@/type/sale'
 
 type SavedSale = Partial<SceneSaleState>
 
-const DOCUMENT_SEARCHES: readonly (is.SaleStatus | null | undefined)[] = [
-  is.STATUS_SEARCHING_BUDGET,
-  is.STATUS_SEARCHING_DOCUMENT_CANCELATION,
-  is.STATUS_SEARCHING_DOCUMENT_RELOAD,
-  is.STATUS_SEARCHING_DOCUMENT_KITCHEN,
-  is.STATUS_SEARCHING_DOCUMENT_REPRINT,
-  is.STATUS_SEARCHING_DOCUMENT_RETURN,
-]
-
 /** Nobody is there any more to answer what these statuses were waiting for. */
 const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
   STATUS_WAITING_CUSTOMER_PHONE: is.STATUS_MANAGING_PRESALE,
@@ -81,7 +72,7 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   const whole: SceneSaleState = { ...INITIAL_SALE_STATE, ...prepared }
   Object.assign(prepared, getSaleTotals(whole))
   if (isPaidWithoutDocument({ ...whole, ...prepared })) prepared.saleStatus = is.STATUS_WAITING_PAYMENT_METHOD
-  if (DOCUMENT_SEARCHES.includes(saved.saleStatus)) {
+  if (is.DOCUMENT_SEARCH_STATUSES.some(status => status === saved.saleStatus)) {
     prepared.searchDocumentResult = []
     prepared.searchDocumentSelectedIndex = null
   }
@@ -105,7 +96,7 @@ function isPaidWithoutDocument(sale: SceneSaleState): boolean {
 function continueSale(sale: SavedSale): AppThunk {
   return dispatch => {
     dispatch(updateSaleReducer(sale))
-    if (DOCUMENT_SEARCHES.includes(sale.saleStatus)) dispatch(searchDocuments())
+    if (is.DOCUMENT_SEARCH_STATUSES.some(status => status === sale.saleStatus)) dispatch(searchDocuments())
     dispatch(checkRestoredSaleDuplicates())
     const isMovingCashier =
       sale.saleStatus === is.STATUS_MOVING_CASHIER || sale.saleStatus === is.STATUS_VIEWING_CASHIER_HISTORY

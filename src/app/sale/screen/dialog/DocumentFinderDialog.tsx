@@ -6,25 +6,8 @@ import { dateLibrary, formatNumber } from '@/helper/Function'
 import { searchDocuments, updateSaleReducer } from '@/sale/engine'
 import { handleSaleKeyPress } from '@/sale/input'
 import type { FoundDocument } from '@/type/SceneSale'
-import {
-  STATUS_SEARCHING_BUDGET,
-  STATUS_SEARCHING_DOCUMENT_CANCELATION,
-  STATUS_SEARCHING_DOCUMENT_KITCHEN,
-  STATUS_SEARCHING_DOCUMENT_RELOAD,
-  STATUS_SEARCHING_DOCUMENT_REPRINT,
-  STATUS_SEARCHING_DOCUMENT_RETURN,
-} from '@/type/sale'
+import { DOCUMENT_MARKS, DOCUMENT_SEARCH_STATUSES } from '@/type/sale'
 import './dialogs.css'
-
-const SEARCH_STATUSES = [
-  STATUS_SEARCHING_BUDGET,
-  STATUS_SEARCHING_DOCUMENT_CANCELATION,
-  STATUS_SEARCHING_DOCUMENT_REPRINT,
-  STATUS_SEARCHING_DOCUMENT_KITCHEN,
-  STATUS_SEARCHING_DOCUMENT_RELOAD,
-  STATUS_SEARCHING_DOCUMENT_RETURN,
-] as const
-const OPERATION_MARKS: Record<string, string> = { 'sale-return': 'Devolução', service: 'Serviços' }
 
 /** The stored sales and budgets to choose from, by touch; the keys of the sale work the same list. */
 export function DocumentFinderDialog() {
@@ -42,7 +25,7 @@ export function DocumentFinderDialog() {
     )
   return (
     <StatusDialog
-      status={SEARCH_STATUSES}
+      status={DOCUMENT_SEARCH_STATUSES}
       title={prompt?.replace('Informe', 'Selecione')}
       className="DocumentFinder"
       hasKeys={false}
@@ -108,7 +91,7 @@ function FoundDocuments() {
 
 function DocumentColumns({ document }: { document: FoundDocument }) {
   const { document_number, operation, total_document, customer_cpf_cnpj, created } = document
-  const mark = OPERATION_MARKS[operation]
+  const mark = DOCUMENT_MARKS[operation]
   return (
     <>
       <span>

@@ -1,22 +1,14 @@
 import { useAppState } from '@/core'
 import { dateLibrary, formatNumber } from '@/helper/Function'
 import type { FoundDocument } from '@/type/SceneSale'
-import * as is from '@/type/sale'
+import { DOCUMENT_MARKS, DOCUMENT_SEARCH_STATUSES } from '@/type/sale'
 import { SearchList } from './SearchList'
-
-const SEARCH_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
-  is.STATUS_SEARCHING_BUDGET,
-  is.STATUS_SEARCHING_DOCUMENT_CANCELATION,
-  is.STATUS_SEARCHING_DOCUMENT_RELOAD,
-  is.STATUS_SEARCHING_DOCUMENT_KITCHEN,
-  is.STATUS_SEARCHING_DOCUMENT_REPRINT,
-  is.STATUS_SEARCHING_DOCUMENT_RETURN,
-])
-const OPERATION_MARKS: Record<string, string> = { 'sale-return': 'Devolução', service: 'Serviços' }
 
 /** The stored sales, returns or budgets found by their number. */
 export function SearchDocumentList() {
-  const isSearching = useAppState(state => SEARCH_STATUSES.has(state.SceneSale.saleStatus))
+  const isSearching = useAppState(({ SceneSale }) =>
+    DOCUMENT_SEARCH_STATUSES.some(status => status === SceneSale.saleStatus),
+  )
   return isSearching ? <DocumentResults /> : null
 }
 
@@ -44,7 +36,7 @@ function DocumentResult({ document }: { document: FoundDocument }) {
       </div>
       <div className="found">
         <strong>
-          {hasNumber ? document.document_number : 'documento sem numeração'} {OPERATION_MARKS[document.operation ?? '']}
+          {hasNumber ? document.document_number : 'documento sem numeração'} {DOCUMENT_MARKS[document.operation ?? '']}
         </strong>
         <small>{document.customer_cpf_cnpj || 'cliente não informado'}</small>
       </div>
