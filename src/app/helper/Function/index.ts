@@ -141,4 +141,5 @@ export {
   sanitizeUtf8,
   splitByLength,
   trimText,
+  withArticle,
 } from './text'

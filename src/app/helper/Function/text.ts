@@ -112,8 +112,13 @@ export function extractBetween(text: string, start: string, end: string, inclusi
   return inclusive ? text.slice(from, to + end.length) : text.slice(from + start.length, to)
 }
 
-/** Chooses the article of a configurable word: "a comanda", "o pedido". */
+/** Tells the gender of a configurable word by its ending. */
 export function isMasculineWord(term: string | null | undefined): boolean {
   const [firstWord = ''] = (term ?? '').trim().split(/\s/)
   return !firstWord.endsWith('a')
+}
+
+/** A configurable word with its article: "a comanda", "o pedido". */
+export function withArticle(word: string): string {
+  return `${isMasculineWord(word) ? 'o' : 'a'} ${word}`
 }

@@ -1,7 +1,7 @@
 /** What the keys can cancel: a line, the open sale, a stored sale or the open presale. */
 
 import { type AppState, type AppThunk, askPermission } from '@/core'
-import { escapeHtml, isMasculineWord } from '@/helper/Function'
+import { escapeHtml, withArticle } from '@/helper/Function'
 import { cancelSelectedPreSale } from '@/order'
 import { isComboParentShown } from '@/payment'
 import {
@@ -44,7 +44,7 @@ function describePreviousSaleCancellation({ SceneSale }: AppState): string {
 }
 
 export function describePreSaleDeletion(term: string): string {
-  return `Excluir ${isMasculineWord(term) ? 'o' : 'a'} ${escapeHtml(term)}`
+  return `Excluir ${withArticle(escapeHtml(term))}`
 }
 
 function returnToProductEntry(): AppThunk<Promise<void>> {

@@ -15,9 +15,9 @@ import {
   escapeHtml,
   getUnitDecimals,
   isManualFractionalProduct,
-  isMasculineWord,
   keyCodeToChar,
   normalizeAlphanumeric,
+  withArticle,
 } from '@/helper/Function'
 import { cancelServiceOrderEntry, insertPreSale, isDeliveryFeeMode, loadServiceOrder, setPreSalePlace } from '@/order'
 import {
@@ -96,31 +96,25 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
     const state = getState()
     const { SceneSale: sale, HelperSettings: settings } = state
     const close = () => dispatch(valueGetterHide())
-    const toPaymentMethods = () => dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }))
-    const backToMethods = () => {
+    const closeAnd = (act: () => AppThunk<unknown>) => () => {
       close()
-      toPaymentMethods()
+      dispatch(act())
     }
+    const toPaymentMethods = () => updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
     /** Confirmed as it opened, an entry changes nothing: its 0,00 would take away what the sale has. */
     const ifTyped = (confirm: (value: number) => unknown, leave: () => unknown) => (value: number) =>
       getState().HelperValueGetter.pristine ? leave() : confirm(value)
-    const closeAnd = (leave: () => AppThunk<unknown>) => () => {
-      close()
-      dispatch(leave())
-    }
+    /** A shop that sells on comandas only stays with their question. */
+    const leavePreSale = settings.presale.keepOnlyPreSaleWorking
+      ? () => dispatch(updateValueGetterReducer({ value: '' }))
+      : closeAnd(resetSaleState)
     /** The first cancellation only takes back what was typed. */
-    const clearOrLeave = (leave: () => unknown) => (value: string) => {
-      if (value) {
-        dispatch(updateValueGetterReducer({ value: '' }))
-        return
-      }
-      close()
-      leave()
-    }
+    const clearOrLeave = (leave: () => AppThunk<unknown>) => (value: string) =>
+      value ? dispatch(updateValueGetterReducer({ value: '' })) : closeAnd(leave)()
     const askCpfCnpj = (
       title: string,
       confirm: (text: string, done: () => void) => AppThunk<unknown>,
-      leave: () => unknown = toPaymentMethods,
+      leave: () => AppThunk<unknown> = toPaymentMethods,
     ): ValueGetterRequest => ({
       title,
       mask: CPFCNPJ_MASKS,
@@ -129,10 +123,7 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
     })
     const asPercent = sale.typeOfValueEntered === 'percent'
     const unit = { decimal: 2, money: !asPercent, percent: asPercent }
-    const switchUnit = () => {
-      close()
-      dispatch(updateSaleReducer({ typeOfValueEntered: asPercent ? 'value' : 'percent' }))
-    }
+    const switchUnit = closeAnd(() => updateSaleReducer({ typeOfValueEntered: asPercent ? 'value' : 'percent' }))
     const { name: productName, unit: productUnit } = getProduct(state)
     const chosenLine = getChosenLine(sale)
     // A combo gets its discount as a whole.
@@ -147,15 +138,13 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
         // The entry closes when the status changes.
         return askCpfCnpj('CPF ou CNPJ do cliente', text => confirmPaymentCustomerCpfCnpj(text))
       case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT:
-        return askCpfCnpj('CPF ou CNPJ do cliente', confirmBillPaymentCpfCnpj, () =>
-          dispatch(closeCustomerBillPayment()),
-        )
+        return askCpfCnpj('CPF ou CNPJ do cliente', confirmBillPaymentCpfCnpj, closeCustomerBillPayment)
       case is.STATUS_WAITING_CUSTOMER_CPFCNPJ: {
         const isOnPinPad = dispatch(requestCpfCnpjOnPinPad()) !== null
         return askCpfCnpj(
           `CPF ou CNPJ do cliente${isOnPinPad ? ' (cliente pode digitar no PinPad)' : ''}`,
           confirmCustomerCpfCnpj,
-          () => dispatch(skipCustomerCpfCnpj('')),
+          () => skipCustomerCpfCnpj(''),
         )
       }
       case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION:
@@ -167,17 +156,15 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
             onConfirm: async text => {
               if (await dispatch(setVerantisIdentifier(text))) close()
             },
-            onCancel: clearOrLeave(() => dispatch(skipVerantisIdentifier())),
+            onCancel: clearOrLeave(skipVerantisIdentifier),
           }
         }
         return {
-          ...askCpfCnpj('CPF para promoção', confirmPromotionCpfCnpj, () => dispatch(skipPromotionCpfCnpj())),
+          ...askCpfCnpj('CPF para promoção', confirmPromotionCpfCnpj, skipPromotionCpfCnpj),
           value: normalizeAlphanumeric(sale.customerCpfCnpj ?? ''),
         }
       case is.STATUS_WAITING_FIDELITY_CPFCNPJ:
-        return askCpfCnpj(`CPF ou CNPJ para ${nameLoyalty(settings)}`, confirmFidelityCpfCnpj, () =>
-          dispatch(skipFidelityCpfCnpj()),
-        )
+        return askCpfCnpj(`CPF ou CNPJ para ${nameLoyalty(settings)}`, confirmFidelityCpfCnpj, skipFidelityCpfCnpj)
       case is.STATUS_WAITING_COVENANT_PIN: {
         const isOnPinPad = dispatch(requestCovenantPinOnPinPad()) !== null
         return {
@@ -187,13 +174,11 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
           onConfirm: pin => dispatch(confirmCovenantPin(pin, close)),
           onCancel: clearOrLeave(() => {
             dispatch(cancelCovenantPinOnPinPad())
-            dispatch(
-              updateSaleReducer({
-                saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
-                covenantPaymentData: null,
-                covenantPinCpfCnpj: null,
-              }),
-            )
+            return updateSaleReducer({
+              saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+              covenantPaymentData: null,
+              covenantPinCpfCnpj: null,
+            })
           }),
         }
       }
@@ -230,37 +215,37 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
           freeText: true,
           freeTextMaxLength: NSU_MAX_LENGTH,
           onConfirm: text => dispatch(confirmPaymentNsu(text, close)),
-          onCancel: clearOrLeave(() => dispatch(backToPaymentMethods())),
+          onCancel: clearOrLeave(backToPaymentMethods),
         }
       case is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT:
         return {
           title: 'Informe o cupom de devolução',
           mask: VOUCHER_MASK,
           onConfirm: number => closeAnd(() => payWithExchangeVoucher(number))(),
-          onCancel: backToMethods,
+          onCancel: closeAnd(toPaymentMethods),
         }
       case is.STATUS_WAITING_RETURNABLE_SEQUENTIAL:
         return {
           title: 'Escaneie o vale-desconto',
           onConfirm: (number: number) => closeAnd(() => applyReturnableVoucher(String(number)))(),
-          onCancel: backToMethods,
+          onCancel: closeAnd(toPaymentMethods),
         }
       case is.STATUS_WAITING_SALE_DISCOUNT:
         return {
           title: 'Desconto na venda',
           ...unit,
           onClickSymbol: switchUnit,
-          onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), backToMethods),
-          onCancel: backToMethods,
+          onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), closeAnd(toPaymentMethods)),
+          onCancel: closeAnd(toPaymentMethods),
         }
       case is.STATUS_WAITING_SALE_SURCHARGE: {
         const isDeliveryFee = isDeliveryFeeMode(settings, sale.preSaleType)
         const add = (value: number) => closeAnd(() => applySaleSurcharge(value, undefined, false, isDeliveryFee))()
         // The products ask for it as well; nobody pays from there unseen.
         const isFromProducts = sale.lastSaleStatus === is.STATUS_WAITING_PRODUCT
-        const leave = isFromProducts
-          ? closeAnd(() => updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
-          : backToMethods
+        const leave = closeAnd(
+          isFromProducts ? () => updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }) : toPaymentMethods,
+        )
         return {
           title: isDeliveryFee ? 'Taxa de entrega' : 'Acréscimo na venda',
           ...unit,
@@ -338,7 +323,7 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
         }
       case is.STATUS_WAITING_PRESALE_IDENTIFICATOR:
         return {
-          title: `Informe ${isMasculineWord(sale.preSaleTerm) ? 'o' : 'a'} ${sale.preSaleTerm}`,
+          title: `Informe ${withArticle(sale.preSaleTerm)}`,
           mask: CODE_MASK,
           onConfirm: preSaleIdentificator => {
             if (!preSaleIdentificator) return
@@ -346,18 +331,14 @@ function describePrompt(): AppThunk<ValueGetterRequest | null> {
             dispatch(updateSaleReducer({ preSaleIdentificator }))
             dispatch(insertPreSale())
           },
-          onCancel: settings.presale.keepOnlyPreSaleWorking
-            ? () => dispatch(updateValueGetterReducer({ value: '' }))
-            : closeAnd(resetSaleState),
+          onCancel: leavePreSale,
         }
       case is.STATUS_WAITING_PRESALE_PLACE:
         return {
-          title: `Informe ${isMasculineWord(sale.preSalePlaceTerm || 'local') ? 'o' : 'a'} ${sale.preSalePlaceTerm || 'local'}`,
+          title: `Informe ${withArticle(sale.preSalePlaceTerm || 'local')}`,
           mask: CODE_MASK,
           onConfirm: place => place && closeAnd(() => setPreSalePlace(place))(),
-          onCancel: settings.presale.keepOnlyPreSaleWorking
-            ? () => dispatch(updateValueGetterReducer({ value: '' }))
-            : closeAnd(resetSaleState),
+          onCancel: leavePreSale,
         }
       case is.STATUS_WAITING_SERVICE_ORDER_CODE:
         return {

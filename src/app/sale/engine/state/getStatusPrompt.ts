@@ -1,4 +1,4 @@
-import { formatCpfCnpj, formatNumber, isMasculineWord, removeMask } from '@/helper/Function'
+import { formatCpfCnpj, formatNumber, isMasculineWord, removeMask, withArticle } from '@/helper/Function'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as sale from '@/type/sale'
 import { getFocusedSaleProduct } from '../totals/getFocusedSaleProduct'
@@ -66,8 +66,6 @@ const PRESALE_MANAGEMENT_TITLES = {
 const PRESALE_WORDS: Record<string, string> = { delivery: 'pedido', wait: 'venda em espera' }
 
 const termOf = (current: SceneSaleState) => current.preSaleTerm || 'pré-venda'
-
-const withArticle = (word: string) => `${isMasculineWord(word) ? 'o' : 'a'} ${word}`
 
 function withKind(cpfCnpj: string | null): string {
   return `${removeMask(cpfCnpj).length > 11 ? 'CNPJ' : 'CPF'} <b>${cpfCnpj ?? ''}</b>`

@@ -2,7 +2,7 @@
 
 import { type AppDispatch, type AppState, type AppThunk, navigateTo, valueGetterShow } from '@/core'
 import type { ListOption } from '@/core/kit/OptionList'
-import { escapeHtml, isMasculineWord, saveSettings } from '@/helper/Function'
+import { escapeHtml, saveSettings, withArticle } from '@/helper/Function'
 import { startDocumentCancellation, updateSaleReducer } from '@/sale/engine'
 import { askToRecoverCancelledSale, askToReprintDocument, openTefMenu, searchDocumentToReload } from '@/sale/input'
 import { isCardFunctionAvailable, runCardOperation } from '@/tef'
@@ -133,7 +133,7 @@ function askFixedPresale(): AppThunk {
     const { term } = getState().HelperSettings.presale
     dispatch(
       valueGetterShow({
-        title: `Informe ${isMasculineWord(term) ? 'o' : 'a'} ${term}`,
+        title: `Informe ${withArticle(term)}`,
         autoClose: true,
         onConfirm: (number: number) =>
           dispatch(saveSettings({ presale: { fixedPresaleIdentificator: number ? String(number) : null } })),
