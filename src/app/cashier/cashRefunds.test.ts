@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { db } from '@/helper/Database'
 import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { decodePrintout } from '../../../standins/printer/decodePrintout'
+import { stubShell } from '../../../standins/shell/stubShell'
 import { buildCashRefundReversal, recordCashRefund } from './cashRefunds'
 
 beforeEach(() => window.history.pushState(null, '', '/Sale'))
@@ -33,10 +34,7 @@ for (const { name, records } of OBSTACLES) {
 test('a refund opens the drawer and leaves a receipt', async () => {
   const jobs: string[] = []
   const request = async (name: string, data: { bytes: string }) => void (name === 'print_raw' && jobs.push(data.bytes))
-  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
-  onTestFinished(() => {
-    vi.unstubAllGlobals()
-  })
+  stubShell(request)
   const printer = { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48 } as const
   const { dispatch } = await openCounter({ settings: { cashier: { active: true }, printer } })
   const refund = await dispatch(recordCashRefund(30, '00300001'))

@@ -7,6 +7,7 @@ import { answerPrinters } from '../../../../shell/machine/printerAnswers'
 import { createTestEnvironment } from '../../../../shell/testing/createTestEnvironment'
 import { createTestPage } from '../../../../shell/testing/createTestPage'
 import { startPrinter } from '../../../../standins/printer'
+import { stubShell } from '../../../../standins/shell/stubShell'
 import { sendToPrinter } from './sendToPrinter'
 
 const printer = (fields: object) => ({ ...DEFAULT_SETTINGS.printer, ...fields })
@@ -18,10 +19,7 @@ function openMachine() {
   const { page } = createTestPage()
   const request = async (name: string, data: unknown) =>
     name === 'print_raw' ? print_raw(data as Parameters<typeof print_raw>[0], page) : undefined
-  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
-  onTestFinished(() => {
-    vi.unstubAllGlobals()
-  })
+  stubShell(request)
   return environment
 }
 
@@ -50,10 +48,7 @@ test('a port takes the bytes; one that is missing, or no port at all, is a faile
 
 test('an inkjet printer gets a page with the QR code drawn, and what was sold as text', async () => {
   const request = vi.fn(async (_name: string, _data: { html: string }) => {})
-  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
-  onTestFinished(() => {
-    vi.unstubAllGlobals()
-  })
+  stubShell(request)
   await sendToPrinter('Pão <b>\n:qrcode:x\n', printer({ model: 'inkjet', address: 'HP' }))
   await vi.waitFor(() => expect(request).toHaveBeenCalled())
   const [name, { html }] = request.mock.calls[0] ?? ['', { html: '' }]

@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { generateQrCodeImage } from '@/helper/Function'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
+import { stubShell } from '../../../../standins/shell/stubShell'
 import { concatPrintContent } from '../print/PrintBuilder'
 import { buildDocumentPrintout, printDocument } from './printDocument'
 
@@ -219,10 +220,7 @@ test('a coupon by e-mail has no command of the printer in it, and the image of t
 test('an NF-e is printed as its sheet; a return adds the coupon, and the sheet only once', async () => {
   const asked: string[] = []
   const request = async (name: string) => void (name.startsWith('print_') && asked.push(name))
-  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
-  onTestFinished(() => {
-    vi.unstubAllGlobals()
-  })
+  stubShell(request)
   const printTwice = async (document: Partial<DocumentRecord>) => {
     const settings: SettingsPatch = { fiscal: { printDanfe55: true }, printer: { active: true, address: '10.0.0.9' } }
     const { dispatch } = await openDocument({ document: { model: '55', sale_xml: '<infNFe/>', ...document }, settings })

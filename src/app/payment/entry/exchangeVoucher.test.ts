@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { db } from '@/helper/Database'
 import { cancelFinishedDocument, cancelOpenSale } from '@/sale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
@@ -10,6 +10,7 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
 } from '@/type/sale'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
+import { stubShell } from '../../../../standins/shell/stubShell'
 import { cancelPayment } from './cancelPayment'
 import {
   cancelExchangeVoucherRemainder,
@@ -84,10 +85,7 @@ test('what is left is printed; nobody waits for a printer that does not answer',
     if (name === 'print_raw') jobs.push(bytes)
     return new Promise(() => {})
   }
-  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
-  onTestFinished(() => {
-    vi.unstubAllGlobals()
-  })
+  stubShell(request)
   const printer = { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48 } as const
   const { dispatch, pay } = await openVoucherSale(1060, { total_document: 2100.5 }, { printer })
   await pay()

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { resetSaleState } from '@/sale/engine'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { STATUS_CONFIRMING_DOCUMENT_PRINT, STATUS_WAITING_CUSTOMER_EMAIL } from '@/type/sale'
+import { stubShell } from '../../../../../standins/shell/stubShell'
 import { makePayment, openTestSale } from '../openTestSale'
 import { printDocumentOnFinalize } from './printDocumentOnFinalize'
 import { sendReceiptByEmail } from './sendReceiptByEmail'
@@ -18,10 +19,7 @@ async function openPrinter(document: Partial<DocumentRecord>, settings: Settings
     if (name !== 'print_page') return
     jobs.push(['VIA DO CLIENTE', 'VIA DA LOJA', COUPON].find(text => data.html.includes(text)) ?? data.html)
   }
-  vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
-  onTestFinished(() => {
-    vi.unstubAllGlobals()
-  })
+  stubShell(request)
   const iddocument = crypto.randomUUID()
   const stored = { iddocument, created: new Date(), status: 'active', operation: 'sale', total_document: 30 } as const
   const counter = await openTestSale({

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { db } from '@/helper/Database'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
+import { stubShell } from '../../../../../standins/shell/stubShell'
 import { openTestSale } from '../openTestSale'
 import { reprintDocument } from './reprintDocument'
 
@@ -46,10 +47,7 @@ for (const { name, document, settings, printed, audited, status = is.STATUS_WAIT
   test(name, async () => {
     const asked: string[] = []
     const request = async (channel: string) => void (channel.startsWith('print_') && asked.push(channel))
-    vi.stubGlobal('shell', { request, send: () => {}, on: () => () => {} })
-    onTestFinished(() => {
-      vi.unstubAllGlobals()
-    })
+    stubShell(request)
     const stored = { iddocument: 'd', created: new Date(), operation: 'sale', status: 'active', ...document }
     const { dispatch, sale, fill } = await openTestSale({
       settings: { ...settings, printer: PRINTER },
