@@ -46,27 +46,34 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     })
     const cashier = await getRefundCashier(getState(), document)
     const refundReversal = cashier && (await buildCashRefundReversal(document, cashier))
-
-    const cancelled = trustedNow().toISOString()
-    const describeCancellation = ({ iddocument, operation }: DocumentRecord): Partial<DocumentRecord> => ({
-      status: 'cancelled',
-      cancelled,
-      cancellation_key: answers.get(iddocument)?.key ?? null,
-      cancellation_protocol: answers.get(iddocument)?.protocol ?? null,
-      cancellation_xml: null,
-      synchronization: SYNCHRONIZATION_WAITING,
-      // Nobody can spend the voucher of a return that never was.
-      ...(operation === 'sale-return' && { exchange_voucher_used: 'S' }),
-    })
-    await runCriticalWrite(() =>
-      db.transaction('rw', db.document, db.documentpayment, db.cashiercontrolmovement, async () => {
-        for (const each of group) await db.document.update(each.iddocument, describeCancellation(each))
-        await releaseVouchersOfDocuments(group)
-        if (refundReversal) await db.cashiercontrolmovement.add(refundReversal)
-      }),
-    )
-    return { document, group, refundReversal }
+    const undone: CancelledDocument = { document, group, refundReversal }
+    await storeCancellation(undone, answers)
+    return undone
   }
+}
+
+async function storeCancellation(
+  { group, refundReversal }: CancelledDocument,
+  answers: ReadonlyMap<string, FiscalCancellation>,
+): Promise<void> {
+  const cancelled = trustedNow().toISOString()
+  const describeCancellation = ({ iddocument, operation }: DocumentRecord): Partial<DocumentRecord> => ({
+    status: 'cancelled',
+    cancelled,
+    cancellation_key: answers.get(iddocument)?.key ?? null,
+    cancellation_protocol: answers.get(iddocument)?.protocol ?? null,
+    cancellation_xml: null,
+    synchronization: SYNCHRONIZATION_WAITING,
+    // Nobody can spend the voucher of a return that never was.
+    ...(operation === 'sale-return' && { exchange_voucher_used: 'S' }),
+  })
+  await runCriticalWrite(() =>
+    db.transaction('rw', db.document, db.documentpayment, db.cashiercontrolmovement, async () => {
+      for (const document of group) await db.document.update(document.iddocument, describeCancellation(document))
+      await releaseVouchersOfDocuments(group)
+      if (refundReversal) await db.cashiercontrolmovement.add(refundReversal)
+    }),
+  )
 }
 
 /** The tax authority may refuse for good, as after its time limit: nobody must give the money back a second time. */

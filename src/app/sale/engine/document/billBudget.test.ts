@@ -5,7 +5,7 @@ import { cancelPayment, finalizeSale } from '@/payment'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { startTefTransaction } from '@/tef'
 import type { DocumentRecord } from '@/type/database'
-import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { OPERATION_SALE, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
 import { makePayment, openTestSale } from '../openTestSale'
 import { resetSaleState } from '../state/resetSaleState'
@@ -92,4 +92,41 @@ test('what was given back while billing pays nothing when the budget is billed a
   expect(sale()).toMatchObject({ paymentList: [], totalRemaining: 20 })
   expect(await dispatch(finalizeSale())).toBe(false)
   expect(await db.document.toArray()).toMatchObject([{ operation: 'budget', status: 'active' }])
+})
+
+test('a billed budget brings lines, payments and customer, each line with an identity', async () => {
+  const budget = { ...BUDGET, customer_cpf_cnpj: '11144477735' }
+  const line = { iddocument: 'budget', idproduct: 'rice', product_name: 'Arroz', price: 10, unit: 'UN', ncm: 'old' }
+  const { dispatch, sale } = await openTestSale({
+    records: {
+      document: [budget],
+      documentproduct: [
+        { ...line, iddocumentproduct: '2', sequential: 2, quantity: 1, total_discount: 1 },
+        { ...line, iddocumentproduct: '1', sequential: 1, quantity: 2, complements: '{"Molho":{"Alho":{"price":1}}}' },
+      ],
+      documentpayment: [
+        {
+          iddocumentpayment: 'p',
+          iddocument: 'budget',
+          paymentmethod_name: 'Dinheiro',
+          paymentmethod_type: 'cash',
+          total_payment: 9,
+          total_received: 10,
+          total_change: 1,
+        },
+      ],
+      product: [{ idproduct: 'rice', active: 1, name: 'Arroz', price: 12, ncm: 'new' }],
+    },
+  })
+  await dispatch(billBudget(budget))
+  expect(sale()).toMatchObject({
+    operation: OPERATION_SALE,
+    customerCpfCnpj: '111.444.777-35',
+    budgetOringinId: 'budget',
+    totalFinal: 29,
+    totalReceived: 10,
+    productList: [{ quantity: 2, price: 10, ncm: 'new', complements: { Molho: {} } }, { quantity: 1 }],
+    paymentList: [{ name: 'Dinheiro', type: 'cash', value: 9, received: 10, change: 1 }],
+  })
+  expect(new Set(sale().productList.map(each => each.internal_uuid)).size).toBe(2)
 })

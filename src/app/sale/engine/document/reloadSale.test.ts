@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { db } from '@/helper/Database'
 import type { DocumentRecord } from '@/type/database'
 import * as is from '@/type/sale'
 import { cancelOpenSale } from '../cancellation/cancelOpenSale'
@@ -68,4 +69,24 @@ test('with nothing of it left in the catalogue the sale on view stays, and back 
   expect(sale().saleStatus).toBe(is.STATUS_VIEWING_DOCUMENT_RELOAD)
   await dispatch(leaveReloadView())
   expect(sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_RELOAD)
+})
+
+test('a cancelled sale comes back once, without what the operator had given', async () => {
+  const { dispatch, sale, fill } = await openTestSale({
+    records: { product: [{ idproduct: 'rice', active: 1, name: 'Arroz', price: 10 }] },
+  })
+  await fill({ productList: [makeLine({ total_discount: 4 }), makeLine({ cancelled: true })] })
+  await dispatch(cancelOpenSale(null))
+  await dispatch(recoverCancelledSale())
+  expect(sale()).toMatchObject({
+    saleStatus: is.STATUS_VIEWING_DOCUMENT_RELOAD,
+    reloadDocument: { total_document: 10 },
+  })
+  await dispatch(reloadItemsIntoSale())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 10, productList: [{}] })
+
+  await fill({ productList: [] })
+  await dispatch(recoverCancelledSale())
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+  expect(await db.suspiciousaction.count()).toBe(1)
 })

@@ -5,6 +5,7 @@ import type { SettingsPatch } from '@/type/HelperSettings'
 import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { openTestSale } from '../openTestSale'
+import { updateSaleReducer } from '../state/updateSaleReducer'
 import { confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
 
 const KEY = '35261211222333000181650010000000011000040969'
@@ -127,3 +128,26 @@ for (const { name, found, error } of REFUSALS) {
     expect(sale().productListForReturn).toEqual([])
   })
 }
+
+test('a return takes the chosen lines, with what they cost a VIP customer', async () => {
+  const { dispatch, sale } = await openTestSale({
+    records: {
+      documentproduct: [
+        { ...LINE, quantity: 3, vip_quantity: 3, total_vip_discount: 3 },
+        { ...LINE, iddocumentproduct: '2', sequential: 2 },
+      ],
+    },
+  })
+  await dispatch(loadDocumentForReturn({ ...SOLD, id_vip_member: 'v' }))
+  expect(sale().productListForReturn.map(each => each.selected)).toEqual([false, false])
+
+  const chosen = sale().productListForReturn.map((each, index) => ({ ...each, selected: index === 0, quantity: 1 }))
+  dispatch(updateSaleReducer({ productListForReturn: chosen }))
+  await dispatch(confirmProductsForReturn())
+  expect(sale()).toMatchObject({
+    operation: is.OPERATION_SALE_RETURN,
+    idVipMember: 'v',
+    returnOriginDocument: { iddocument: 'sold', document_number: 4, sale_key: null },
+    productList: [{ quantity: 1, sequential_origin: 1, vip_return_base: { vip_quantity: 3, total_vip_discount: 3 } }],
+  })
+})
