@@ -12,6 +12,8 @@ const WORD_SEARCH_FROM = 500
 const SHORT_SEARCH_UNTIL = 20_000
 const SHORT_TEXT = 3
 
+const NO_IDS: ReadonlySet<string> = new Set()
+
 /** The newest search; an older one answers false. */
 const search: { token: symbol | null } = { token: null }
 
@@ -25,11 +27,22 @@ export async function searchProductsByName(text: string): Promise<FoundProduct[]
 
   const words = foldName(text).split(/\s+/).filter(Boolean)
   if (words.length === 0) return []
-  const idsOfCode = /\s/.test(text) ? new Set<string>() : await findIdsByCode(text)
+  // The text is seldom a code: the names are looked through while the codes are.
+  const [idsOfCode, products] = await Promise.all([
+    /\s/.test(text) ? NO_IDS : findIdsByCode(text),
+    findProducts(names, getTests(names, words, !isNumeric(text)), NO_IDS, isOver),
+  ])
   if (isOver()) return false
-  const tests = words.map(word => chooseTest(names, word, idsOfCode.size === 0 && !isNumeric(text)))
-  const isMatch = (name: string, id: string) => tests.every(part => name.includes(part)) || idsOfCode.has(id)
+  return idsOfCode.size === 0 ? products : findProducts(names, getTests(names, words, false), idsOfCode, isOver)
+}
 
+async function findProducts(
+  names: CatalogueNames,
+  tests: readonly string[],
+  idsOfCode: ReadonlySet<string>,
+  isOver: () => boolean,
+): Promise<FoundProduct[] | false> {
+  const isMatch = (name: string, id: string) => tests.every(part => name.includes(part)) || idsOfCode.has(id)
   const found: FoundProduct[] = []
   for (const ids of findInBatches(names, isMatch)) {
     const batch = await readFoundProducts(ids)
@@ -55,11 +68,13 @@ async function readFoundProducts(ids: readonly string[]): Promise<FoundProduct[]
   return ids.flatMap(id => known.get(id) ?? [])
 }
 
-/** The piece of a folded name to look for: the beginning of a word, or any part where no word begins so. */
-function chooseTest({ texts }: CatalogueNames, word: string, mayFallBack: boolean): string {
-  if (texts.length < WORD_SEARCH_FROM) return word
-  const beginning = ` ${word}`
-  return mayFallBack && !texts.some(name => name.includes(beginning)) ? word : beginning
+/** The pieces of a folded name to look for: the beginnings of words, or any part where no word begins so. */
+function getTests({ texts }: CatalogueNames, words: readonly string[], mayFallBack: boolean): string[] {
+  if (texts.length < WORD_SEARCH_FROM) return [...words]
+  return words.map(word => {
+    const beginning = ` ${word}`
+    return mayFallBack && !texts.some(name => name.includes(beginning)) ? word : beginning
+  })
 }
 
 /** Inactive products fall out later, so there may have to be more than one batch. */
