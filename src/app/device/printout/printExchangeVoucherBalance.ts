@@ -1,9 +1,7 @@
 import type { AppThunk } from '@/core'
-import { dateLibrary, formatNumber, trustedNow } from '@/helper/Function'
+import { formatNumber } from '@/helper/Function'
 import type { ExchangeVoucherRemainder } from '@/type/SceneSale'
-import { PrintBuilder } from '../print/PrintBuilder'
-import { printContent } from '../print/printContent'
-import { buildStoreHeader } from './blocks'
+import { printSlip } from './printSlip'
 
 const formatMoney = (value: number) => `R$ ${formatNumber(value)}`
 
@@ -13,25 +11,17 @@ export function printExchangeVoucherBalance({
   paymentValue,
   remainder,
 }: ExchangeVoucherRemainder): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { HelperSettings: settings } = getState()
-    const builder = new PrintBuilder(settings)
-    await printContent(getState(), dispatch, [
-      builder.reset(),
-      buildStoreHeader(builder, settings),
-      builder.centered('SALDO DO VALE-TROCA', true),
-      builder.centered(`Impresso em: ${dateLibrary(trustedNow()).format('DD/MM/YYYY HH:mm:ss')}`),
-      builder.line(),
-      builder.feed(1),
-      builder.text(`Cupom de devolução: ${document.document_number}`),
-      builder.text(`Valor do vale-troca: ${formatMoney(document.total_document)}`),
-      builder.text(`Utilizado nesta compra: ${formatMoney(paymentValue)}`),
-      builder.line(),
-      builder.centered('Saldo restante:'),
-      builder.centered(formatMoney(remainder), true),
-      builder.feed(1),
-      builder.centered('APRESENTE ESSE CUPOM PARA USAR O SALDO'),
-      builder.feed(3),
-    ])
-  }
+  return printSlip('SALDO DO VALE-TROCA', builder => [
+    builder.line(),
+    builder.feed(1),
+    builder.text(`Cupom de devolução: ${document.document_number}`),
+    builder.text(`Valor do vale-troca: ${formatMoney(document.total_document)}`),
+    builder.text(`Utilizado nesta compra: ${formatMoney(paymentValue)}`),
+    builder.line(),
+    builder.centered('Saldo restante:'),
+    builder.centered(formatMoney(remainder), true),
+    builder.feed(1),
+    builder.centered('APRESENTE ESSE CUPOM PARA USAR O SALDO'),
+    builder.feed(3),
+  ])
 }

@@ -1,8 +1,6 @@
 import type { AppThunk } from '@/core'
-import { dateLibrary, trustedNow } from '@/helper/Function'
-import { BARCODE_CODE39, PrintBuilder } from '../print/PrintBuilder'
-import { printContent } from '../print/printContent'
-import { buildStoreHeader } from './blocks'
+import { BARCODE_CODE39 } from '../print/PrintBuilder'
+import { printSlip } from './printSlip'
 
 const SEQUENTIAL_LENGTH = 8
 
@@ -11,26 +9,18 @@ export function printReturnableRemainder(
   sequential: string | number,
   remainingProducts: readonly { productname?: string; remaining: number }[],
 ): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { HelperSettings: settings } = getState()
-    const builder = new PrintBuilder(settings)
-    await printContent(getState(), dispatch, [
-      builder.reset(),
-      buildStoreHeader(builder, settings),
-      builder.centered('DEVOLUCAO DE EMBALAGEM RETORNAVEL', true),
-      builder.centered(`Impresso em: ${dateLibrary(trustedNow()).format('DD/MM/YYYY HH:mm:ss')}`),
-      builder.feed(1),
-      ...remainingProducts.flatMap(({ productname, remaining }, index) => [
-        index > 0 ? builder.feed(1) : '',
-        builder.text(productname),
-        builder.text(`Quantidade: ${remaining}`),
-      ]),
-      builder.line(),
-      builder.text(
-        `Apresente este recibo no local onde você entregou suas embalagens retornáveis para pegar suas unidades restantes de volta. (${sequential})`,
-      ),
-      builder.barcode(`*${String(sequential).padStart(SEQUENTIAL_LENGTH, '0')}*`, 80, 2, BARCODE_CODE39),
-      builder.feed(1),
-    ])
-  }
+  return printSlip('DEVOLUCAO DE EMBALAGEM RETORNAVEL', builder => [
+    builder.feed(1),
+    ...remainingProducts.flatMap(({ productname, remaining }, index) => [
+      index > 0 ? builder.feed(1) : '',
+      builder.text(productname),
+      builder.text(`Quantidade: ${remaining}`),
+    ]),
+    builder.line(),
+    builder.text(
+      `Apresente este recibo no local onde você entregou suas embalagens retornáveis para pegar suas unidades restantes de volta. (${sequential})`,
+    ),
+    builder.barcode(`*${String(sequential).padStart(SEQUENTIAL_LENGTH, '0')}*`, 80, 2, BARCODE_CODE39),
+    builder.feed(1),
+  ])
 }

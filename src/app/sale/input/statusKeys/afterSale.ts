@@ -1,15 +1,8 @@
 /** The sale is stored: what is still asked before the next one begins. Each question takes exactly one answer. */
 
 import type { AppThunk } from '@/core'
-import {
-  buildStoreHeader,
-  PrintBuilder,
-  printContent,
-  printExchangeCoupons,
-  printServiceOrderReceipt,
-  printWithdrawalVia,
-} from '@/device'
-import { dateLibrary, formatNumber, getErrorMessage, trustedNow } from '@/helper/Function'
+import { printExchangeCoupons, printServiceOrderReceipt, printSlip, printWithdrawalVia } from '@/device'
+import { formatNumber, getErrorMessage } from '@/helper/Function'
 import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment'
 import {
   printDocumentOnFinalize,
@@ -111,22 +104,16 @@ function giveChange(): AppThunk<Promise<void>> {
 
 function printChangeVoucher(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const state = getState()
-    const printer = new PrintBuilder(state.HelperSettings)
-    const { columns } = printer
-    const printedAt = dateLibrary(trustedNow()).format('DD/MM/YYYY HH:mm:ss')
-    const content = [
-      printer.reset(),
-      buildStoreHeader(printer, state.HelperSettings),
-      printer.text('VALE-TROCO', true, columns, 'center'),
-      printer.text(`Impresso em: ${printedAt}`, false, columns, 'center'),
-      printer.line(),
-      printer.feed(1),
-      printer.text('Valor do vale-troco:', false, columns, 'center'),
-      printer.text(`R$ ${formatNumber(state.SceneSale.totalChange)}`, true, columns, 'center'),
-      printer.feed(3),
-    ]
-    await printContent(state, dispatch, content)
+    const { totalChange } = getState().SceneSale
+    await dispatch(
+      printSlip('VALE-TROCO', printer => [
+        printer.line(),
+        printer.feed(1),
+        printer.centered('Valor do vale-troco:'),
+        printer.centered(`R$ ${formatNumber(totalChange)}`, true),
+        printer.feed(3),
+      ]),
+    )
   }
 }
 

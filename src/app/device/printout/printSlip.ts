@@ -1,0 +1,20 @@
+import type { AppThunk } from '@/core'
+import { dateLibrary, trustedNow } from '@/helper/Function'
+import { PrintBuilder } from '../print/PrintBuilder'
+import { printContent } from '../print/printContent'
+import { buildStoreHeader } from './blocks'
+
+/** Prints a slip that the customer takes along beside his coupon: who sold, what it is, when it was printed, its lines. */
+export function printSlip(title: string, buildLines: (builder: PrintBuilder) => string[]): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings: settings } = getState()
+    const builder = new PrintBuilder(settings)
+    await printContent(getState(), dispatch, [
+      builder.reset(),
+      buildStoreHeader(builder, settings),
+      builder.centered(title, true),
+      builder.centered(`Impresso em: ${dateLibrary(trustedNow()).format('DD/MM/YYYY HH:mm:ss')}`),
+      ...buildLines(builder),
+    ])
+  }
+}
