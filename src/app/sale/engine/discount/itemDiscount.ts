@@ -25,6 +25,7 @@ import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { splitWithinCaps, toCents } from '../totals/splitCents'
 import {
   applyComboGroupDiscount,
+  type DiscountCap,
   getComboGroupDiscountCap,
   getItemDiscountCap,
   getOperatorDiscount,
@@ -89,16 +90,9 @@ export function applyItemDiscount(
     const base = comboCap ? comboCap.netCents / 100 : line.price * line.quantity
     const discount = sale.typeOfValueEntered === 'percent' ? roundDecimals((base * typed) / 100, 2) : typed
     if (toCents(discount) > cap.maxDiscountCents) {
-      const reason = cap.hasPromotion ? 'promocao' : 'maior-que-total-item'
-      registerDiscountDenied(reason, { scope: 'item', product: line, attemptedValue: discount })
-      dispatch(setInteractiveHuman(''))
       // The line stays chosen: the operator types a smaller one.
       dispatch(updateSaleReducer({ productList }))
-      await dispatch(calculateSaleTotals())
-      const interactiveError = cap.hasPromotion
-        ? `Com a promoção já aplicada, o desconto máximo deste item é ${formatNumber(cap.maxDiscount)}`
-        : `Desconto maior que o valor total do ${isCombo ? 'combo' : 'item'}`
-      dispatch(updateSaleReducer({ interactiveError }))
+      await dispatch(refuseAboveCap(line, discount, cap))
       return
     }
 
@@ -111,6 +105,26 @@ export function applyItemDiscount(
         () => dispatch(cancelItemDiscountEntry()),
       ),
     )
+  }
+}
+
+function refuseAboveCap(
+  product: SaleProduct,
+  attemptedValue: number,
+  { hasPromotion, maxDiscount }: DiscountCap,
+): AppThunk<Promise<void>> {
+  return async dispatch => {
+    registerDiscountDenied(hasPromotion ? 'promocao' : 'maior-que-total-item', {
+      scope: 'item',
+      product,
+      attemptedValue,
+    })
+    dispatch(setInteractiveHuman(''))
+    await dispatch(calculateSaleTotals())
+    const interactiveError = hasPromotion
+      ? `Com a promoção já aplicada, o desconto máximo deste item é ${formatNumber(maxDiscount)}`
+      : `Desconto maior que o valor total do ${isComboItem(product) ? 'combo' : 'item'}`
+    dispatch(updateSaleReducer({ interactiveError }))
   }
 }
 

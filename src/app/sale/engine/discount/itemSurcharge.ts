@@ -60,21 +60,10 @@ export function applyItemSurcharge(
     if (dispatch(refuseServiceOrderItemChange(line))) return
 
     const typed = value ?? getOwnSurcharge(line)
-    if (typed <= 0) {
-      dispatch(setInteractiveHuman(''))
-      dispatch(
-        updateSaleReducer({
-          productList: sale.productList.with(index, withoutOwnSurcharge(line)),
-          saleStatus: STATUS_WAITING_PRODUCT,
-        }),
-      )
-      await dispatch(calculateSaleTotals())
-      return
-    }
     const surcharge =
       sale.typeOfValueEntered === 'percent' ? roundDecimals((line.price * line.quantity * typed) / 100, 2) : typed
     const { maxItemTotal } = settings.general
-    const excess = checkItemLimits(line.quantity, line.price, { maxItemTotal }, surcharge)
+    const excess = typed > 0 && checkItemLimits(line.quantity, line.price, { maxItemTotal }, surcharge)
     if (excess) {
       await dispatch(cancelItemSurchargeEntry())
       dispatch(updateSaleReducer({ interactiveError: excess }))
@@ -85,16 +74,12 @@ export function applyItemSurcharge(
     const productList = sale.productList.with(index, withoutOwnSurcharge(line))
     dispatch(setInteractiveHuman(''))
     dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
-    const grant = async (iduserpermission: string) => {
-      const { productList: lines } = getState().SceneSale
-      const position = lines.findIndex(other => other.internal_uuid === line.internal_uuid)
-      const current = lines[position]
-      if (!current) return
-      const product = withOwnSurcharge(current, surcharge)
-      registerSuspiciousAction('apply-surcharge-item', { product, value: surcharge, iduserpermission })
-      dispatch(updateSaleReducer({ productList: lines.with(position, product) }))
+    if (typed <= 0) {
       await dispatch(calculateSaleTotals())
-      done()
+      return
+    }
+    const grant = async (iduserpermission: string) => {
+      if (await dispatch(grantSurcharge(line.internal_uuid, surcharge, iduserpermission))) done()
     }
     dispatch(
       askPermission(
@@ -103,6 +88,21 @@ export function applyItemSurcharge(
         () => dispatch(cancelItemSurchargeEntry()),
       ),
     )
+  }
+}
+
+/** False when the line is gone meanwhile. */
+function grantSurcharge(lineUuid: string, value: number, iduserpermission: string): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const { productList } = getState().SceneSale
+    const index = productList.findIndex(line => line.internal_uuid === lineUuid)
+    const line = productList[index]
+    if (!line) return false
+    const product = withOwnSurcharge(line, value)
+    registerSuspiciousAction('apply-surcharge-item', { product, value, iduserpermission })
+    dispatch(updateSaleReducer({ productList: productList.with(index, product) }))
+    await dispatch(calculateSaleTotals())
+    return true
   }
 }
 
