@@ -1,28 +1,20 @@
-import { type Ref, type RefObject, useEffect, useRef, useState } from 'react'
-import { showFastMessage, useAppDispatch, useAppState } from '@/core'
+import { type RefObject, useEffect, useState } from 'react'
+import { type KeyboardField, useAppDispatch, useAppState } from '@/core'
 import { StatusDialog } from '@/core/kit/StatusDialog'
 import { TextField } from '@/core/kit/TextField'
 import { db } from '@/helper/Database'
 import { setCustomerEmail } from '@/sale/engine'
 import { handleSaleKeyPress } from '@/sale/input'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_CUSTOMER_EMAIL } from '@/type/sale'
+import { useRequiredText } from './useRequiredText'
 
 const QUESTION = 'Informe o e-mail do cliente'
 
 /** Where the receipt is sent, asked where there is no prompt band to type it into. */
 export function CustomerEmailDialog() {
   const dispatch = useAppDispatch()
-  const field = useRef<HTMLInputElement>(null)
+  const { field, confirm } = useRequiredText(QUESTION, email => dispatch(setCustomerEmail(email)))
   const isSelfCheckout = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT)
-  const confirm = () => {
-    const email = field.current?.value.trim()
-    if (email) {
-      dispatch(setCustomerEmail(email))
-      return
-    }
-    field.current?.focus()
-    showFastMessage(QUESTION, 'warning')
-  }
   return (
     <StatusDialog
       status={STATUS_WAITING_CUSTOMER_EMAIL}
@@ -36,7 +28,7 @@ export function CustomerEmailDialog() {
   )
 }
 
-function EmailField({ inputRef }: { inputRef: RefObject<HTMLInputElement | null> }) {
+function EmailField({ inputRef }: { inputRef: RefObject<KeyboardField | null> }) {
   const customer = useAppState(state => state.SceneSale.printerScreenDocument?.customer_cpf_cnpj)
   const [known, setKnown] = useState('')
   const [typed, setTyped] = useState<string | null>(null)
@@ -62,7 +54,7 @@ function EmailField({ inputRef }: { inputRef: RefObject<HTMLInputElement | null>
       placeholder="cliente@exemplo.com.br"
       value={typed ?? known}
       onChange={setTyped}
-      inputRef={inputRef as Ref<HTMLInputElement | HTMLTextAreaElement>}
+      inputRef={inputRef}
     />
   )
 }

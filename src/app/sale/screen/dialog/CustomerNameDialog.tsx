@@ -1,25 +1,17 @@
-import { useRef, useState } from 'react'
-import { showFastMessage, useAppDispatch, useAppState } from '@/core'
+import { type RefObject, useState } from 'react'
+import { type KeyboardField, useAppDispatch, useAppState } from '@/core'
 import { StatusDialog } from '@/core/kit/StatusDialog'
 import { TextField } from '@/core/kit/TextField'
 import { cancelCustomerName, confirmCustomerName } from '@/payment'
 import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
+import { useRequiredText } from './useRequiredText'
 
 const QUESTION = 'Informe o nome do cliente'
 
 /** Asks the customer's name where there is no prompt band to type it into. */
 export function CustomerNameDialog() {
   const dispatch = useAppDispatch()
-  const field = useRef<HTMLInputElement>(null)
-  const confirm = () => {
-    const name = field.current?.value.trim()
-    if (name) {
-      dispatch(confirmCustomerName(name))
-      return
-    }
-    field.current?.focus()
-    showFastMessage(QUESTION, 'warning')
-  }
+  const { field, confirm } = useRequiredText(QUESTION, name => dispatch(confirmCustomerName(name)))
   return (
     <StatusDialog
       status={STATUS_WAITING_CUSTOMER_NAME}
@@ -32,7 +24,7 @@ export function CustomerNameDialog() {
   )
 }
 
-function CustomerNameField({ inputRef }: { inputRef: React.RefObject<HTMLInputElement | null> }) {
+function CustomerNameField({ inputRef }: { inputRef: RefObject<KeyboardField | null> }) {
   const [name, setName] = useState('')
   const lines = useAppState(state => state.SceneSale.productList)
   const known = [...new Set(lines.flatMap(line => line.customer_name || []))].sort((a, b) => a.localeCompare(b))
@@ -44,7 +36,7 @@ function CustomerNameField({ inputRef }: { inputRef: React.RefObject<HTMLInputEl
       value={name}
       onChange={setName}
       suggestions={known}
-      inputRef={inputRef as React.Ref<HTMLInputElement | HTMLTextAreaElement>}
+      inputRef={inputRef}
     />
   )
 }
