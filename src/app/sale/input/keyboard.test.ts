@@ -1,18 +1,15 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
 import { openKeyboard } from './keyboardFixture'
-
-const settled = <Value>(read: () => Value, expected: unknown) =>
-  vi.waitFor(() => expect(read()).toEqual(expected), { timeout: 5000 })
 
 test('a quantity, the multiply key and a code sell that many', async () => {
   const { type, lines, sale } = await openKeyboard()
   await type('12*101')
   expect(sale()).toMatchObject({ productQuantity: '12', interactiveHumanIn: '101' })
   await type(['Enter'])
-  await settled(lines, ['12 x 4.5 REFRIGERANTE LATA'])
+  await expect.poll(lines).toEqual(['12 x 4.5 REFRIGERANTE LATA'])
 
   await type('0*')
   expect(sale()).toMatchObject({ productQuantity: null, interactiveHumanIn: '0' })
@@ -33,9 +30,9 @@ test('digits build a code with one comma; the first letter searches by name', as
 test('an Enter that overtakes the search sells what the typed name finds', async () => {
   const { type, press, lines, sale } = await openKeyboard()
   await type('l')
-  await settled(() => sale().searchProductResult[0]?.name, 'COMBO LANCHE')
+  await expect.poll(() => sale().searchProductResult[0]?.name).toEqual('COMBO LANCHE')
   for (const key of ['a', 't', 'Enter', 'Enter']) press(key)
-  await settled(lines, ['1 x 4.5 REFRIGERANTE LATA'])
+  await expect.poll(lines).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
 })
 
 test('where letters do not search, the message names the key that does', async () => {
@@ -59,7 +56,7 @@ test('where letters do not search, the message names the key that does', async (
 test('a letter bound to a command acts alone, never inside a scanned code', async () => {
   const { press, scan, sale } = await openKeyboard({ settings: { general: { activeSellerControl: true } } })
   await scan('12V45')
-  await settled(() => sale().interactiveError, 'Produto não encontrado: 12v45')
+  await expect.poll(() => sale().interactiveError).toEqual('Produto não encontrado: 12v45')
   await press('Escape')
   await press('v')
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_USER_SELLER)
@@ -82,7 +79,7 @@ test('a typed code cancels the line that is still charged, not the one already c
   await type(['F3', ...'101', 'Enter'])
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCT_CANCELATION, selectedProductListIndex: 1 })
   await type(['Enter'])
-  await settled(() => sale().productList.map(({ cancelled }) => cancelled), [true, true, false])
+  await expect.poll(() => sale().productList.map(({ cancelled }) => cancelled)).toEqual([true, true, false])
 
   await type(['F3', ...'101', 'Enter'])
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CANCELLING_PRODUCT, interactiveError: 'Produto não encontrado' })
@@ -141,10 +138,9 @@ test('leaving the discount of the sale leaves totals that add up', async () => {
   await type('500')
   expect(sale()).toMatchObject({ totalDiscount: 5, interactiveHumanOut: 'Desconto R$ 5,00' })
   await type(['Escape'])
-  await settled(
-    () => [sale().saleStatus, sale().totalDiscount, sale().totalFinal],
-    [is.STATUS_WAITING_PAYMENT_METHOD, 2, 8],
-  )
+  await expect
+    .poll(() => [sale().saleStatus, sale().totalDiscount, sale().totalFinal])
+    .toEqual([is.STATUS_WAITING_PAYMENT_METHOD, 2, 8])
 })
 
 test('a percentage is typed over the reais that stand there, on the sale and on a line', async () => {
@@ -153,7 +149,7 @@ test('a percentage is typed over the reais that stand there, on the sale and on 
   await type(['F5', '1', 'Enter', 'p'])
   expect(sale().interactiveHumanOut).toBe('Desconto % 2,00')
   await type([...'1000', 'Enter'])
-  await settled(() => sale().totalDiscount, 5)
+  await expect.poll(() => sale().totalDiscount).toEqual(5)
 
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, typeOfValueEntered: 'value' })
   await fill({ saleStatus: is.STATUS_WAITING_SALE_DISCOUNT })
@@ -162,7 +158,7 @@ test('a percentage is typed over the reais that stand there, on the sale and on 
   await type('2000')
   expect(sale().interactiveHumanOut).toBe('Desconto % 20,00')
   await type(['Enter'])
-  await settled(() => sale().totalDiscount, 10)
+  await expect.poll(() => sale().totalDiscount).toEqual(10)
 })
 
 test('the name asked with the first product is typed on the line and kept', async () => {
@@ -170,10 +166,10 @@ test('the name asked with the first product is typed on the line and kept', asyn
     settings: { general: { askCustomerNameOnStartSale: true } },
   })
   await scan('101')
-  await settled(() => sale().saleStatus, is.STATUS_WAITING_CUSTOMER_NAME)
+  await expect.poll(() => sale().saleStatus).toEqual(is.STATUS_WAITING_CUSTOMER_NAME)
   await type('ana 2')
   await type(['Enter'])
-  await settled(() => [sale().saleStatus, sale().customerName], [is.STATUS_WAITING_PRODUCT, 'ana 2'])
+  await expect.poll(() => [sale().saleStatus, sale().customerName]).toEqual([is.STATUS_WAITING_PRODUCT, 'ana 2'])
   expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
 })
 
@@ -185,7 +181,7 @@ test('Enter with nothing typed changes neither the discount nor the surcharge of
     await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
     await fill({ saleStatus })
     await type(['Enter'])
-    await settled(() => [sale().saleStatus, sale().totalFinal], [is.STATUS_WAITING_PAYMENT_METHOD, 75])
+    await expect.poll(() => [sale().saleStatus, sale().totalFinal]).toEqual([is.STATUS_WAITING_PAYMENT_METHOD, 75])
   }
 })
 
@@ -194,7 +190,7 @@ test('the service fee is added on the payment screen and leaves the sale there',
   await fill({ productList: [makeLine({ price: 30 })], saleStatus: is.STATUS_WAITING_PRODUCT })
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await type(['F8'])
-  await settled(() => [sale().totalFinal, sale().saleStatus], [33, is.STATUS_WAITING_PAYMENT_METHOD])
+  await expect.poll(() => [sale().totalFinal, sale().saleStatus]).toEqual([33, is.STATUS_WAITING_PAYMENT_METHOD])
 })
 
 test('a product scanned over a question for the customer is neither his name nor his CPF', async () => {
@@ -207,17 +203,16 @@ test('a product scanned over a question for the customer is neither his name nor
   }
   await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
   await scan('52998224725')
-  await settled(() => sale().customerCpfCnpj, '529.982.247-25')
+  await expect.poll(() => sale().customerCpfCnpj).toEqual('529.982.247-25')
 })
 
 test('a key pressed right after the one to finish acts in the payment', async () => {
   const { press, fill, sale } = await openKeyboard()
   await fill({ productList: [makeLine()] })
   await Promise.all([press('F1'), press('F9')])
-  await settled(
-    () => [sale().saleStatus, sale().lastSaleStatus],
-    [is.STATUS_WAITING_CUSTOMER_CPFCNPJ, is.STATUS_WAITING_PAYMENT_METHOD],
-  )
+  await expect
+    .poll(() => [sale().saleStatus, sale().lastSaleStatus])
+    .toEqual([is.STATUS_WAITING_CUSTOMER_CPFCNPJ, is.STATUS_WAITING_PAYMENT_METHOD])
 })
 
 test('Enter beside the search field of the touch grid takes the words in it for no code', async () => {

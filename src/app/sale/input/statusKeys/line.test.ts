@@ -1,11 +1,10 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
 import { openKeyboard } from '../keyboardFixture'
 
 const BY_NUMBER = { general: { selectProductBySequential: true } }
-const settled = <Value>(read: () => Value, expected: Value) => vi.waitFor(() => expect(read()).toEqual(expected))
 const chooseFirstLine = ['F5', '1', 'Enter']
 
 test('a barcode scanned over a discount gives nothing away', async () => {
@@ -21,16 +20,16 @@ test('Enter keeps the discount that stands on the line, and reads no old percent
   const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
   await fill({ productList: [makeLine({ price: 50 })] })
   await type([...chooseFirstLine, 'p', ...'1000', 'Enter'])
-  await settled(() => sale().totalFinal, 45)
+  await expect.poll(() => sale().totalFinal).toEqual(45)
   await type([...chooseFirstLine, 'Enter'])
-  await settled(() => sale().totalFinal, 45)
+  await expect.poll(() => sale().totalFinal).toEqual(45)
 })
 
 test('a discount of 0 takes the old one away and leaves nothing on the input line', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
   await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })] })
   await type([...chooseFirstLine, '0', 'Enter'])
-  await settled(() => sale().totalFinal, 10)
+  await expect.poll(() => sale().totalFinal).toEqual(10)
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveHumanIn: '' })
 })
 
@@ -40,10 +39,10 @@ test('more than the line costs is refused, though the line showed no more than i
   await type([...chooseFirstLine, ...'10000'])
   expect(sale()).toMatchObject({ interactiveHumanOut: 'Desconto R$ 100,00', productList: [{ total_discount: 10 }, {}] })
   await type(['Enter'])
-  await settled(() => sale().interactiveError, 'Desconto maior que o valor total do item')
+  await expect.poll(() => sale().interactiveError).toEqual('Desconto maior que o valor total do item')
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE, totalFinal: 20 })
   await type([...'250', 'Enter'])
-  await settled(() => sale().totalFinal, 17.5)
+  await expect.poll(() => sale().totalFinal).toEqual(17.5)
 })
 
 test('Enter on a line with nothing but its part of a delivery fee makes no surcharge of that', async () => {
@@ -51,7 +50,7 @@ test('Enter on a line with nothing but its part of a delivery fee makes no surch
   const fee = { total_surcharge: 4, prorated_surcharge: 4, prorated_delivery_fee: 4 }
   await fill({ productList: [makeLine(fee)], saleStatus: is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION })
   await type(['1', 'Enter', 'Enter'])
-  await settled(() => sale().saleStatus, is.STATUS_WAITING_PRODUCT)
+  await expect.poll(() => sale().saleStatus).toEqual(is.STATUS_WAITING_PRODUCT)
   expect(sale()).toMatchObject({ totalDeliveryFee: 4, totalFinal: 14 })
 })
 
@@ -61,9 +60,9 @@ test('a smaller discount than the one there needs nobody, even above the limit',
   })
   await fill({ productList: [makeLine({ total_discount: 5, unit_discount: 5 })] })
   await type([...chooseFirstLine, ...'400', 'Enter'])
-  await settled(() => sale().totalFinal, 6)
+  await expect.poll(() => sale().totalFinal).toEqual(6)
   await type([...chooseFirstLine, ...'401', 'Enter'])
-  await settled(() => sale().interactiveError, 'Desconto excede o percentual máximo permitido.')
+  await expect.poll(() => sale().interactiveError).toEqual('Desconto excede o percentual máximo permitido.')
 })
 
 test('with combos shown as one, an arrow steps over the whole combo', async () => {

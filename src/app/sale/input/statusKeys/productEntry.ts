@@ -507,6 +507,6 @@ function typeCode(press: KeyPress): AppThunk<unknown> {
   }
 }
 
-export function isNumberText(text: string): boolean {
+function isNumberText(text: string): boolean {
   return text !== '' && !Number.isNaN(Number(text.replace(',', '.')))
 }

@@ -1,12 +1,9 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { updateAskPermissionReducer } from '@/core'
 import { enterPriceConsult } from '@/sale/item'
 import * as is from '@/type/sale'
 import { openKeyboard } from '../keyboardFixture'
-
-const settled = <Value>(read: () => Value, expected: unknown) =>
-  vi.waitFor(() => expect(read()).toEqual(expected), { timeout: 5000 })
 
 async function openConsult(options: Parameters<typeof openKeyboard>[0] = {}) {
   const counter = await openKeyboard(options)
@@ -22,11 +19,11 @@ test('a consult answers what several of a code cost; Enter begins a new one', as
   })
   await type('3*101')
   expect(sale().interactiveHumanIn).toBe('3*101')
-  await settled(() => [found(), sale().searchQuantity], [['101'], 3])
+  await expect.poll(() => [found(), sale().searchQuantity]).toEqual([['101'], 3])
 
   await type(['Enter', ...'108'])
   expect(sale().interactiveHumanIn).toBe('108')
-  await settled(() => [found(), sale().searchQuantity], [['108'], 1])
+  await expect.poll(() => [found(), sale().searchQuantity]).toEqual([['108'], 1])
   await type(['Backspace', 'Backspace', 'Backspace'])
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_CONSULT_PRICE)
   await press('Escape')
@@ -50,7 +47,7 @@ test("a supervisor's release serves one look-up", async () => {
   }
   release()
   await type('suc')
-  await settled(found, ['108'])
+  await expect.poll(found).toEqual(['108'])
   await type(['Enter', 'a'])
   expect([permission().extraText, permission().visible, found()]).toEqual(['Nova consulta de preço', true, []])
   release()
@@ -65,7 +62,7 @@ test('the price checker shows the product that was found, and takes no quantity 
   expect(sale()).toMatchObject({ interactiveError: 'Quantidade inválida para o produto', interactiveHumanIn: '' })
   await press('Escape')
   await type('101')
-  await settled(found, ['101'])
+  await expect.poll(found).toEqual(['101'])
   await type(['Enter'])
   expect(sale()).toMatchObject({ product: { name: 'REFRIGERANTE LATA' }, saleStatus: is.STATUS_WAITING_CONSULT_PRICE })
 })

@@ -161,7 +161,7 @@ function takeConsultedProduct(press: KeyPress): AppThunk<unknown> | undefined {
 }
 
 /** "3*789" asks what three of 789 cost. */
-export function splitConsultLine(line: string): { quantity: number; text: string } {
+function splitConsultLine(line: string): { quantity: number; text: string } {
   const [before = '', after = ''] = line.split('*').map(part => part.trim())
   const quantity = parseNumber(before)
   return quantity !== null && after ? { quantity, text: after } : { quantity: 1, text: line }
