@@ -13,8 +13,8 @@ import {
   SYNCHRONIZATION_SENT,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
-import { restorePayment } from '../document/billBudget'
 import { checkDocumentCancellation, getRefundCashier } from '../document/checkDocumentCancellation'
+import { restoreDocumentPayment } from '../document/restoreDocumentPayment'
 import { NOT_REVERSED, RepeatedReversalError } from './repeatedReversal'
 import { reverseTefPayment } from './reverseTefPayment'
 
@@ -89,7 +89,7 @@ function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<boolea
     for (const payment of payments) {
       if (payment.tef_reversal === 'done') continue
       await db.documentpayment.update(payment.iddocumentpayment, { tef_reversal_asked: 1 })
-      if (await reverseTefPayment(dispatch, getState(), restorePayment(payment))) continue
+      if (await reverseTefPayment(dispatch, getState(), restoreDocumentPayment(payment))) continue
       throw payment.tef_reversal_asked ? new RepeatedReversalError(payment) : new Error(NOT_REVERSED)
     }
     return payments.length > 0

@@ -1,14 +1,14 @@
 import type { AppThunk } from '@/core'
 import { db } from '@/helper/Database'
 import { findItemProduct, formatCpfCnpj } from '@/helper/Function'
-import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
-import type { SalePayment } from '@/type/SalePayment'
+import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE, STATUS_SEARCHING_BUDGET, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { runSaleCommand } from '../state/runSaleCommand'
 import { updateSaleReducer } from '../state/updateSaleReducer'
 import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { restoreDocumentLine } from './restoreDocumentLine'
+import { restoreDocumentPayment } from './restoreDocumentPayment'
 import { searchDocuments } from './searchDocuments'
 
 /** Lists the newest budgets, for the operator to choose the one that becomes a sale. */
@@ -56,7 +56,7 @@ function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThu
         operation: OPERATION_SALE,
         productQuantity: 1,
         productList: bill,
-        paymentList: [...paymentList, ...held.map(restorePayment)],
+        paymentList: [...paymentList, ...held.map(restoreDocumentPayment)],
         selectedProductListIndex: bill.length > 0 ? bill.length - 1 : null,
         saleStatus: STATUS_WAITING_PRODUCT,
       }),
@@ -75,16 +75,3 @@ async function refreshTaxes(stored: DocumentProductRecord): Promise<SaleProduct>
 
 /** From the NCM to the COFINS rate. */
 const TAX_FIELDS_TO_REFRESH = 13
-
-/** A stored payment as one of the sale on screen. */
-export function restorePayment(stored: DocumentPaymentRecord): SalePayment {
-  return {
-    ...stored,
-    name: stored.paymentmethod_name,
-    type: stored.paymentmethod_type ?? '',
-    value: stored.total_payment,
-    received: stored.total_received,
-    change: stored.total_change,
-    installments: stored.installments ?? 1,
-  }
-}
