@@ -8,7 +8,6 @@ const CAN = '101' // 4,50
 
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
 const readAudits = async (type: string) =>
   (await terminal.rows<{ actiontype: string; created: string; details: string }>('suspiciousaction'))
     .filter(({ actiontype }) => actiontype === type)
@@ -19,13 +18,13 @@ async function enter(code: string): Promise<void> {
   const { productList } = await sale()
   await terminal.type(code)
   await terminal.press('Enter')
-  await terminal.reach('SceneSale', state => state.productList.length === productList.length + 1)
+  await terminal.reachLines(productList.length + 1)
 }
 
 async function payByCard(cents: string): Promise<void> {
   const { paymentList } = await sale()
   await terminal.click('Crédito')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.see('Informe o valor recebido')
   await terminal.type(cents)
   await terminal.press('Enter')
@@ -33,10 +32,10 @@ async function payByCard(cents: string): Promise<void> {
 }
 
 async function cancelSaleFromPayment(): Promise<void> {
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('Cancelar venda atual')
   await terminal.click('Confirmar')
-  await reachStatus('STATUS_CHOOSING_CANCELLATION_REASON')
+  await terminal.reachStatus('STATUS_CHOOSING_CANCELLATION_REASON')
 }
 
 beforeAll(async () => {
@@ -84,7 +83,7 @@ test('a line is cancelled by touch and by key, with the reason that the store wa
   await terminal.click('Cancelar')
   await terminal.click('Sim, cancelar')
   await terminal.click('Voltar')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect((await sale()).totalFinal).toBe(20.5)
   await terminal.click('Cancelar')
   await terminal.click('Sim, cancelar')
@@ -119,7 +118,7 @@ test('a supervisor releases one look at a price', async () => {
   await seeRequest('Consulta de preço')
   await terminal.type('sup:9999')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_CONSULT_PRICE')
+  await terminal.reachStatus('STATUS_WAITING_CONSULT_PRICE')
   await terminal.type('queijo')
   await terminal.press('Enter')
   await terminal.see('39,90')
@@ -127,16 +126,16 @@ test('a supervisor releases one look at a price', async () => {
   await terminal.type('s')
   await seeRequest('Nova consulta de preço')
   await terminal.press('Escape')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await terminal.text()).not.toContain('39,90')
 })
 
 test('a cancelled sale gives back both cards, and the one that was refused at the next try', async () => {
   await enter(RICE)
   await terminal.action('FINISH_SALE')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await payByCard('300')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await payByCard('200')
   terminal.card.next({ operation: 'reverse' })
   terminal.card.next({ operation: 'reverse', message: 'Estorno recusado pela rede.' })
@@ -145,13 +144,13 @@ test('a cancelled sale gives back both cards, and the one that was refused at th
   await terminal.click('Desistência do cliente')
   await terminal.see(/Estorno recusado pela rede/i)
   await terminal.click('Ok')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(terminal.card.charged()).toBe(2)
 
   await terminal.action('FINISH_SALE')
   await cancelSaleFromPayment()
   await terminal.click('Desistência do cliente')
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 0)
+  await terminal.reachLines(0)
   expect(terminal.card.charged()).toBe(0)
   expect(terminal.card.operations().filter(({ operation }) => operation === 'reverse')).toHaveLength(3)
   expect(await readAudits('cancel-unfinished-sale')).toMatchObject([

@@ -23,14 +23,11 @@ beforeAll(async () => {
 }, 120_000)
 afterAll(() => terminal?.close())
 
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
-const reachLines = (count: number) => terminal.reach('SceneSale', ({ productList }) => productList.length === count)
-
 async function payInCash(typed: string) {
   await terminal.action('FINISH_SALE')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.type(typed)
   await terminal.press('Enter')
 }
@@ -46,14 +43,14 @@ test('what was counted reaches the store once, however often the operator confir
   await terminal.type('2')
   await terminal.press('NumpadMultiply')
   await terminal.scan(COFFEE)
-  await reachLines(1)
+  await terminal.reachLines(1)
   await terminal.scan(CHEESE)
-  await reachStatus('STATUS_WAITING_PRODUCT_WEIGHT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_WEIGHT')
   await terminal.type('400')
   await terminal.press('Enter')
-  await reachLines(2)
+  await terminal.reachLines(2)
   await payInCash('5000')
-  await reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
   await terminal.see('R$ 9,04')
   await terminal.press('Enter')
   await backToMenu()
@@ -100,10 +97,10 @@ test('the next operator opens a new one; sales that the cloud lacks are named be
   await terminal.page.setOfflineMode(true)
   for (let sale = 1; sale <= 3; sale += 1) {
     await terminal.scan(COFFEE)
-    await reachLines(1)
+    await terminal.reachLines(1)
     await payInCash('1250')
-    await reachLines(0)
-    await reachStatus('STATUS_WAITING_PRODUCT')
+    await terminal.reachLines(0)
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   }
   await backToMenu()
   // The scanner's line into the window has put it online again, for its own view.

@@ -14,8 +14,6 @@ let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
 const lines = async () =>
   (await sale()).productList.map(({ quantity, product_name, entry_method }) => [quantity, product_name, entry_method])
-const reachLines = (count: number) => terminal.reach('SceneSale', ({ productList }) => productList.length === count)
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
 const readChange = async () => {
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs[0]?.title === 'Troco')
   return (await terminal.state('HelperDialog')).dialogs[0]?.text
@@ -25,9 +23,9 @@ const band = () => terminal.evaluate(() => document.querySelector<HTMLElement>('
 
 async function payWithTenReais(): Promise<void> {
   await terminal.press('F1')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.type('1000')
   await terminal.press('Enter')
 }
@@ -45,7 +43,7 @@ async function openCounter(options: Parameters<typeof openTerminal>[0] = {}) {
     Boolean(productTotal && !synchronizingProduct),
   )
   await terminal.click('Iniciar venda')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 }
 
 describe('an operator with every permission', () => {
@@ -55,7 +53,7 @@ describe('an operator with every permission', () => {
     if ((await sale()).productList.length === 0) return
     await terminal.action('CANCEL_OPEN_SALE')
     await terminal.press('Enter')
-    await reachLines(0)
+    await terminal.reachLines(0)
   })
 
   test('the bar offers what an empty sale and one with a product can become', async () => {
@@ -78,7 +76,7 @@ describe('an operator with every permission', () => {
       'Sincronizar com a nuvem',
     ])
     await terminal.scan(COFFEE)
-    await reachLines(1)
+    await terminal.reachLines(1)
     expect(await buttons()).toEqual([
       'F10 Consultar preço',
       'F5 Desconto por item',
@@ -89,9 +87,9 @@ describe('an operator with every permission', () => {
       'F1 Finalizar venda',
     ])
     await terminal.press('F5')
-    await reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
     await terminal.press('Escape')
-    await reachStatus('STATUS_WAITING_PRODUCT')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
     expect((await sale()).productList).toHaveLength(1)
   })
 
@@ -102,7 +100,7 @@ describe('an operator with every permission', () => {
     await terminal.see('Leitura repetida do leitor ignorada. Passe o produto de novo se for outra unidade.')
     await pause(600)
     await terminal.scan(COFFEE)
-    await reachLines(2)
+    await terminal.reachLines(2)
     expect(await lines()).toEqual([
       [1, 'Café Torrado 500 g', 'scanner'],
       [1, 'Café Torrado 500 g', 'scanner'],
@@ -123,7 +121,7 @@ describe('an operator with every permission', () => {
     expect(codes).toHaveLength(5)
     const scanned = Array.from({ length: 50 }, (_, index) => codes[index % codes.length])
     for (const entry of scanned) await terminal.scan(entry?.code ?? '')
-    await reachLines(50)
+    await terminal.reachLines(50)
     expect((await sale()).productList.map(({ idproduct }) => idproduct)).toEqual(scanned.map(entry => entry?.idproduct))
   })
 
@@ -137,7 +135,7 @@ describe('an operator with every permission', () => {
     await terminal.type('1234')
     expect(await band()).toBe('1,234 x R$ 5,99\nBanana Prata')
     await terminal.press('Enter')
-    await reachLines(1)
+    await terminal.reachLines(1)
     expect((await sale()).productList[0]).toMatchObject({ quantity: 1.234, product_unit: 'KG' })
     expect((await sale()).totalFinal).toBe(7.39)
   })
@@ -146,7 +144,7 @@ describe('an operator with every permission', () => {
     await terminal.type('3')
     await terminal.press('NumpadMultiply')
     await terminal.scan('2000123008509')
-    await reachLines(1)
+    await terminal.reachLines(1)
     expect(await lines()).toEqual([[2.55, 'Banana Prata', 'scale_label']])
     expect((await sale()).totalFinal).toBe(15.27)
 
@@ -165,30 +163,30 @@ describe('an operator with every permission', () => {
     await terminal.press('Enter')
     expect((await sale()).interactiveError).toBe(refusal)
     await terminal.press('Escape')
-    await reachStatus('STATUS_WAITING_PRODUCT')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
     expect((await sale()).interactiveError).toBe('')
   })
 
   test('a sale is paid, survives a power cut on the way, and the next code is typed over the change', async () => {
     await terminal.scan(COFFEE)
     await terminal.scan(COLA)
-    await reachLines(2)
+    await terminal.reachLines(2)
     await terminal.press('F1')
-    await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     await terminal.press('Enter')
-    await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     await terminal.type('5000')
     expect(await band()).toBe('INFORME O VALOR R$ 50,00')
 
     await terminal.kill()
     await terminal.start()
     await terminal.click('Iniciar venda')
-    await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     expect((await sale()).productList).toHaveLength(2)
     await terminal.press('Escape')
-    await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     await terminal.press('Enter')
-    await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     await terminal.type('5000')
     await terminal.press('Enter')
     expect(await readChange()).toContain('R$ 21,61')
@@ -204,7 +202,7 @@ describe('an operator with every permission', () => {
 
   test('the next product may be scanned over the change: its whole code counts', async () => {
     await terminal.scan(COLA)
-    await reachLines(1)
+    await terminal.reachLines(1)
     await payWithTenReais()
     expect(await readChange()).toContain('R$ 0,51')
     await terminal.scan(COFFEE)
@@ -219,7 +217,7 @@ describe('an operator who may not cancel', () => {
 
   const askToCancelLine = async (line: number, name: string) => {
     await terminal.press('F3')
-    await reachStatus('STATUS_CANCELLING_PRODUCT')
+    await terminal.reachStatus('STATUS_CANCELLING_PRODUCT')
     await terminal.type(String(line))
     await terminal.press('Enter')
     await terminal.see(`Cancelar o produto ${name}`)
@@ -232,11 +230,11 @@ describe('an operator who may not cancel', () => {
     const supervisor = (await terminal.rows('user')).find(({ identificator }) => identificator === 'sup')?.iduser
     await terminal.scan(COFFEE)
     await terminal.scan(COLA)
-    await reachLines(2)
+    await terminal.reachLines(2)
     await askToCancelLine(2, 'Refrigerante Cola 2 L')
     await terminal.type('sup:9999')
     await terminal.press('Enter')
-    await reachStatus('STATUS_CONFIRMING_PRODUCT_CANCELATION')
+    await terminal.reachStatus('STATUS_CONFIRMING_PRODUCT_CANCELATION')
     await terminal.press('Enter')
     await reachCancelledLine(2)
     expect((await sale()).totalFinal).toBe(18.9)
@@ -254,7 +252,7 @@ describe('an operator who may not cancel', () => {
     await terminal.reach('SceneSale', ({ interactiveError }) => interactiveError === 'Produto não encontrado')
     await terminal.press('Escape')
     await terminal.press('Escape')
-    await reachStatus('STATUS_WAITING_PRODUCT')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 
     await askToCancelLine(1, 'Café Torrado 500 g')
     await typeAtOnce(terminal.page, 'CRACHA-07')
@@ -270,13 +268,13 @@ test('at a counter with touch screen a code is scanned behind a forgotten search
   await terminal.see('Café Expresso')
   await pause(REACH_FOR_SCANNER_MS)
   await terminal.scan(COLA)
-  await reachLines(1)
+  await terminal.reachLines(1)
 
   await payWithTenReais()
   expect(await readChange()).toContain('R$ 0,51')
 
   await terminal.scan(COFFEE)
-  await reachLines(1)
+  await terminal.reachLines(1)
   expect((await lines())[0]).toEqual([1, 'Café Torrado 500 g', 'scanner'])
   expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
 }, 180_000)

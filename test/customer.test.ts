@@ -18,13 +18,11 @@ beforeAll(async () => {
 }, 180_000)
 afterAll(() => terminal?.close())
 
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
-
 async function goToPayment(): Promise<void> {
   await terminal.scan(COFFEE)
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
+  await terminal.reachLines(1)
   await terminal.action('FINISH_SALE')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
 }
 
 /** The last sale, with its coupon: here, on paper and at the Portal it has the same customer. */
@@ -43,9 +41,9 @@ async function readLastSale() {
 async function payCash() {
   terminal.printer.clear()
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   return readLastSale()
 }
 
@@ -59,7 +57,7 @@ test('the cashier types the CPF at the payment; a wrong one is refused', async (
   await terminal.press('Enter')
   await terminal.type('24815360294')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   expect(await payCash()).toMatchObject({ model: '65', customer: '248.153.602-94' })
 })
 
@@ -68,7 +66,7 @@ test('the customer types it on the PinPad', async () => {
   await terminal.action('INFORM_CPF')
   await expect.poll(() => terminal.card.pinPad.asked()).toBe('cpf')
   terminal.card.pinPad.type('52998224725')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   expect(await payCash()).toMatchObject({ model: '65', customer: '529.982.247-25' })
 })
 
@@ -79,7 +77,7 @@ test('a company chooses between coupon and NF-e', async () => {
   await terminal.press('Enter')
   await terminal.see('Como emitir a nota desta venda?')
   await terminal.click('NFC-e (cupom)')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   expect(await payCash()).toMatchObject({ model: '65', customer: '45.997.418/0001-53' })
 })
 
@@ -103,11 +101,11 @@ test('the touch screen does the same without a key', async () => {
   await touch('Padaria', 'Croissant de Queijo', 'Finalizar', 'Informar CPF')
   await terminal.see('cliente pode digitar no PinPad')
   await touch(...'24815360294', 'Confirmar')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await touch('Dinheiro')
   await terminal.see('Informe o valor recebido')
   terminal.printer.clear()
   await touch('Confirmar')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await readLastSale()).toMatchObject({ model: '65', customer: '248.153.602-94' })
 })

@@ -7,17 +7,16 @@ const COMBO = '901' // 24,90
 
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
 const reachTotal = (total: number) => terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === total)
 const lines = async () =>
   (await sale()).productList.map(({ quantity, price, total_discount }) => [quantity, price, total_discount])
 
 async function chooseForDiscount(line: string): Promise<void> {
   await terminal.action('PRODUCT_DISCOUNT')
-  await reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
   await terminal.type(line)
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_VALUE')
 }
 
 beforeAll(async () => {
@@ -85,7 +84,7 @@ test('at the touch counter the combo is one row, whose buttons sell one more and
 
 test('more than the combo costs is refused, and corrected on the spot', async () => {
   await terminal.click('Desconto por item')
-  await reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
   await terminal.click('Combo da Casa')
   await terminal.click('Confirmar ação')
   // What stands on the line is shown: Enter would keep it.
@@ -103,7 +102,7 @@ test('more than the combo costs is refused, and corrected on the spot', async ()
 
 test('a discount on the whole sale does not leave without a word', async () => {
   await terminal.click('Finalizar')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('Aplicar desconto')
   await terminal.reach('HelperValueGetter', ({ visible }) => visible)
   await terminal.type('1500')

@@ -22,7 +22,6 @@ beforeAll(async () => {
 }, 180_000)
 afterAll(() => terminal?.close())
 
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
 const readLastDocument = async () => {
   const documents = await terminal.rows<DocumentRecord>('document')
   return documents.sort((a, b) => String(a.created).localeCompare(String(b.created))).at(-1)
@@ -31,21 +30,21 @@ const readLastDocument = async () => {
 /** Amounts as they are typed, in cents; the last payment takes what remains. */
 async function sell(method: string, ...amounts: string[]): Promise<void> {
   await terminal.scan(HAMPER)
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
+  await terminal.reachLines(1)
   await terminal.action('FINISH_SALE')
   for (const amount of [...amounts, '']) {
-    await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     await terminal.click(method)
-    await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     await terminal.type(amount)
     await terminal.press('Enter')
   }
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 0)
+  await terminal.reachLines(0)
 }
 
 async function confirmCancellation(): Promise<void> {
   await terminal.press('Enter')
-  await reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
+  await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
 }
 
@@ -96,7 +95,7 @@ test('a sale made while the line was down is cancelled before it is back, and th
   await terminal.action('CANCEL_SALE')
   await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
   await confirmCancellation()
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await readLastDocument()).toMatchObject({ status: 'cancelled', cancellation_key: null })
 
   await terminal.page.setOfflineMode(false)
@@ -119,7 +118,7 @@ test('the plug is pulled while the tax office cancels: after the start one more 
   await terminal.kill()
 
   await terminal.start()
-  await reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
+  await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   expect(await readLastDocument()).toMatchObject({ status: 'active' })
   await terminal.press('Enter')
   await terminal.see('Venda cancelada com sucesso!')

@@ -33,9 +33,9 @@ async function sell(): Promise<void> {
   await terminal.type('2')
   await terminal.press('NumpadMultiply')
   await terminal.scan(COFFEE)
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
+  await terminal.reachLines(1)
   await terminal.scan(CHEESE_400_G)
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 2)
+  await terminal.reachLines(2)
   await terminal.action('FINISH_SALE')
   await terminal.see('DINHEIRO')
   await terminal.press('Enter')
@@ -103,7 +103,7 @@ test('a Portal that answers too late does not hold up the customer, and keeps nu
 
 test('the Portal is back: the sale arrives with the key it was given, and the next one takes the next number', async () => {
   await terminal.press('Enter')
-  await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await sell()
   await terminal.see(/Troco\nR\$ 9,04\nConfirmar/)
   await terminal.press('Enter')

@@ -10,7 +10,6 @@ const F8 = 119
 
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
 const lines = async () =>
   (await sale()).productList.map(({ quantity, price, product_name }) => `${quantity} x ${price} ${product_name}`)
 
@@ -18,7 +17,7 @@ async function enter(code: string, expectedLines = 1): Promise<void> {
   const { productList } = await sale()
   await terminal.type(code)
   await terminal.press('Enter')
-  await terminal.reach('SceneSale', state => state.productList.length === productList.length + expectedLines)
+  await terminal.reachLines(productList.length + expectedLines)
 }
 
 beforeAll(async () => {
@@ -32,12 +31,12 @@ afterAll(() => terminal?.close())
 afterEach(async () => {
   await terminal.action('CANCEL_OPEN_SALE')
   await terminal.press('Enter')
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 0)
+  await terminal.reachLines(0)
 })
 
 test('codes of units, packs and with leading zeros; a wrong one sells nothing', async () => {
   await terminal.scan(CAN)
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
+  await terminal.reachLines(1)
   await terminal.type('2')
   await terminal.press('NumpadMultiply')
   await enter(PACK_OF_CANS)
@@ -53,17 +52,17 @@ test('codes of units, packs and with leading zeros; a wrong one sells nothing', 
   await terminal.press('Enter')
   await terminal.see(/Produto inativo no cadastro: BALA ANTIGA \(código 105\)/i)
   await terminal.press('Escape')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toHaveLength(3)
 })
 
 test('an amount of money becomes units that add up to it, or a weight', async () => {
   const sellFor = async (cents: string, code: string, expectedLines: number) => {
     await terminal.action('SELL_BY_TOTAL_VALUE')
-    await reachStatus('STATUS_WAITING_PRODUCT_TOTAL_VALUE')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT_TOTAL_VALUE')
     await terminal.type(cents)
     await terminal.press('Enter')
-    await reachStatus('STATUS_WAITING_PRODUCT')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
     await enter(code, expectedLines)
   }
   await sellFor('1000', BAG_OF_RICE, 2)
@@ -78,6 +77,6 @@ test('a combo enters as its children, a name finds its product', async () => {
   await terminal.type('refri lata')
   await terminal.reach('SceneSale', ({ searchProductResult }) => searchProductResult.length === 1)
   await terminal.press('Enter')
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 3)
+  await terminal.reachLines(3)
   expect((await sale()).totalFinal).toBe(24.5)
 })

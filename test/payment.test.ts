@@ -23,15 +23,13 @@ beforeAll(async () => {
 }, 180_000)
 afterAll(() => terminal?.close())
 
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
-
 async function payByCard(): Promise<void> {
   await terminal.scan(COFFEE)
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
+  await terminal.reachLines(1)
   await terminal.action('FINISH_SALE')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('CRÉDITO')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.press('Enter')
 }
 
@@ -46,8 +44,8 @@ function setSlice(type: string, data: object): Promise<void> {
 }
 
 async function startNextSale(): Promise<void> {
-  await reachStatus('STATUS_WAITING_PRODUCT')
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 0)
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachLines(0)
 }
 
 test('a card is charged once and confirmed after the sale is stored', async () => {
@@ -65,9 +63,9 @@ test('a refused card leaves the sale open for another method', async () => {
   terminal.card.next({ message: 'SALDO INSUFICIENTE' })
   await payByCard()
   await terminal.see(/SALDO INSUFICIENTE/i)
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('DINHEIRO')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.press('Enter')
   await startNextSale()
   expect(terminal.card.charged()).toBe(18.9)

@@ -18,9 +18,11 @@ const CODES: [string, string][] = [
 ]
 const PRICES = [3.5, 33.33, 33.34, 100_000, 1.99]
 
+type Row = Record<string, unknown>
+const isCancellation = ({ event_type }: Row) => event_type === 'sale_cancelled'
+
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
 
 /** By hand: the same product may follow at once. */
 async function enter(...entries: [quantity: string, code: string][]): Promise<void> {
@@ -30,7 +32,7 @@ async function enter(...entries: [quantity: string, code: string][]): Promise<vo
     await terminal.press('NumpadMultiply')
     await terminal.type(code)
     await terminal.press('Enter')
-    await terminal.reach('SceneSale', state => state.productList.length === productList.length + 1)
+    await terminal.reachLines(productList.length + 1)
   }
 }
 
@@ -38,7 +40,7 @@ async function pay(method: string, cents: string): Promise<void> {
   await terminal.click(method)
   await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus !== 'STATUS_WAITING_PAYMENT_METHOD')
   if ((await sale()).saleStatus === 'STATUS_SHOWING_PROMOTION_SUMARY') await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.type(cents)
   await terminal.press('Enter')
 }
@@ -102,18 +104,18 @@ test('lines are rounded one by one, and the Portal hears of each and of the end'
 test('the discount of a method covers what is paid with it, to the cent', async () => {
   await enter(['1', JUG], ['1', JUG], ['1', BOWL])
   await terminal.action('FINISH_SALE')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await pay('PIX', '4000')
   await terminal.reach('SceneSale', ({ paymentList }) => paymentList.length === 1)
   expect(await sale()).toMatchObject({ totalFinal: 95.56, totalRemaining: 55.56 })
 
   // Back to the items and to the payment again: nothing is given twice.
   await terminal.press('Escape')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.action('FINISH_SALE')
   await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus !== 'STATUS_WAITING_PRODUCT')
   if ((await sale()).saleStatus === 'STATUS_SHOWING_PROMOTION_SUMARY') await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   expect((await sale()).totalRemaining).toBe(55.56)
   await pay('DINHEIRO', '6000')
   await seeChange('R$ 4,44')
@@ -133,17 +135,43 @@ test('the discount of a method covers what is paid with it, to the cent', async 
   await startNextSale()
 })
 
+test('a discount and the cancellation of its sale reach the store within seconds, tied together', async () => {
+  await terminal.scan('7891000000106')
+  await terminal.reachLines(1)
+  await terminal.action('PRODUCT_DISCOUNT')
+  await terminal.scan('7891000000106')
+  await terminal.see(/informe o valor do desconto/i)
+  await terminal.type('100')
+  await terminal.press('Enter')
+  await terminal.see('3,50')
+  await terminal.action('CANCEL_OPEN_SALE')
+  await terminal.see(/deseja cancelar a venda atual/i)
+  await terminal.press('Enter')
+
+  const readUploads = async (table: string) =>
+    (await terminal.portal.calls(`/synchronize/${table}`)).flatMap(({ fields }) => fields[table] as Row[])
+  const readActions = () => readUploads('suspiciousaction')
+  await expect
+    .poll(async () => (await readActions()).map(({ actiontype }) => actiontype), { timeout: 10_000 })
+    .toEqual(['apply-discount-item', 'cancel-unfinished-sale'])
+  const attempts = (await readActions()).map(({ details }) => JSON.parse(String(details)).sale_attempt_id)
+  expect(attempts).toEqual([expect.stringMatching(/^[0-9a-f-]{36}$/), attempts[0]])
+  await expect
+    .poll(async () => (await readUploads('saleliveevent')).filter(isCancellation), { timeout: 10_000 })
+    .toMatchObject([{ sale_attempt_id: attempts[0] }])
+})
+
 test('a sale above R$ 200.000,00 stays with its items', async () => {
   await enter(['1', CRANE], ['1', CRANE], ['1', JUICE])
   await terminal.action('FINISH_SALE')
   await terminal.see(/Total não pode ser maior que R\$ 200.000,00/i)
   await terminal.press('Escape')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect((await sale()).productList).toHaveLength(3)
 
   await terminal.action('CANCEL_OPEN_SALE')
   await terminal.press('Enter')
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 0)
+  await terminal.reachLines(0)
 })
 
 test('a power cut loses no line', async () => {
@@ -153,7 +181,7 @@ test('a power cut loses no line', async () => {
   await terminal.evaluate(() => window.shell?.request('flush_storage_data', undefined))
   await terminal.kill()
   await terminal.start()
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 2)
+  await terminal.reachLines(2)
   const { productList, totalFinal, saleAttemptId } = await sale()
   expect(productList).toEqual(before.productList)
   expect({ totalFinal, saleAttemptId }).toEqual({ totalFinal: 8, saleAttemptId: before.saleAttemptId })

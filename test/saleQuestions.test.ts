@@ -12,8 +12,6 @@ const REACH_FOR_KEYBOARD_MS = 300
 
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
-const reachLines = (count: number) => terminal.reach('SceneSale', ({ productList }) => productList.length === count)
 const notes = async () => (await sale()).productList.map(({ product_name, note }) => [product_name, note])
 const readReasons = async () => {
   const actions = await terminal.rows<SuspiciousAction>('suspiciousaction')
@@ -42,10 +40,10 @@ afterAll(() => terminal?.close())
 
 test('Enter in the field of a dialog takes what stands in it, and nothing does not count as a name', async () => {
   await terminal.scan(COFFEE)
-  await reachStatus('STATUS_WAITING_PRODUCT_NOTE')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_NOTE')
   await terminal.type('moído')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
   await terminal.press('Enter')
   // The dialog's title says it already; the notice repeats it.
   await terminal.see(/Informe o nome do cliente.*Informe o nome do cliente/s)
@@ -54,25 +52,25 @@ test('Enter in the field of a dialog takes what stands in it, and nothing does n
   await terminal.scan(CRACKERS) // whoever is quicker than the question is told to scan again
   await terminal.see('não lançada(s) na venda')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.see(/Cliente\s+Ana\n/)
   expect(await notes()).toEqual([['Café Torrado 500 g', 'moído']])
 })
 
 test('the new note of a line is not that of the next product', async () => {
   await terminal.click('Observação no produto')
-  await reachStatus('STATUS_WAITING_PRODUCT_NOTE_SELECTION')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_NOTE_SELECTION')
   await terminal.click('Confirmar ação')
-  await reachStatus('STATUS_WAITING_PRODUCT_NOTE')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_NOTE')
   await terminal.type('em grãos')
   await terminal.click('Confirmar')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   for (const [index, code] of [CRACKERS, CAN].entries()) {
     await terminal.scan(code)
-    await reachStatus('STATUS_WAITING_PRODUCT_NOTE')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT_NOTE')
     expect((await sale()).productNote).toBeFalsy()
     await terminal.click('Confirmar')
-    await reachLines(index + 2)
+    await terminal.reachLines(index + 2)
   }
   expect(await notes()).toEqual([
     ['Café Torrado 500 g', 'em grãos'],
@@ -88,7 +86,7 @@ test('a cancellation takes its reason from a digit, from a finger or in words, a
   await new Promise(resolve => setTimeout(resolve, REACH_FOR_KEYBOARD_MS))
   expect((await sale()).saleStatus).toBe('STATUS_CHOOSING_CANCELLATION_REASON')
   await terminal.type('4')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 
   await cancelLineByTouch(1)
   await terminal.click('Outro motivo')
@@ -98,7 +96,7 @@ test('a cancellation takes its reason from a digit, from a finger or in words, a
   await terminal.see('Descreva o motivo do cancelamento.')
   await terminal.type('erto ')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 
   await expect.poll(readReasons).toEqual([
     ['Biscoito Água e Sal', 'ab erto'],
@@ -109,18 +107,18 @@ test('a cancellation takes its reason from a digit, from a finger or in words, a
 
 async function payAndAskForEmail(): Promise<void> {
   await terminal.click('Informar CPF')
-  await reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ')
   await terminal.type('11144477735')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.click('Finalizar')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('Dinheiro')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.click('Confirmar')
-  await reachStatus('STATUS_WAITING_SCREEN_PRINTER')
+  await terminal.reachStatus('STATUS_WAITING_SCREEN_PRINTER')
   await terminal.click('Enviar por e-mail')
-  await reachStatus('STATUS_WAITING_CUSTOMER_EMAIL')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_EMAIL')
 }
 
 test('the receipt goes to the address that stands in the field: typed, or known from the customer', async () => {
@@ -131,21 +129,21 @@ test('the receipt goes to the address that stands in the field: typed, or known 
   await terminal.click('Ok')
   await terminal.type('.com.br')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_SCREEN_PRINTER')
+  await terminal.reachStatus('STATUS_WAITING_SCREEN_PRINTER')
   await terminal.click('Confirmar ação')
-  await reachLines(0)
+  await terminal.reachLines(0)
 
   await terminal.scan(CAN)
-  await reachStatus('STATUS_WAITING_PRODUCT_NOTE')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_NOTE')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
   await terminal.type('Ana')
   await terminal.press('Enter')
-  await reachLines(1)
+  await terminal.reachLines(1)
   await payAndAskForEmail()
   await terminal.see('ana@loja.com.br')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_SCREEN_PRINTER')
+  await terminal.reachStatus('STATUS_WAITING_SCREEN_PRINTER')
   const sent = await terminal.portal.calls('/send-email')
   expect(sent.map(({ fields }) => fields.recipient)).toEqual(['ana@loja.com.br', 'ana@loja.com.br'])
 })

@@ -22,13 +22,11 @@ beforeAll(async () => {
 }, 180_000)
 afterAll(() => terminal?.close())
 
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
-
 async function payInCash(): Promise<void> {
   await terminal.action('FINISH_SALE')
-  await reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('DINHEIRO')
-  await reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.press('Enter')
   await closePrintout('Trib Aprox')
 }
@@ -53,13 +51,13 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
   await terminal.see('Selecione os produtos para devolução')
   await terminal.press('Enter')
   await terminal.click('Devolver em dinheiro')
-  await reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ')
   await terminal.type('11144477735')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
   await terminal.type('Ana')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await finishReturn()
   await terminal.see('Recebido por: Ana')
   await closePrintout('Assinatura do cliente')
@@ -70,7 +68,7 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
   await terminal.click('Cancelar venda anterior')
   await terminal.see('Selecione a venda ou devolução a ser cancelada')
   await terminal.click('Confirmar')
-  await reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
+  await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
   await terminal.see('Devolução cancelada com sucesso!')
   const movements = await terminal.rows<CashierControlMovementRecord>('cashiercontrolmovement')
@@ -83,7 +81,7 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
 
 async function finishReturn(): Promise<void> {
   await terminal.action('FINISH_SALE')
-  await reachStatus('STATUS_CONFIRMING_FINISH_DOCUMENT')
+  await terminal.reachStatus('STATUS_CONFIRMING_FINISH_DOCUMENT')
   // An Enter right behind a letter would count as a scanner's.
   await terminal.click('Confirmar')
 }
@@ -91,16 +89,16 @@ async function finishReturn(): Promise<void> {
 test('of a sale only what is ticked comes back, by number, key or touch, at the price that was paid', async () => {
   for (const [index, code] of [COFFEE, CRACKERS, SODA].entries()) {
     await terminal.scan(code)
-    await terminal.reach('SceneSale', ({ productList }) => productList.length === index + 1)
+    await terminal.reachLines(index + 1)
   }
   await terminal.action('PRODUCT_DISCOUNT')
-  await reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
   await terminal.press('ArrowUp')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_VALUE')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_VALUE')
   await terminal.type('100')
   await terminal.press('Enter')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await payInCash()
 
   await terminal.click('Iniciar devolução')
@@ -124,9 +122,9 @@ test('of a sale only what is ticked comes back, by number, key or touch, at the 
   expect(await listTicked()).toEqual(['Café Torrado 500 g', 'Biscoito Água e Sal'])
 
   await terminal.press('Enter')
-  await reachStatus('STATUS_CHOOSING_RETURN_TYPE')
+  await terminal.reachStatus('STATUS_CHOOSING_RETURN_TYPE')
   await terminal.press('v')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await finishReturn()
   await closePrintout('USE ESSE CUPOM COMO VALE-TROCA')
   const documents = await terminal.rows<DocumentRecord>('document')
@@ -139,7 +137,7 @@ test('the voucher pays the next sale, and keeps what is left', async () => {
   await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 10)
   await terminal.action('FINISH_SALE')
   await terminal.click('VALE-TROCA')
-  await reachStatus('STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT')
+  await terminal.reachStatus('STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT')
   await terminal.type('00300002')
   await terminal.press('Enter')
   await terminal.see('Sobra de R$ 12,90')

@@ -21,7 +21,7 @@ afterAll(() => terminal?.close())
 
 test('the coupon is read on the screen, with its QR code, and Enter serves the next customer', async () => {
   await terminal.scan(COFFEE)
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
+  await terminal.reachLines(1)
   await terminal.action('FINISH_SALE')
   await terminal.see('DINHEIRO')
   await terminal.press('Enter')
@@ -48,7 +48,7 @@ test('a coupon printed again is shown as well, and gives the sale back', async (
   await terminal.press('Enter')
   await terminal.see('NOTA FISCAL DE CONSUMIDOR ELETRONICA')
   await terminal.press('Enter')
-  await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.scan(COFFEE)
-  await terminal.reach('SceneSale', ({ productList }) => productList.length === 1)
+  await terminal.reachLines(1)
 })

@@ -69,7 +69,7 @@ test(
     await terminal.see('ARROZ 5KG')
     await terminal.action('FINISH_SALE')
     await terminal.click('DINHEIRO')
-    await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     await terminal.press('Enter')
     await terminal.see('Venda finalizada com sucesso!')
     const [sale] = await terminal.rows('document')

@@ -5,6 +5,7 @@ import path from 'node:path'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { buildTerminal } from '../scripts/buildTerminal'
 import type { AppState } from '../src/app/core/store'
+import type { SaleStatus } from '../src/app/type/sale'
 import { type CardTerminal, startCardTerminal } from '../standins/card'
 import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
 import { type Printer, startPrinter } from '../standins/printer'
@@ -184,6 +185,15 @@ export class Terminal {
     await waitFor(async () => isReached(await this.state(slice)), PATIENCE_MS).catch(async () => {
       throw new Error(`${slice} não chegou ao estado esperado (${isReached}). Na tela:\n${await this.text()}`)
     })
+  }
+
+  reachStatus(status: SaleStatus): Promise<void> {
+    return this.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
+  }
+
+  /** Waits until the sale has so many lines. */
+  reachLines(count: number): Promise<void> {
+    return this.reach('SceneSale', ({ productList }) => productList.length === count)
   }
 
   rows<Row = Record<string, unknown>>(table: string): Promise<Row[]> {

@@ -9,8 +9,6 @@ const LONG_PRESS_MS = 700
 
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
-const reachStatus = (status: string) => terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === status)
-const reachLines = (count: number) => terminal.reach('SceneSale', ({ productList }) => productList.length === count)
 const lines = async () =>
   (await sale()).productList.map(({ quantity, product_name, entry_method }) => [quantity, product_name, entry_method])
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
@@ -73,15 +71,15 @@ const readTiles = () =>
 test('a code scanned into the search field enters once; the customer has to have a name', async () => {
   expect(await readField()).toEqual({ text: '', hasFocus: true })
   await terminal.scan(CAN)
-  await reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
   await pause(400)
   await terminal.press('Enter')
   // The dialog's title says it already; the notice repeats it.
   await terminal.see(/Informe o nome do cliente.*Informe o nome do cliente/s)
-  await reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
   await terminal.type('Ana')
   await terminal.press('Enter')
-  await reachLines(1)
+  await terminal.reachLines(1)
   expect(await lines()).toEqual([[1, 'REFRIGERANTE LATA', 'scanner']])
   await terminal.see(/Cliente\s+Ana/)
   expect(await readField()).toEqual({ text: '', hasFocus: true })
@@ -120,7 +118,7 @@ test('a built-in scanner sells past the search field', async () => {
   await terminal.evaluate(code => {
     window.dispatchEvent(Object.assign(new Event('codeReadEvent'), { code }))
   }, '7896000110015')
-  await reachLines(2)
+  await terminal.reachLines(2)
   expect((await lines()).at(-1)).toEqual([1, 'Café Torrado 500 g', 'scanner'])
 })
 
@@ -131,7 +129,7 @@ test('whoever goes on scanning behind an unknown code hears that nothing more en
   await terminal.scan(CAN)
   await terminal.see('1 leitura(s) não lançada(s) na venda')
   await terminal.click('Ok')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toHaveLength(2)
 })
 
@@ -150,13 +148,13 @@ test('a finger that scrolls sells nothing, one that stays asks the quantity, whi
   await terminal.type('3')
   expect((await readField()).text).toBe('')
   await terminal.press('Enter')
-  await reachLines(3)
+  await terminal.reachLines(3)
   expect((await lines()).at(-1)).toEqual([3, 'Energético 250 ml', 'manual'])
 })
 
 test('a price consultation shows each product that is scanned, and sells none', async () => {
   await touch('Consultar preço')
-  await reachStatus('STATUS_WAITING_CONSULT_PRICE')
+  await terminal.reachStatus('STATUS_WAITING_CONSULT_PRICE')
   for (const [code, name] of [
     [CAN, 'REFRIGERANTE LATA'],
     ['7896000110015', 'Café Torrado 500 g'],
@@ -165,7 +163,7 @@ test('a price consultation shows each product that is scanned, and sells none', 
     await expect.poll(readTiles).toEqual([name])
   }
   await touch('Cancelar ação')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toHaveLength(3)
 })
 
@@ -178,7 +176,7 @@ test('on a vertical screen the products and the sale take turns', async () => {
   expect(await terminal.text()).toContain('Café Torrado 500 g')
   // Scanned codes enter here too.
   await terminal.scan(CAN)
-  await reachLines(4)
+  await terminal.reachLines(4)
   await touch('Seleção de produtos')
   await terminal.see('Hortifruti')
   await page.setViewport(size)
@@ -186,7 +184,7 @@ test('on a vertical screen the products and the sale take turns', async () => {
 
 test('a product scanned over the keypad of a price is no price', async () => {
   await terminal.scan('104')
-  await reachStatus('STATUS_WAITING_PRODUCT_PRICE')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_PRICE')
   await pause(400)
   await terminal.scan(CAN)
   await pause(1000) // the sale waits a moment for the answer, then gives the product up
@@ -194,7 +192,7 @@ test('a product scanned over the keypad of a price is no price', async () => {
   expect(await terminal.state('HelperValueGetter')).toMatchObject({ visible: true, value: '' })
   await terminal.page.click('.Toastify__toast') // a touch on the notice takes it away
   await terminal.press('Escape')
-  await reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toHaveLength(4)
 })
 
@@ -204,13 +202,13 @@ test('a sale is made by touch alone, from the category to the change', async () 
   await touch('Bebidas') // the name of the open category leads back
   await touch('Padaria')
   await touch('Pão de Forma 500 g')
-  await reachLines(5)
+  await terminal.reachLines(5)
   await touch('Finalizar')
   await touch('Dinheiro')
   await terminal.reach('HelperValueGetter', ({ visible }) => visible)
   for (const key of ['1', '0', '0', '0', '0', 'Confirmar']) await touch(key)
   await terminal.see('Troco')
   await touch('Confirmar')
-  await reachLines(0)
+  await terminal.reachLines(0)
   expect(await terminal.rows('document')).toHaveLength(1)
 })
