@@ -22,6 +22,7 @@ export {
   CREDENTIAL_SCAN_INTER_KEY_MS,
   classifyEntrySource,
   createScanDetector,
+  createTypedConfirmDetector,
   type EntrySource,
   getKeyEventTime,
   isCredentialScanned,

@@ -82,6 +82,15 @@ export function createScanDetector({
   }
 }
 
+/** Listens to a whole code being entered, and tells at its Enter whether a hand typed it. */
+export function createTypedConfirmDetector(): ScanDetector {
+  return createScanDetector({
+    interKeyMs: TYPED_CONFIRM_INTER_KEY_MS,
+    minLength: TYPED_CONFIRM_MIN_LENGTH,
+    maxEnterGapMs: TYPED_CONFIRM_MAX_ENTER_GAP_MS,
+  })
+}
+
 /** Whether the login just confirmed was read from a badge. */
 export function isCredentialScanned(
   user: string,

@@ -2,15 +2,12 @@
 
 import type { KeyAction } from '@/type/keyActions'
 import {
-  createScanDetector,
+  createTypedConfirmDetector,
   getKeyEventTime,
   SCAN_BURST_GAP_MS,
   SCAN_ENTER_MAX_GAP_MS,
   SCAN_INTER_KEY_MS,
   SCAN_MIN_LENGTH,
-  TYPED_CONFIRM_INTER_KEY_MS,
-  TYPED_CONFIRM_MAX_ENTER_GAP_MS,
-  TYPED_CONFIRM_MIN_LENGTH,
 } from './scanDetector'
 
 const TRUNCATED_SCAN_ENTER_GAP_MS = 50
@@ -24,12 +21,8 @@ const heard = {
   plainKeyAt: null as number | null,
 }
 
-/** Tells at the Enter of a typed code whether a hand typed it. */
-export const typedConfirmDetector = createScanDetector({
-  interKeyMs: TYPED_CONFIRM_INTER_KEY_MS,
-  minLength: TYPED_CONFIRM_MIN_LENGTH,
-  maxEnterGapMs: TYPED_CONFIRM_MAX_ENTER_GAP_MS,
-})
+/** Hears what is entered on the sale's input line. */
+export const typedConfirmDetector = createTypedConfirmDetector()
 
 /** True when the character follows another so closely that it belongs to a scanned code and is no command. */
 export function isInsideScan(event: KeyboardEvent): boolean {
