@@ -54,7 +54,7 @@ function SalePanels() {
   }
   return (
     <div className="panels">
-      <div className="SelectionColumn">
+      <div className="column">
         <SelectionGrid />
         {hasInfo && <InfoPanel />}
       </div>

@@ -6,7 +6,7 @@ import { InfoPanel } from './InfoPanel'
 export function StoreLogoPanel() {
   const logo = parseJson<{ extension?: string; content?: string } | null>(storage.getItem('logo'))
   return (
-    <div className="StoreLogoPanel">
+    <div className="StoreLogoPanel column">
       <div className="card">
         {logo?.content && (
           <img
