@@ -53,10 +53,11 @@ function OpenStatusDialog({
   const dispatch = useAppDispatch()
   /** In a field of the dialog Enter and Escape are its own, whatever the settings bind to the two buttons. */
   const answerFromField = (event: KeyboardEvent) => {
-    if (hasKeys && dispatch(takeScannedProduct(event))) return
+    if (!hasKeys || !(event.target instanceof HTMLInputElement)) return
+    if (dispatch(takeScannedProduct(event, event.target))) return
     const answers = { Enter: confirmDisabled ? undefined : onConfirm, Escape: onCancel }
     const answer = answers[event.key as keyof typeof answers]
-    if (!hasKeys || !answer || !(event.target instanceof HTMLInputElement)) return
+    if (!answer) return
     markKeyUsed(event)
     answer()
   }
@@ -100,11 +101,10 @@ function OpenStatusDialog({
 }
 
 /** A product scanned into a field leaves it for the sale, which tells the operator when it can't take it. */
-function takeScannedProduct(event: KeyboardEvent): AppThunk<boolean> {
+function takeScannedProduct(event: KeyboardEvent, field: HTMLInputElement): AppThunk<boolean> {
   return dispatch => {
-    const { target: field } = event
     const code = getKeyNote(event.nativeEvent)?.scannedProduct
-    if (!code || !(field instanceof HTMLInputElement) || field.type !== 'text') return false
+    if (!code || field.type !== 'text') return false
 
     markKeyUsed(event)
     field.setRangeText('', Math.max(0, field.value.length - code.length), field.value.length, 'end')
