@@ -21,7 +21,7 @@
  * whether somebody pressed the key (`actUnlessScanned`), or whether a product was scanned over it (`scannedProduct`).
  */
 
-import { getHotkeyActions } from '@/helper/Function'
+import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function'
 import type { KeyAction } from '@/type/keyActions'
 import { hasDialogWithButtons } from '../dialog/dialogQueue'
 import { isEditableElement } from '../kit/isEditableElement'
@@ -149,7 +149,7 @@ export function openKeyRoad(store: AppStore): () => void {
       return
     }
     const state = store.getState()
-    const keyCode = event.keyCode >= 96 && event.keyCode <= 105 ? event.keyCode - 48 : event.keyCode
+    const keyCode = foldKeypad(event.keyCode)
     const owner = ownerOf(state)
     const note: KeyNote = {
       ...readRhythm(event),
@@ -209,10 +209,10 @@ function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTak
   switch (owner) {
     case 'veil':
       return []
-    case 'dialog': {
-      const isDigit = keyCode >= 48 && keyCode <= 57
-      return isDigit && state.HelperDialog.dialogs[0]?.allowNumericKeys ? ['dialog', 'sale'] : ['dialog']
-    }
+    case 'dialog':
+      return isDigitKeyCode(keyCode) && state.HelperDialog.dialogs[0]?.allowNumericKeys
+        ? ['dialog', 'sale']
+        : ['dialog']
     case 'screenSaver':
     case 'permission':
     case 'valueGetter':

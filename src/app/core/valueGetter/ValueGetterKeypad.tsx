@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import { keyCodeToChar } from '@/helper/Function'
+import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function'
 import { enqueueScan, handleSaleKeyPress } from '@/sale/input'
 import type { KeyNote } from '../keyboard/keyRoad'
 import { useKeys } from '../keyboard/useKeys'
@@ -198,8 +198,7 @@ export function takeValueGetterKey(event: KeyboardEvent, { keyCode, actions }: K
     if ((getter.money || getter.percent) && actions.includes('TOGGLE_VALUE_PERCENT')) {
       return act(handleSaleKeyPress({ keyAction: 'TOGGLE_VALUE_PERCENT' }))
     }
-    const isDigit = keyCode >= 48 && keyCode <= 57 && !event.shiftKey
-    if (isDigit) return act(valueGetterType(keyCodeToChar(keyCode) || event.key))
+    if (isDigitKeyCode(keyCode) && !event.shiftKey) return act(valueGetterType(keyCodeToChar(keyCode) || event.key))
     if (event.key.length !== 1) return false
     const takesLetters = getter.freeText || [getter.mask ?? []].flat().some(mask => mask.includes('A'))
     if (getter.freeText || (takesLetters && /[a-z]/i.test(event.key)))

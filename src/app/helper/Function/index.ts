@@ -65,7 +65,7 @@ export {
 } from './identifiers'
 export { deepClone, isJson, normalizeJsonObject, parseJson, parseJsonObject, safeStringify } from './json'
 export { jsonToXml } from './jsonToXml'
-export { getHotkeyActions, isAlphanumericKeyCode, isDigitKeyCode, keyCodeToChar } from './keys'
+export { foldKeypad, getHotkeyActions, isAlphanumericKeyCode, isDigitKeyCode, keyCodeToChar } from './keys'
 export { removeFromArray, uniqueValues } from './lists'
 export { deleteLocalFile, readLocalFile, temporaryDirectory, writeLocalFile } from './localFiles'
 export { getLoggedUser, isLoggedIn } from './loggedUser'

@@ -15,6 +15,11 @@ export function getHotkeyActions(
   return bindings.filter(([, code]) => code !== null && String(code) === String(keyCode)).map(([action]) => action)
 }
 
+/** The keypad's digits are those of the main row. */
+export function foldKeypad(keyCode: number): number {
+  return keyCode >= 96 && keyCode <= 105 ? keyCode - 48 : keyCode
+}
+
 const SILENT_KEYS = [27, 8, 9, 20, 16, 17, 91, 92, 13, 18]
 const PLAIN_CHARACTERS: Record<number, string> = { 32: ' ', 106: '*', 188: ',', 189: '-', 190: '.' }
 const SHIFT_CHARACTERS: Record<number, string> = { 50: '@', 56: '*', 189: '_' }
@@ -23,7 +28,7 @@ const SHIFT_CHARACTERS: Record<number, string> = { 50: '@', 56: '*', 189: '_' }
 export function keyCodeToChar(keyCode: unknown, shift: unknown = false): string | false | undefined {
   if (typeof keyCode !== 'number' || typeof shift !== 'boolean' || SILENT_KEYS.includes(keyCode)) return false
   if (keyCode >= 112 && keyCode <= 123) return `F${keyCode - 111}`
-  const code = keyCode >= 96 && keyCode <= 105 ? keyCode - 48 : keyCode
+  const code = foldKeypad(keyCode)
   const isLetter = code >= 65 && code <= 90
   if (shift) return isLetter ? String.fromCharCode(code) : SHIFT_CHARACTERS[code]
   if (isLetter) return String.fromCharCode(code).toLowerCase()

@@ -13,6 +13,7 @@ import {
   valueGetterHide,
 } from '@/core'
 import {
+  foldKeypad,
   getHotkeyActions,
   isAlphanumericKeyCode,
   isAndroid,
@@ -125,11 +126,6 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       }),
     )
   }
-}
-
-/** The keypad's digits are digits. */
-function foldKeypad(keyCode: number): number {
-  return keyCode >= 96 && keyCode <= 105 ? keyCode - 48 : keyCode
 }
 
 /** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */

@@ -3,7 +3,7 @@
 import { openCashierMovement } from '@/cashier'
 import { type AppThunk, askPermission, parseInputValue } from '@/core'
 import { openCashDrawer } from '@/device'
-import { getLoggedUser, parseNumber, registerSuspiciousAction } from '@/helper/Function'
+import { getLoggedUser, isNumeric, parseNumber, registerSuspiciousAction } from '@/helper/Function'
 import {
   hasServiceOrderSeller,
   insertPreSale,
@@ -508,5 +508,5 @@ function typeCode(press: KeyPress): AppThunk<unknown> {
 }
 
 function isNumberText(text: string): boolean {
-  return text !== '' && !Number.isNaN(Number(text.replace(',', '.')))
+  return isNumeric(text.replace(',', '.'))
 }
