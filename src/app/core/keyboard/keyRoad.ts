@@ -100,14 +100,11 @@ export function markKeyUsed(event: Event | { nativeEvent: Event }) {
   if (note) note.used = true
 }
 
-/**
- * Leads a character to a field that did not have the focus: it is typed there, and the sale leaves it alone. Only before
- * the key is delivered, that is from a listener of the capture phase.
- */
+/** Leads a character to a field that did not have the focus: the browser types it there, and nobody else acts on it. */
 export function typeIntoField(event: Event, field: HTMLElement) {
   field.focus()
   const note = notes.get(event)
-  if (note) note.isTyping = true
+  if (note) note.used = true
 }
 
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */

@@ -2,7 +2,7 @@ import { type KeyboardEvent, useRef, useState } from 'react'
 import { getKeyNote, markKeyUsed, useAppState } from '@/core'
 import { Button } from '@/core/kit/Button'
 import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
-import { createScanDetector, getKeyEventTime } from '@/sale/input'
+import { createTypedConfirmDetector, getKeyEventTime } from '@/sale/input'
 import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { useVerticalScreen } from '../useVerticalScreen'
 import { isSelectionReady } from './isSelectionReady'
@@ -18,7 +18,7 @@ interface SearchFieldProps {
 /** Finds products by name as they are typed, and by code once Enter has ended it. */
 export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
   const field = useRef<HTMLInputElement>(null)
-  const [detector] = useState(() => createScanDetector({ interKeyMs: 60, minLength: 6, maxEnterGapMs: 150 }))
+  const [detector] = useState(createTypedConfirmDetector)
   // What was being searched when the window was turned, or the sale looked at, still stands there.
   const [standing] = useState(useAppState(state => state.SceneSale.interactiveHumanIn))
   const { change, submit } = useSearchRules(field, detector, onAnswer)

@@ -1,5 +1,5 @@
-import { type RefObject, useEffect, useRef } from 'react'
-import { getKeyNote, markKeyUsed, typeIntoField, useAppState } from '@/core'
+import { type RefObject, useEffect } from 'react'
+import { typeIntoField, useAppState, useKeys } from '@/core'
 import { isAndroid } from '@/helper/Function'
 import { getKeyEventTime, isSaleStartingWithKey, type ScanDetector } from '@/sale/input'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -25,31 +25,21 @@ export function useTypingFromAnywhere(
   detector: ScanDetector,
   submit: (time: number) => void,
 ) {
-  const hear = (event: globalThis.KeyboardEvent) => {
+  useKeys('tools', (event, { owner, state }) => {
     const time = getKeyEventTime(event)
     detector.onKeyDown(event, time)
-    const note = getKeyNote(event)
     // A built-in scanner sends its keys to the document: the sale takes them as they are.
-    const isForSale = note?.owner === 'sale' && event.target !== document && !isSaleStartingWithKey()
-    if (!field.current || !isForSale || !isSelectionReady(note.state)) return
+    const isForSale = owner === 'sale' && event.target !== document && !isSaleStartingWithKey()
+    if (!field.current || !isForSale || !isSelectionReady(state)) return false
     const isCharacter = SEARCHED_CHARACTER.test(event.key) && !event.ctrlKey && !event.altKey && !event.metaKey
     if (!isAndroid()) {
       if (isCharacter) typeIntoField(event, field.current)
-      return
+      return false
     }
     // There the focus would open the system's keyboard over the products.
     if (isCharacter) field.current.value += event.key
     else if (event.key === 'Enter') submit(time)
-    else return
-    markKeyUsed(event)
-  }
-  const newest = useRef(hear)
-  useEffect(() => {
-    newest.current = hear
+    else return false
+    return true
   })
-  useEffect(() => {
-    const listen = (event: globalThis.KeyboardEvent) => newest.current(event)
-    document.addEventListener('keydown', listen, { capture: true })
-    return () => document.removeEventListener('keydown', listen, { capture: true })
-  }, [])
 }
