@@ -18,9 +18,9 @@ export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
   for (let sale = 1; sale <= WARM_UP_SALES + SALES; sale += 1) {
     for (let line = 1; line <= LINES; line += 1) await scanLine(terminal, line, sale * LINES + line)
     await terminal.action('FINISH_SALE')
-    await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PAYMENT_METHOD')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     await terminal.press('Enter')
-    await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     for (const digit of '10000') await terminal.press(digit as '5')
     const time = await timeToPaint(terminal, () => terminal.press('Enter'), 'change')
     if (sale > WARM_UP_SALES) {
@@ -32,7 +32,7 @@ export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
     // An Enter right behind a digit counts as a scanner's, and answers no dialog.
     await sleep(READING_MS)
     await terminal.press('Enter')
-    await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus === 'STATUS_WAITING_PRODUCT')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   }
   const write = median(await terminal.evaluate(measureWrites, SALES))
   return [

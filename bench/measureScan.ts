@@ -70,11 +70,11 @@ export function scanLine(terminal: Terminal, line: number, product: number): Pro
 
 async function cancelSale(terminal: Terminal): Promise<void> {
   await terminal.action('CANCEL_OPEN_SALE')
-  await terminal.reach('SceneSale', sale => sale.saleStatus === 'STATUS_CONFIRMING_CURRENT_SALE_CANCELATION')
+  await terminal.reachStatus('STATUS_CONFIRMING_CURRENT_SALE_CANCELATION')
   // A dialog takes no key in the moment in which it opens: that one belongs to a scanner.
   await new Promise(resolve => setTimeout(resolve, DIALOG_MS))
   await terminal.press('Enter')
-  await terminal.reach('SceneSale', sale => sale.productList.length === 0)
+  await terminal.reachLines(0)
 }
 
 /** A key that changes nothing, until the next picture. */
