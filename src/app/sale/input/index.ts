@@ -50,5 +50,5 @@ export {
 } from './scanQueue'
 export { isSaleStartingWithKey } from './startSaleWithKey'
 export { openTefMenu } from './statusKeys/cardOperations'
-export { askToRecoverCancelledSale, askToReprintDocument, searchDocumentToReload } from './statusKeys/productEntry'
+export { askToRecoverCancelledSale, askToReprintDocument, searchDocumentToReload } from './statusKeys/commonCommands'
 export { showStatusConfirmation, showStatusPrompt } from './statusPrompts'

@@ -23,7 +23,7 @@ import { answerOnce } from '../answerOnce'
 import { lineFields } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { startSaleWithKey } from '../startSaleWithKey'
-import { isTraditional, switchOperation } from './productEntry'
+import { isTraditional, switchOperation } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })

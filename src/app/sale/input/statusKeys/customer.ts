@@ -55,8 +55,8 @@ import {
 import { CLUB_IDENTIFIER_LENGTH } from '../entryLengths'
 import { setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
+import { askToReprintDocument, isTraditional, switchOperation } from './commonCommands'
 import { leaveToPaymentMethods } from './payment'
-import { askToReprintDocument, isTraditional, switchOperation } from './productEntry'
 import { strayScanRule } from './strayScan'
 import {
   clearCpfCnpjRule,

@@ -48,7 +48,7 @@ import { lineFields, setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { TOTALS_FROM_SERVICE_ORDER } from '../refusals'
 import { cardOperationRules } from './cardOperations'
-import { askCashDrawer, askCustomerCpfCnpj, askSaleSurcharge, switchOperation } from './productEntry'
+import { askCashDrawer, askCustomerCpfCnpj, askSaleSurcharge, switchOperation } from './commonCommands'
 import {
   clearNumberRule,
   clearRule,

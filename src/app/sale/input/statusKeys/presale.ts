@@ -36,7 +36,7 @@ import { SERVICE_ORDER_CODE_LENGTH } from '../entryLengths'
 import { lineFields, setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { cardOperationRules } from './cardOperations'
-import { askToReprintDocument, managePreSales } from './productEntry'
+import { askToReprintDocument, managePreSales } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 export function preSaleKeys(): StatusKeys {

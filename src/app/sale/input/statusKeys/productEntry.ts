@@ -2,12 +2,10 @@
 
 import { openCashierMovement } from '@/cashier'
 import { type AppThunk, askPermission, parseInputValue } from '@/core'
-import { openCashDrawer } from '@/device'
-import { getLoggedUser, isNumeric, parseNumber, registerSuspiciousAction } from '@/helper/Function'
+import { getLoggedUser, isNumeric, parseNumber } from '@/helper/Function'
 import {
   hasServiceOrderSeller,
   insertPreSale,
-  isDeliveryFeeMode,
   isFromServiceOrder,
   loadCustomerLastPurchases,
   openCustomerOrders,
@@ -19,7 +17,6 @@ import {
   goToPayment,
   identifyFidelityCustomer,
   isSaleEmpty,
-  recoverCancelledSale,
   resetSaleState,
   searchBudgetToBill,
   searchDocuments,
@@ -32,29 +29,21 @@ import {
 import { enterPriceConsult } from '@/sale/item'
 import { synchronizeFromShortcut } from '@/sync'
 import {
-  OPERATION_BUDGET,
   OPERATION_SALE,
   OPERATION_SALE_RETURN,
   PRESALETYPE_DEFAULT,
   PRESALETYPE_DELIVERY,
   PRESALETYPE_ERP,
   PRESALETYPE_WAIT,
-  type PreSaleType,
   SALEMODEL_CATEGORIZED,
   SALEMODEL_SELFCHECKOUT,
-  SALEMODEL_TRADITIONAL,
-  type SaleStatus,
   STATUS_CANCELLING_PRODUCT,
   STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
   STATUS_CONFIRMING_EXIT,
   STATUS_CREATING_CUSTOMER,
-  STATUS_MANAGING_PRESALE,
   STATUS_SEARCHING_CUSTOMER,
-  STATUS_SEARCHING_DOCUMENT_RELOAD,
-  STATUS_SEARCHING_DOCUMENT_REPRINT,
   STATUS_SEARCHING_DOCUMENT_RETURN,
   STATUS_SEARCHING_PRODUCT,
-  STATUS_WAITING_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
   STATUS_WAITING_PRESALE_IDENTIFICATOR,
   STATUS_WAITING_PRODUCT,
@@ -63,7 +52,6 @@ import {
   STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION,
   STATUS_WAITING_PRODUCT_TOTAL_VALUE,
   STATUS_WAITING_SALE_NOTE,
-  STATUS_WAITING_SALE_SURCHARGE,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
 import { isHotkeyAvailable } from '../actionGroups'
@@ -84,11 +72,20 @@ import { savePreSaleOrAskPriority } from '../savePreSaleOrAskPriority'
 import { sendScanDiagnostic } from '../scanDiagnostics'
 import { enqueueScan, isScanQueueBusy } from '../scanQueue'
 import { cardOperationRules } from './cardOperations'
+import {
+  askCashDrawer,
+  askCustomerCpfCnpj,
+  askSaleSurcharge,
+  askToRecoverCancelledSale,
+  askToReprintDocument,
+  isTraditional,
+  managePreSales,
+  searchDocumentToReload,
+  switchOperation,
+} from './commonCommands'
 import { pressInStatus } from './pressInStatus'
 import { isLetterOrDigit } from './textEntry'
 
-/** Answers are typed on the prompt line; the other models have dialogs for them. */
-export const isTraditional = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_TRADITIONAL
 const isReturn = ({ sale }: KeyPress) => sale.operation === OPERATION_SALE_RETURN
 const isDelivery = ({ sale }: KeyPress) => sale.preSaleType === PRESALETYPE_DELIVERY
 const hasLines = ({ sale }: KeyPress) => sale.productList.length > 0
@@ -388,25 +385,9 @@ function editLine({ sale }: KeyPress): AppThunk {
   }
 }
 
-export function askCustomerCpfCnpj(): AppThunk<Promise<void>> {
-  return updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ })
-}
-
 /** The comanda's bill for the table: as it will be paid, promotions included. */
 function printPreSaleForPayment(): AppThunk<Promise<unknown>> {
   return dispatch => dispatch(goToPayment(() => dispatch(savePreSale(undefined, true))))
-}
-
-/** Asks who may reprint, then shows the stored sales. */
-export function askToReprintDocument(saleStatus: SaleStatus = STATUS_SEARCHING_DOCUMENT_REPRINT): AppThunk {
-  return dispatch => {
-    dispatch(
-      askPermission('can_reprint_document', user => {
-        dispatch(updateSaleReducer({ saleStatus, documentReprintPermissionUser: user }))
-        dispatch(searchDocuments())
-      }),
-    )
-  }
 }
 
 function searchDocumentToReturn(): AppThunk {
@@ -420,21 +401,6 @@ function searchDocumentToReturn(): AppThunk {
     )
     dispatch(searchDocuments())
   }
-}
-
-export function searchDocumentToReload(): AppThunk {
-  return dispatch => {
-    dispatch(
-      askPermission('can_reprint_document', () => {
-        dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_RELOAD }))
-        dispatch(searchDocuments())
-      }),
-    )
-  }
-}
-
-export function askToRecoverCancelledSale(): AppThunk {
-  return dispatch => dispatch(askPermission('can_cancel_finished_document', () => dispatch(recoverCancelledSale())))
 }
 
 function canWait(press: KeyPress): boolean {
@@ -453,10 +419,6 @@ function saveAsWaitingSale({ sale }: KeyPress): AppThunk {
   }
 }
 
-export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>> {
-  return updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType })
-}
-
 /** A customer's debts and orders are for those who may receive from customers. */
 function openCustomerAccount(open: AppThunk<unknown>): AppThunk {
   return dispatch => {
@@ -465,30 +427,6 @@ function openCustomerAccount(open: AppThunk<unknown>): AppThunk {
     if (isFree) dispatch(open)
     else dispatch(askPermission('can_perform_customer_bill_payment', () => dispatch(open)))
   }
-}
-
-/** Between a sale and a quotation; goods that come back stay what they are. */
-export function switchOperation({ sale }: KeyPress): AppThunk<Promise<void>> | undefined {
-  if (sale.operation === OPERATION_SALE_RETURN) return undefined
-  return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
-}
-
-export function askCashDrawer(): AppThunk {
-  return dispatch => {
-    dispatch(
-      askPermission('can_open_cash_drawer', user => {
-        registerSuspiciousAction('open-cash-drawer', { iduserpermission: user.iduser })
-        dispatch(openCashDrawer(true))
-      }),
-    )
-  }
-}
-
-export function askSaleSurcharge({ settings, sale }: KeyPress): AppThunk<Promise<void>> {
-  return updateSaleReducer({
-    saleStatus: STATUS_WAITING_SALE_SURCHARGE,
-    deliveryFeeMode: isDeliveryFeeMode(settings, sale.preSaleType),
-  })
 }
 
 /** A decimal separator belongs to the code line only behind a whole number. */

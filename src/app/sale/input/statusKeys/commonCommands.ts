@@ -1,0 +1,83 @@
+/** What the keys and buttons of several statuses do in the same way. */
+
+import { type AppThunk, askPermission } from '@/core'
+import { openCashDrawer } from '@/device'
+import { registerSuspiciousAction } from '@/helper/Function'
+import { isDeliveryFeeMode } from '@/order'
+import { recoverCancelledSale, searchDocuments, updateSaleReducer } from '@/sale/engine'
+import {
+  OPERATION_BUDGET,
+  OPERATION_SALE,
+  OPERATION_SALE_RETURN,
+  type PreSaleType,
+  SALEMODEL_TRADITIONAL,
+  type SaleStatus,
+  STATUS_MANAGING_PRESALE,
+  STATUS_SEARCHING_DOCUMENT_RELOAD,
+  STATUS_SEARCHING_DOCUMENT_REPRINT,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_SALE_SURCHARGE,
+} from '@/type/sale'
+import type { KeyPress } from '../keyPress'
+
+/** Answers are typed on the prompt line; the other models have dialogs for them. */
+export const isTraditional = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_TRADITIONAL
+
+/** Between a sale and a quotation; goods that come back stay what they are. */
+export function switchOperation({ sale }: KeyPress): AppThunk<Promise<void>> | undefined {
+  if (sale.operation === OPERATION_SALE_RETURN) return undefined
+  return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
+}
+
+export function askCustomerCpfCnpj(): AppThunk<Promise<void>> {
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ })
+}
+
+export function askSaleSurcharge({ settings, sale }: KeyPress): AppThunk<Promise<void>> {
+  return updateSaleReducer({
+    saleStatus: STATUS_WAITING_SALE_SURCHARGE,
+    deliveryFeeMode: isDeliveryFeeMode(settings, sale.preSaleType),
+  })
+}
+
+export function askCashDrawer(): AppThunk {
+  return dispatch => {
+    dispatch(
+      askPermission('can_open_cash_drawer', user => {
+        registerSuspiciousAction('open-cash-drawer', { iduserpermission: user.iduser })
+        dispatch(openCashDrawer(true))
+      }),
+    )
+  }
+}
+
+export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>> {
+  return updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType })
+}
+
+/** Asks who may reprint, then shows the stored sales. */
+export function askToReprintDocument(saleStatus: SaleStatus = STATUS_SEARCHING_DOCUMENT_REPRINT): AppThunk {
+  return dispatch => {
+    dispatch(
+      askPermission('can_reprint_document', user => {
+        dispatch(updateSaleReducer({ saleStatus, documentReprintPermissionUser: user }))
+        dispatch(searchDocuments())
+      }),
+    )
+  }
+}
+
+export function searchDocumentToReload(): AppThunk {
+  return dispatch => {
+    dispatch(
+      askPermission('can_reprint_document', () => {
+        dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_RELOAD }))
+        dispatch(searchDocuments())
+      }),
+    )
+  }
+}
+
+export function askToRecoverCancelledSale(): AppThunk {
+  return dispatch => dispatch(askPermission('can_cancel_finished_document', () => dispatch(recoverCancelledSale())))
+}
