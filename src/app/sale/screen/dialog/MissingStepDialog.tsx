@@ -14,7 +14,7 @@ const PRODUCT_STEPS: readonly is.SaleStatus[] = [
 ]
 const SALE_STEPS: readonly is.SaleStatus[] = [is.STATUS_SEARCHING_CUSTOMER, is.STATUS_MANAGING_PRESALE]
 
-/** Says honestly that a step of the sale has no screen on this terminal yet, and leads back to where it was taken. */
+/** Says that a step of the sale has no screen on this terminal yet, and leads back to where it was taken. */
 export function MissingStepDialog() {
   const dispatch = useAppDispatch()
   const step = useAppState(({ SceneSale }) => SceneSale.interactiveMachine)
