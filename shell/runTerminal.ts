@@ -4,6 +4,7 @@ import { version } from '../package.json'
 import { isHardwareAccelerationDisabled } from './appConfig'
 import { readConfiguration, type ShellConfiguration } from './configuration'
 import { removeOldDumps, reportDeadProcess } from './crash'
+import { cutTornRecords } from './cutTornRecords'
 import type { Environment } from './environment'
 import { flushStorageAndWait } from './flushStorage'
 import { findBrowser } from './host/findBrowser'
@@ -62,6 +63,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
 
     // Before the page has opened anything in the data folder.
     await processRestoreFlag(environment)
+    await cutTornRecords(environment)
     const snapshots = keepSnapshots(environment)
     await snapshots.takeBootSnapshot()
 
