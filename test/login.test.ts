@@ -33,7 +33,7 @@ test('a number in use is refused or taken over; without settings of its own the 
   await terminal.click('Confirmar')
   await terminal.see('Selecione a loja em que este caixa será cadastrado.')
   expect(await requests('/register*')).toBe(0)
-  await terminal.press('Enter')
+  await terminal.click('Ok')
 
   await terminal.page.select('select', '2')
   const otherComputer = { inuse: true, nickname: 'Frente <1>', lastsale: '2026-12-24 21:05:00' }
