@@ -21,7 +21,7 @@ export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
     await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     await terminal.press('Enter')
     await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-    for (const digit of '10000') await terminal.press(digit as '5')
+    await terminal.type('10000')
     const time = await timeToPaint(terminal, () => terminal.press('Enter'), 'change')
     if (sale > WARM_UP_SALES) {
       times.push(time)
@@ -29,7 +29,6 @@ export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
       const documents = await terminal.rows('document')
       if (documents.some(({ iddocument }) => iddocument === idDocument)) stored += 1
     }
-    // An Enter right behind a digit counts as a scanner's, and answers no dialog.
     await sleep(READING_MS)
     await terminal.press('Enter')
     await terminal.reachStatus('STATUS_WAITING_PRODUCT')

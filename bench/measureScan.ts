@@ -63,7 +63,7 @@ export function scanLine(terminal: Terminal, line: number, product: number): Pro
   const scan = async () => {
     await typeAtOnce(terminal.page, eanCode(String(789000000000 + product)))
     // A scanner leaves a few ms between its keys: the digits are taken before Enter comes.
-    await terminal.press('Enter')
+    await terminal.page.keyboard.press('Enter')
   }
   return timeToPaint(terminal, scan, 'line', line)
 }

@@ -23,7 +23,7 @@ export async function measureSearch(terminal: Terminal): Promise<Figure[]> {
   for (const [place, name] of [...NAMES.slice(0, WARM_UP_NAMES), ...NAMES, ...NAMES].entries()) {
     for (const letter of name) {
       const key = (letter === ' ' ? 'Space' : letter) as KeyInput
-      const time = await timeToPaint(terminal, () => terminal.press(key), 'search')
+      const time = await timeToPaint(terminal, () => terminal.page.keyboard.press(key), 'search')
       if (place >= WARM_UP_NAMES) times.push(time)
     }
     await terminal.press('Escape')

@@ -172,8 +172,9 @@ class UnluckyShop {
       case 'STATUS_WAITING_PAYMENT_METHOD':
         return terminal.press('Enter')
       case 'STATUS_WAITING_PAYMENT_VALUE':
+        // Quicker than a hand: a cut shall meet the terminal at work, not waiting for the next digit.
         for (const digit of sale.payments + 1 < this.#plan.payments ? SMALL_NOTE : LARGE_NOTE) {
-          await terminal.press(digit as KeyInput)
+          await terminal.page.keyboard.press(digit as KeyInput)
         }
         return terminal.press('Enter')
     }

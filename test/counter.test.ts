@@ -151,7 +151,6 @@ describe('an operator with every permission', () => {
     await pause(600)
     await terminal.scan('2000123008509')
     await terminal.see('Etiqueta já lançada nesta venda')
-    await pause(200)
     await terminal.press('Enter')
     await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
     expect((await sale()).productList).toHaveLength(1)

@@ -82,8 +82,7 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
 async function finishReturn(): Promise<void> {
   await terminal.action('FINISH_SALE')
   await terminal.reachStatus('STATUS_CONFIRMING_FINISH_DOCUMENT')
-  // An Enter right behind a letter would count as a scanner's.
-  await terminal.click('Confirmar')
+  await terminal.press('Enter')
 }
 
 test('of a sale only what is ticked comes back, by number, key or touch, at the price that was paid', async () => {

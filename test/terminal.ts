@@ -10,13 +10,12 @@ import { type CardTerminal, startCardTerminal } from '../standins/card'
 import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
 import { type Printer, startPrinter } from '../standins/printer'
 import { type Scale, startScale } from '../standins/scale'
-import { findControl, readScreen, readSlice, readTable } from './operator/inPage'
-import { getKeyOfCode, typeAtOnce } from './operator/keys'
+import { findControl, readScreen, readSlice, readTable, waitForFrame } from './operator/inPage'
+import { Keyboard } from './operator/Keyboard'
+import { getKeyOfCode } from './operator/keys'
 import { ShellProcess, waitFor } from './operator/ShellProcess'
 
 const SCREENSHOTS = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'screenshots')
-/** A person; a scanner leaves less than 40 ms between two keys. */
-const TYPING_DELAY_MS = 60
 const PATIENCE_MS = 20_000
 
 const DEMO_PASSWORDS: Record<string, string> = { ana: '1234', caio: '5555', sup: '9999' }
@@ -72,6 +71,7 @@ export class Terminal {
   readonly card: CardTerminal
   readonly scale: Scale
   readonly dataFolder: string
+  readonly #keyboard = new Keyboard(() => this.page)
   #shell: ShellProcess | undefined
 
   constructor(
@@ -131,17 +131,17 @@ export class Terminal {
 
   /** Like a keyboard scanner: a few ms between the keys, then Enter. */
   async scan(code: string): Promise<void> {
-    await typeAtOnce(this.page, `${code}\r`)
+    await this.#keyboard.scan(code)
   }
 
   /** Like a person. */
   async type(text: string): Promise<void> {
-    await this.page.keyboard.type(text, { delay: TYPING_DELAY_MS })
+    await this.#keyboard.type(text)
   }
 
   /** A key by its DOM name. */
   async press(key: KeyInput): Promise<void> {
-    await this.page.keyboard.press(key)
+    await this.#keyboard.press(key)
   }
 
   /** The key that the settings bind to this action. */
@@ -154,6 +154,8 @@ export class Terminal {
 
   /** The visible control with this text; it waits until there is one. */
   async click(text: string): Promise<void> {
+    // The picture may be a frame behind the state that the journey has just waited for.
+    await this.page.evaluate(waitForFrame)
     const point = await waitFor(() => this.page.evaluate(findControl, text), PATIENCE_MS).catch(async () => {
       throw new Error(`Nada com o texto "${text}" na tela:\n${await this.text()}`)
     })

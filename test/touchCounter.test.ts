@@ -72,7 +72,6 @@ test('a code scanned into the search field enters once; the customer has to have
   expect(await readField()).toEqual({ text: '', hasFocus: true })
   await terminal.scan(CAN)
   await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
-  await pause(400)
   await terminal.press('Enter')
   // The dialog's title says it already; the notice repeats it.
   await terminal.see(/Informe o nome do cliente.*Informe o nome do cliente/s)

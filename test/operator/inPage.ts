@@ -15,7 +15,7 @@ export function findControl(text: string): { x: number; y: number } | null {
   const isExact = (element: Element) => getLabels(element).includes(wanted)
   const isPart = (element: Element) => getLabels(element).some(label => label.includes(wanted))
   const getReachablePoint = (element: Element) => {
-    if (element.closest(':disabled')) return null
+    if (element.closest(':disabled') || getComputedStyle(element).pointerEvents === 'none') return null
     element.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     const { left, top, width, height } = element.getBoundingClientRect()
     const point = { x: left + width / 2, y: top + height / 2 }
@@ -31,11 +31,19 @@ export function findControl(text: string): { x: number; y: number } | null {
     for (const elements of [controls, everything]) {
       const matches = elements.filter(element => isMatch(element) && element.getClientRects().length > 0)
       const innermost = matches.filter(element => !matches.some(other => other !== element && element.contains(other)))
-      // One that is disabled or covered will be ready later: nothing else is meant.
+      // One that is disabled, resting or covered will be ready later: nothing else is meant.
       if (innermost.length > 0) return innermost.map(getReachablePoint).find(point => point !== null) ?? null
     }
   }
   return null
+}
+
+/** Until the next picture is drawn; a window that nobody sees draws none. */
+export function waitForFrame(): Promise<void> {
+  return new Promise(resolve => {
+    requestAnimationFrame(() => resolve())
+    setTimeout(resolve, 500)
+  })
 }
 
 /** What the operator reads: the visible text, and what stands in the fields. */
