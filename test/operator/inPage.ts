@@ -15,7 +15,9 @@ export function findControl(text: string): { x: number; y: number } | null {
   const isExact = (element: Element) => getLabels(element).includes(wanted)
   const isPart = (element: Element) => getLabels(element).some(label => label.includes(wanted))
   const getReachablePoint = (element: Element) => {
-    if (element.closest(':disabled') || getComputedStyle(element).pointerEvents === 'none') return null
+    const button = element.closest('button, [role=button]')
+    const isResting = button !== null && getComputedStyle(button).pointerEvents === 'none'
+    if (isResting || element.closest(':disabled')) return null
     element.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     const { left, top, width, height } = element.getBoundingClientRect()
     const point = { x: left + width / 2, y: top + height / 2 }
