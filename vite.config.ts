@@ -38,8 +38,6 @@ export default defineConfig({
         test: {
           name: 'window',
           include: ['test/**/*.test.ts'],
-          // On a busy machine a key can come too late for a scanner; the report names what needed a second run.
-          retry: 1,
           testTimeout: 180_000,
           expect: { poll: { timeout: 20_000 } },
           // Each one has a browser, a shell and a Portal of its own.

@@ -6,23 +6,13 @@ import { fileURLToPath } from 'node:url'
 import { buildTerminal } from './buildTerminal'
 import { requireBrowser } from './requireBrowser'
 
-type Report = {
-  numPassedTests: number
-  numFailedTests: number
-  testResults: { assertionResults: unknown[]; status: string }[]
-}
+type FileReport = { name: string; status: string; assertionResults: { status: string }[] }
+/** A run can break off without a failed test. */
+type TestRun = { files: FileReport[]; hasBrokenOff: boolean }
 
 const project = fileURLToPath(new URL('..', import.meta.url))
 // The build below calls itself a production; the tests must not inherit that.
 const environment = { ...process.env }
-
-/** Runs a tool of the project; what it says is shown as it comes. */
-function run([tool, ...options]: string[], env = environment): boolean {
-  const file = path.join(project, 'node_modules', '.bin', String(tool))
-  return (
-    spawnSync(file, options, { cwd: project, env, stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
-  )
-}
 
 /** Words after `npm test --` choose the test files; without any, types and style are checked too. */
 const chosen = process.argv.slice(2)
@@ -32,33 +22,65 @@ const CHECKS = [
 ]
 requireBrowser()
 const failedChecks = chosen.length > 0 ? [] : CHECKS.filter(check => !run(check))
-
-const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-tests-'))
-const file = path.join(folder, 'report.json')
-const isGreen = run(
-  ['vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${file}`, ...chosen],
-  {
-    ...environment,
-    TERMINAL_BUILD: await buildTerminal(),
-  },
-)
-const { numPassedTests, numFailedTests, testResults } = readReport()
-rmSync(folder, { recursive: true })
+const build = await buildTerminal()
+const runs = [runTests('parts', chosen), runJourneys()]
 
 for (const [tool] of failedChecks) console.error(`${tool} found errors, see above.`)
-// A file that could not even be loaded has no tests to count, and a run can break off without a failed test.
-const brokenFiles = testResults.filter(
-  ({ status, assertionResults }) => status === 'failed' && assertionResults.length === 0,
-)
-const found = numFailedTests + brokenFiles.length + failedChecks.length
-const failed = found || (isGreen ? 0 : 1)
-console.log(`\n${numPassedTests} passed, ${failed} failed`)
-process.exit(failed > 0 || numPassedTests === 0 ? 1 : 0)
+const files = runs.flatMap(({ files }) => files)
+const passed = files.reduce((sum, file) => sum + countTests(file, 'passed'), 0)
+// A file that could not even be loaded has no failed test to count.
+const failedTests = files.filter(hasFailed).reduce((sum, file) => sum + (countTests(file, 'failed') || 1), 0)
+const failed = failedTests + runs.filter(({ hasBrokenOff }) => hasBrokenOff).length + failedChecks.length
+console.log(`\n${passed} passed, ${failed} failed`)
+process.exit(failed > 0 || passed === 0 ? 1 : 0)
 
-function readReport(): Report {
+/**
+ * On a busy machine a key can come too late for a scanner, so a journey that failed gets a second run, and is named.
+ * Its tests share one terminal and go on from each other: only the whole file can begin again.
+ */
+function runJourneys(): TestRun {
+  const first = runTests('window', chosen)
+  const names = first.files.filter(hasFailed).map(({ name }) => path.relative(project, name))
+  if (names.length === 0) return first
+
+  const second = runTests('window', names)
+  console.warn(`Needed a second run: ${names.join(', ')}`)
+  return { ...second, files: [...first.files.filter(file => !hasFailed(file)), ...second.files] }
+}
+
+function runTests(group: 'parts' | 'window', words: string[]): TestRun {
+  const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-tests-'))
+  const report = path.join(folder, 'report.json')
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`]
+  const isGreen = run(['vitest', 'run', `--project=${group}`, '--passWithNoTests', ...reporters, ...words], {
+    ...environment,
+    TERMINAL_BUILD: build,
+  })
+  const files = readReport(report)
+  rmSync(folder, { recursive: true })
+  return { files, hasBrokenOff: !isGreen && !files.some(hasFailed) }
+}
+
+/** Runs a tool of the project; what it says is shown as it comes. */
+function run([tool, ...options]: string[], env = environment): boolean {
+  const file = path.join(project, 'node_modules', '.bin', String(tool))
+  return (
+    spawnSync(file, options, { cwd: project, env, stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
+  )
+}
+
+function readReport(file: string): FileReport[] {
   try {
-    return JSON.parse(readFileSync(file, 'utf8'))
+    return JSON.parse(readFileSync(file, 'utf8')).testResults
   } catch {
-    return { numPassedTests: 0, numFailedTests: 0, testResults: [] }
+    return []
   }
+}
+
+function hasFailed({ status }: FileReport): boolean {
+  return status === 'failed'
+}
+
+function countTests({ assertionResults }: FileReport, outcome: string): number {
+  return assertionResults.filter(({ status }) => status === outcome).length
 }
