@@ -27,7 +27,7 @@ export class RenderErrorBoundary extends Component<{ children: ReactNode }, { ha
           suporte.
         </p>
         {/* biome-ignore lint/a11y/noAutofocus: the only thing left to do */}
-        <button type="button" autoFocus onClick={restartApp}>
+        <button type="button" className="restart" autoFocus onClick={restartApp}>
           Reiniciar
         </button>
       </div>
