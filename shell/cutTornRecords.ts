@@ -1,6 +1,7 @@
 import { readdir, readFile, truncate } from 'node:fs/promises'
 import path from 'node:path'
 import type { Environment } from './environment'
+import { getRecordChecksum } from './getRecordChecksum'
 import { getMessage } from './log'
 import { syncFile } from './soundSnapshot'
 
@@ -8,12 +9,15 @@ import { syncFile } from './soundSnapshot'
 const BLOCK_SIZE = 32_768
 /** Checksum, length, type. */
 const HEADER_SIZE = 7
+const TYPE_OFFSET = 6
 const WHOLE_RECORD = 1
 const LAST_PIECE = 4
 
+type LoggedRecord = { pieces: Buffer[]; end: number }
+
 /**
- * Cuts off what a power cut left half written at the end of the database's logs. The browser would go on writing behind
- * it, find a damaged record in the middle at the start after the next, and delete the whole database. Never throws.
+ * Cuts off what a power cut left half written at the end of the database's logs: for one record whose checksum does not
+ * match, the browser deletes the whole database. Never throws.
  */
 export async function cutTornRecords({ userDataFolder, log }: Environment): Promise<void> {
   const folder = path.join(userDataFolder, 'IndexedDB')
@@ -21,41 +25,53 @@ export async function cutTornRecords({ userDataFolder, log }: Environment): Prom
   for (const name of files.filter(name => /\.leveldb[\\/](MANIFEST-\d+|\d+\.log)$/.test(name))) {
     const file = path.join(folder, name)
     try {
-      const records = await readFile(file)
-      const length = getWholeLength(records)
-      if (length === records.length) continue
+      const bytes = await readFile(file)
+      const length = getSoundLength(bytes)
+      if (length === bytes.length) continue
       await truncate(file, length)
       await syncFile(file)
-      log.warn(`[DATABASE] Registro incompleto retirado do fim de ${name}: ${records.length - length} bytes`)
+      log.warn(`[DATABASE] Registro incompleto retirado do fim de ${name}: ${bytes.length - length} bytes`)
     } catch (error) {
       log.error(`[DATABASE] ${name} não foi conferido:`, getMessage(error))
     }
   }
 }
 
-/** Where the last whole record ends; all of it when nothing is torn, or when the damage is not at the end. */
-export function getWholeLength(records: Buffer): number {
+/** Where the last sound record ends; all of it when the damage is not at the end. */
+function getSoundLength(bytes: Buffer): number {
+  const records = findRecords(bytes)
+  if (!records) return bytes.length
+  return records.findLast(({ pieces }) => pieces.every(isSound))?.end ?? 0
+}
+
+const isSound = (piece: Buffer) => piece.readUInt32LE(0) === getRecordChecksum(piece.subarray(TYPE_OFFSET))
+
+/** The records that have all their pieces; null when something else stands among them. */
+function findRecords(bytes: Buffer): LoggedRecord[] | null {
+  const records: LoggedRecord[] = []
+  let pieces: Buffer[] = []
   let position = 0
-  let wholeLength = 0
-  while (position < records.length) {
+  while (position + HEADER_SIZE <= bytes.length) {
     const leftInBlock = BLOCK_SIZE - (position % BLOCK_SIZE)
     if (leftInBlock < HEADER_SIZE) {
       position += leftInBlock
       continue
     }
-    if (position + HEADER_SIZE > records.length) return wholeLength
-    const length = records.readUInt16LE(position + 4)
-    const type = records[position + 6] ?? 0
-    const end = position + HEADER_SIZE + length
-    if (type < WHOLE_RECORD || type > LAST_PIECE || HEADER_SIZE + length > leftInBlock) {
+    const size = HEADER_SIZE + bytes.readUInt16LE(position + 4)
+    const type = bytes.readUInt8(position + TYPE_OFFSET)
+    if (type < WHOLE_RECORD || type > LAST_PIECE || size > leftInBlock) {
       // Some disks had made room for a record that never came.
-      const isEmpty = records.subarray(position).every(byte => byte === 0)
-      return isEmpty ? wholeLength : records.length
+      const isEmpty = bytes.subarray(position).every(byte => byte === 0)
+      return isEmpty ? records : null
     }
-    if (end > records.length) return wholeLength
+    const end = position + size
+    if (end > bytes.length) break
+    pieces.push(bytes.subarray(position, end))
+    if (type === WHOLE_RECORD || type === LAST_PIECE) {
+      records.push({ pieces, end })
+      pieces = []
+    }
     position = end
-    if (type === WHOLE_RECORD || type === LAST_PIECE) wholeLength = end
   }
-  const endsWithinRecord = records.length - wholeLength >= HEADER_SIZE
-  return endsWithinRecord ? wholeLength : records.length
+  return records
 }

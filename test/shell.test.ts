@@ -1,7 +1,7 @@
 /** The window and the program around it, as Windows runs them. */
 
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { appendFileSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -18,6 +18,8 @@ afterEach(async () => {
 const productFolder = ({ dataFolder }: Terminal) => path.join(dataFolder, 'home', 'Quenvar')
 const readConfig = (pos: Terminal) =>
   JSON.parse(readFileSync(path.join(productFolder(pos), '.backup-config.json'), 'utf8'))
+const databaseFolder = ({ dataFolder }: Terminal) =>
+  path.join(dataFolder, 'profile/Default/IndexedDB/http_terminal.localhost_0.indexeddb.leveldb')
 const listSnapshots = (pos: Terminal) => readdirSync(path.join(productFolder(pos), 'backups'))
 const readLog = ({ dataFolder }: Terminal) =>
   readFileSync(path.join(dataFolder, 'profile', 'Default', 'logs', 'shell.log'), 'utf8')
@@ -94,12 +96,26 @@ test('a database that breaks at rest comes back with its open cashier', async ()
   await pos.quit()
   expect(listSnapshots(pos)).toHaveLength(2)
 
-  const database = path.join(pos.dataFolder, 'profile/Default/IndexedDB/http_terminal.localhost_0.indexeddb.leveldb')
+  const database = databaseFolder(pos)
   for (const name of readdirSync(database)) writeFileSync(path.join(database, name), 'quebrado')
   // The program restarts by itself on the way.
   await pos.start()
   expect(await pos.rows('cashiercontrol')).toEqual([cashier])
   expect(readdirSync(productFolder(pos)).filter(name => name.startsWith('.re'))).toEqual([])
+})
+
+test('a record whose content never reached the disk costs nothing of what was stored before it', async () => {
+  terminal = await openTerminal()
+  const pos = terminal
+  const [cashier] = await pos.rows('cashiercontrol')
+  await pos.kill()
+
+  const headerBeforeZeros = Buffer.concat([Buffer.from([1, 2, 3, 4, 20, 0, 1]), Buffer.alloc(20)])
+  for (const name of readdirSync(databaseFolder(pos)).filter(name => name.endsWith('.log'))) {
+    appendFileSync(path.join(databaseFolder(pos), name), headerBeforeZeros)
+  }
+  await pos.start({ operator: null })
+  expect(await pos.rows('cashiercontrol')).toMatchObject([{ idcashiercontrol: cashier?.idcashiercontrol }])
 })
 
 test('each quit takes one snapshot, a restart none', async () => {
