@@ -15,15 +15,13 @@ const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolv
 
 const readScroll = () => terminal.evaluate(() => document.querySelector('.selectionGridContainer')?.scrollTop ?? 0)
 
-async function findPlace(text: string) {
+/** Looking for a control may scroll it into view, and a finger on tiles that still roll only stops them. */
+async function findPlace(text: string): Promise<{ x: number; y: number }> {
   await terminal.page.waitForFunction(findControl, {}, text)
-  // It may have been scrolled into view: a finger on tiles that still roll only stops them.
-  let rolled = Number.NaN
-  for (let place = await readScroll(); place !== rolled; place = await readScroll()) {
-    rolled = place
-    await pause(200)
-  }
-  return (await terminal.evaluate(findControl, text)) ?? { x: 0, y: 0 }
+  const scrollBefore = await readScroll()
+  const place = await terminal.evaluate(findControl, text)
+  await pause(200)
+  return place && (await readScroll()) === scrollBefore ? place : findPlace(text)
 }
 
 async function touch(text: string, milliseconds = 50): Promise<void> {
