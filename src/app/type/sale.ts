@@ -233,6 +233,10 @@ export const DOCUMENT_SEARCH_STATUSES: readonly SaleStatus[] = [
   STATUS_SEARCHING_DOCUMENT_RETURN,
 ]
 
+export function isDocumentSearch(status: SaleStatus | null | undefined): boolean {
+  return DOCUMENT_SEARCH_STATUSES.some(search => search === status)
+}
+
 export const OPERATION_SALE = 'OPERATION_SALE'
 export const OPERATION_BUDGET = 'OPERATION_BUDGET'
 export const OPERATION_SALE_RETURN = 'OPERATION_SALE_RETURN'

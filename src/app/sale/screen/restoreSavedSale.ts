@@ -72,7 +72,7 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   const whole: SceneSaleState = { ...INITIAL_SALE_STATE, ...prepared }
   Object.assign(prepared, getSaleTotals(whole))
   if (isPaidWithoutDocument({ ...whole, ...prepared })) prepared.saleStatus = is.STATUS_WAITING_PAYMENT_METHOD
-  if (is.DOCUMENT_SEARCH_STATUSES.some(status => status === saved.saleStatus)) {
+  if (is.isDocumentSearch(saved.saleStatus)) {
     prepared.searchDocumentResult = []
     prepared.searchDocumentSelectedIndex = null
   }
@@ -96,7 +96,7 @@ function isPaidWithoutDocument(sale: SceneSaleState): boolean {
 function continueSale(sale: SavedSale): AppThunk {
   return dispatch => {
     dispatch(updateSaleReducer(sale))
-    if (is.DOCUMENT_SEARCH_STATUSES.some(status => status === sale.saleStatus)) dispatch(searchDocuments())
+    if (is.isDocumentSearch(sale.saleStatus)) dispatch(searchDocuments())
     dispatch(checkRestoredSaleDuplicates())
     const isMovingCashier =
       sale.saleStatus === is.STATUS_MOVING_CASHIER || sale.saleStatus === is.STATUS_VIEWING_CASHIER_HISTORY

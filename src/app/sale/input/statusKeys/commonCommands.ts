@@ -29,7 +29,8 @@ export function switchOperation({ sale }: KeyPress): AppThunk<Promise<void>> | u
   return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
 }
 
-export function askCustomerCpfCnpj(): AppThunk<Promise<void>> {
+/** The key only opens the question: it names no step to go on to. */
+export function informCpfCnpj(): AppThunk<Promise<void>> {
   return updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ })
 }
 

@@ -48,7 +48,7 @@ import { lineFields, setInteractiveHuman } from '../inputLine'
 import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { TOTALS_FROM_SERVICE_ORDER } from '../refusals'
 import { cardOperationRules } from './cardOperations'
-import { askCashDrawer, askCustomerCpfCnpj, askSaleSurcharge, switchOperation } from './commonCommands'
+import { askCashDrawer, askSaleSurcharge, informCpfCnpj, switchOperation } from './commonCommands'
 import {
   clearNumberRule,
   clearRule,
@@ -161,7 +161,7 @@ function paymentMethodRules(): KeyRule[] {
     },
     { key: 'APPLY_SURCHARGE', act: askSaleSurcharge },
     { key: 'APPLY_DISCOUNT', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_SALE_DISCOUNT }) },
-    { key: 'INFORM_CPF', act: () => askCustomerCpfCnpj() },
+    { key: 'INFORM_CPF', act: informCpfCnpj },
     { key: 'REQUEST_NFE', act: () => toggleNfeRequest() },
     { key: 'INFORM_CPF_PROMOTION', act: () => reidentifyPromotionCustomer() },
     { key: 'INFORM_CPF_FIDELITY', act: () => identifyFidelityCustomer() },

@@ -74,10 +74,10 @@ import { enqueueScan, isScanQueueBusy } from '../scanQueue'
 import { cardOperationRules } from './cardOperations'
 import {
   askCashDrawer,
-  askCustomerCpfCnpj,
   askSaleSurcharge,
   askToRecoverCancelledSale,
   askToReprintDocument,
+  informCpfCnpj,
   isTraditional,
   managePreSales,
   searchDocumentToReload,
@@ -127,7 +127,7 @@ function productEntryRules(): KeyRule[] {
           : updateSaleReducer({ saleStatus: STATUS_WAITING_USER_SELLER }),
     },
     { key: 'FINISH_SALE', act: finishSale },
-    { key: 'INFORM_CPF', when: press => !isDelivery(press), act: askCustomerCpfCnpj },
+    { key: 'INFORM_CPF', when: press => !isDelivery(press), act: informCpfCnpj },
     { key: 'REQUEST_NFE', when: press => !isDelivery(press), act: toggleNfeRequest },
     { key: 'INFORM_CPF_FIDELITY', act: identifyFidelityCustomer },
     {

@@ -1,14 +1,12 @@
 import { useAppState } from '@/core'
 import { dateLibrary, formatNumber } from '@/helper/Function'
 import type { FoundDocument } from '@/type/SceneSale'
-import { DOCUMENT_MARKS, DOCUMENT_SEARCH_STATUSES } from '@/type/sale'
+import { DOCUMENT_MARKS, isDocumentSearch } from '@/type/sale'
 import { SearchList } from './SearchList'
 
 /** The stored sales, returns or budgets found by their number. */
 export function SearchDocumentList() {
-  const isSearching = useAppState(({ SceneSale }) =>
-    DOCUMENT_SEARCH_STATUSES.some(status => status === SceneSale.saleStatus),
-  )
+  const isSearching = useAppState(({ SceneSale }) => isDocumentSearch(SceneSale.saleStatus))
   return isSearching ? <DocumentResults /> : null
 }
 
