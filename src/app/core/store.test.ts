@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { HelperCashierMovement } from './slices/HelperCashierMovement'
-import { SceneIFoodManager } from './slices/SceneIFoodManager'
-import { SceneInitialSetting } from './slices/SceneInitialSetting'
-import { SceneLogin } from './slices/SceneLogin'
+import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
+import { SceneIFoodManager } from '@/core/slices/SceneIFoodManager'
+import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
+import { SceneLogin } from '@/core/slices/SceneLogin'
 import { createAppStore } from './store'
 
 test('an action that no slice knows leaves the very same state', () => {

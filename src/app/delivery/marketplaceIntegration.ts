@@ -1,5 +1,5 @@
-import type { AppDispatch, AppState } from '@/core'
-import { createCodedError } from '@/helper/Function'
+import type { AppDispatch, AppState } from '@/core/store'
+import { createCodedError } from '@/helper/Function/errors'
 
 type BillingFailure = Error & { code?: string }
 

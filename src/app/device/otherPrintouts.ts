@@ -1,6 +1,7 @@
 /** Printouts that this terminal does not make yet: each says so. */
 
-import { type AppThunk, showFastMessage } from '@/core'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
 
 function refuse(what: string): AppThunk<Promise<false>> {
   return async () => {

@@ -1,5 +1,5 @@
-import type { AppState } from '@/core'
-import { server } from '@/sync'
+import type { AppState } from '@/core/store'
+import { server } from '@/sync/client/PortalClient'
 
 const CANCELLATION_LIMIT_MS = 25_000
 

@@ -1,5 +1,6 @@
-import { requestShell } from '@/core'
-import { getLocalSettings, sendEmail } from '@/helper/Function'
+import { requestShell } from '@/core/shell'
+import { sendEmail } from '@/helper/Function/sendEmail'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { renderDanfe } from './renderDanfe'
 
 /** Prints the sheet of an NF-e on the system printer of the settings, else on the system's own choice. */

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentRecord } from '@/type/database'
 import { buildFiscalAccessKey, reserveFiscalNumber } from './fiscalNumbering'

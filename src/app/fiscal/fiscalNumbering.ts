@@ -1,10 +1,14 @@
-import type { AppThunk } from '@/core'
-import { db, runCriticalWrite } from '@/helper/Database'
-import { normalizeAlphanumeric, parseNumber, saveSettings, trustedNow } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { type DocumentModel, getDefaultDocumentModel, isDocumentModel } from '@/fiscal/rules/documentModel'
+import { isValidDocumentSeries, isValidSaleKey, padModel, saleKeyCheckDigit } from '@/fiscal/rules/saleKey'
+import { runCriticalWrite } from '@/helper/Database/criticalWrite'
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { parseNumber } from '@/helper/Function/numbers'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import type { DocumentRecord, FiscalReservationRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { type DocumentModel, getDefaultDocumentModel, isDocumentModel } from './documentModel'
-import { isValidDocumentSeries, isValidSaleKey, padModel, saleKeyCheckDigit } from './saleKey'
 
 const HIGHEST_NUMBER = 999_999_999
 

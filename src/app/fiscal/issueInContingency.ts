@@ -1,7 +1,9 @@
-import type { AppThunk } from '@/core'
+import type { AppThunk } from '@/core/store'
+import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
+import type { DocumentModel } from '@/fiscal/rules/documentModel'
+import { getNfceQrContent } from '@/fiscal/rules/getNfceQrContent'
+import { isSaleKeyConsistent, isValidDocumentSeries } from '@/fiscal/rules/saleKey'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { classifyRequestError } from './classifyRequestError'
-import type { DocumentModel } from './documentModel'
 import {
   buildFiscalAccessKey,
   type FiscalData,
@@ -10,8 +12,6 @@ import {
   readDocument,
   reserveFiscalNumber,
 } from './fiscalNumbering'
-import { getNfceQrContent } from './getNfceQrContent'
-import { isSaleKeyConsistent, isValidDocumentSeries } from './saleKey'
 
 const isSet = (value: unknown) => value !== null && value !== undefined && value !== ''
 

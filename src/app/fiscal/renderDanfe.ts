@@ -1,4 +1,6 @@
-import { dateLibrary, escapeHtml, formatNumber } from '@/helper/Function'
+import { dateLibrary } from '@/helper/Function/dates'
+import { formatNumber } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
 import { renderCode128 } from './renderCode128'
 
 const STYLE = `

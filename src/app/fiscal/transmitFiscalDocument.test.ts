@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { db } from '@/helper/Database'
+import { parseSaleKey } from '@/fiscal/rules/saleKey'
+import { db } from '@/helper/Database/database'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { cancelFiscalDocument } from './cancelFiscalDocument'
-import { parseSaleKey } from './saleKey'
 import { transmitFiscalDocument } from './transmitFiscalDocument'
 
 const KEY = '35261211222333000181650010000000011000040969'

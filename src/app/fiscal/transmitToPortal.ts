@@ -1,9 +1,12 @@
-import type { AppThunk } from '@/core'
-import { db } from '@/helper/Database'
-import { getErrorMessage, reportError } from '@/helper/Function'
-import { server } from '@/sync'
+import type { AppThunk } from '@/core/store'
+import { isDocumentModel } from '@/fiscal/rules/documentModel'
+import { getNfceQrContent } from '@/fiscal/rules/getNfceQrContent'
+import { isSaleKeyConsistent, isValidDocumentSeries, isValidSaleKey } from '@/fiscal/rules/saleKey'
+import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportError } from '@/helper/Function/report/reportError'
+import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
-import { isDocumentModel } from './documentModel'
 import {
   buildFiscalAccessKey,
   type FiscalData,
@@ -13,8 +16,6 @@ import {
   readDocument,
   reserveFiscalNumber,
 } from './fiscalNumbering'
-import { getNfceQrContent } from './getNfceQrContent'
-import { isSaleKeyConsistent, isValidDocumentSeries, isValidSaleKey } from './saleKey'
 
 /** The longest that a customer waits for the Portal. */
 const TRANSMISSION_LIMIT_MS = 10_000

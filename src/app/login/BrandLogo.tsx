@@ -1,4 +1,6 @@
-import { chooseLogo, useAppState, useTheme } from '@/core'
+import { useAppState } from '@/core/store'
+import { chooseLogo } from '@/core/theme/chooseLogo'
+import { useTheme } from '@/core/theme/useTheme'
 
 interface BrandLogoProps {
   allowStoreLogo?: boolean

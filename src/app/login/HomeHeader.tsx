@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { dateLibrary, getLoggedUser } from '@/helper/Function'
+import { dateLibrary } from '@/helper/Function/dates'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { DiagnosticStatusIcons } from '@/sync/DiagnosticStatusIcons'
 import { TerminalIdentity } from './TerminalIdentity'
 

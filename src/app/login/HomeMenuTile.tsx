@@ -1,5 +1,8 @@
-import { adjustColorForContrast, useAppState, useKeys, useTheme } from '@/core'
+import { useKeys } from '@/core/keyboard/useKeys'
 import { Icon } from '@/core/kit/Icon'
+import { useAppState } from '@/core/store'
+import { adjustColorForContrast } from '@/core/theme/contrast'
+import { useTheme } from '@/core/theme/useTheme'
 import type { KeyAction } from '@/type/keyActions'
 
 interface HomeMenuTileProps {

@@ -1,5 +1,5 @@
 import { Particles } from '@/core/kit/Particles'
-import { Scene } from '@/core/root/Scene'
+import { Scene } from '@/core/scene/Scene'
 import { BrandLogo, BrandMark } from './BrandLogo'
 import { HomeHeader } from './HomeHeader'
 import { HomeMenu } from './HomeMenu'

@@ -1,25 +1,28 @@
 import { useEffect } from 'react'
-import { type AppThunk, type HelperSynchronizer, useAppDispatch, useAppState } from '@/core'
 import { Button } from '@/core/kit/Button'
-import { dateLibrary, formatNumber, type SynchronizationMarkerKey } from '@/helper/Function'
+import type { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { dateLibrary } from '@/helper/Function/dates'
+import { formatNumber } from '@/helper/Function/numbers'
+import type { SynchronizationMarkerKey } from '@/helper/Function/settings/synchronizationMarkers'
 import {
-  confirmSynchronizeAll,
   countActiveDocumentTriggers,
   countActivePromotions,
   countPaymentMethods,
   countPendingDocuments,
   countProducts,
   countUsers,
-  synchronizeCashierControl,
-  synchronizeDocument,
-  synchronizeDocumentTrigger,
-  synchronizePaymentMethod,
-  synchronizeProduct,
-  synchronizePromotion,
-  synchronizeSettings,
-  synchronizeUselessNumber,
-  synchronizeUser,
-} from '@/sync'
+} from '@/sync/countRecords'
+import { synchronizeDocumentTrigger } from '@/sync/download/synchronizeDocumentTrigger'
+import { synchronizePaymentMethod } from '@/sync/download/synchronizePaymentMethod'
+import { synchronizeProduct } from '@/sync/download/synchronizeProduct'
+import { synchronizePromotion } from '@/sync/download/synchronizePromotion'
+import { synchronizeSettings } from '@/sync/download/synchronizeSettings'
+import { synchronizeUser } from '@/sync/download/synchronizeUser'
+import { confirmSynchronizeAll } from '@/sync/manualSynchronization'
+import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
+import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
+import { synchronizeUselessNumber } from '@/sync/upload/synchronizeUselessNumber'
 
 type SynchronizerState = (typeof HelperSynchronizer)['initialState']
 type FieldsOf<Value> = {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useAppState } from '@/core'
-import { getAppVersion } from '@/helper/Function'
+import { useAppState } from '@/core/store'
+import { getAppVersion } from '@/helper/Function/platform'
 
 /** Which checkout this is and which program it runs: what support asks first. */
 export function TerminalIdentity() {

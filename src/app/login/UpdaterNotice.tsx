@@ -1,15 +1,10 @@
 import { useEffect, useState } from 'react'
-import {
-  type AppThunk,
-  dialogShow,
-  HelperUpdaterWindows,
-  onShellMessage,
-  sendToShell,
-  showFastMessage,
-  useAppDispatch,
-  useAppState,
-} from '@/core'
 import { Button } from '@/core/kit/Button'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { onShellMessage, sendToShell } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { HelperUpdaterWindows } from '@/core/slices/HelperUpdaterWindows'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import './login.css'
 
 interface Progress {

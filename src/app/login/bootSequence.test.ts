@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { createAppStore } from '@/core'
-import { saveSettings } from '@/helper/Function'
+import { createAppStore } from '@/core/store'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { isRolledBack, runUpdateCommands } from './bootSequence'
 
 test('each data change is applied once and in order; a failed one waits for the next start', async () => {

@@ -1,35 +1,29 @@
-import { type AppStore, type AppThunk, dialogShow, navigateTo, showFastMessage, startRecord, storage } from '@/core'
-import {
-  classifyDatabaseError,
-  clearOldData,
-  clearRecoveryState,
-  type DatabaseErrorType,
-  db,
-  dbBackupSyncConfig,
-  dbConsumeHardwareAccelerationAutoFlag,
-  dbRestoreBackup,
-  estimateStorage,
-  findSoundBackup,
-  isBackupRecoveryEnabled,
-  listBackups,
-  markDatabaseSound,
-  openDatabase,
-  requestPersistentStorage,
-  triggerRecovery,
-  UPDATE_COMMANDS,
-} from '@/helper/Database'
-import {
-  escapeHtml,
-  flushPendingCrashes,
-  isDesktopShell,
-  loadSettings,
-  reportError,
-  resetSynchronizationMarkers,
-  restartApp,
-  saveSettings,
-  sleep,
-  writeNativeLog,
-} from '@/helper/Function'
+import { navigateTo } from '@/core/history'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { startRecord } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import type { AppStore, AppThunk } from '@/core/store'
+import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
+import { clearRecoveryState, dbRestoreBackup, triggerRecovery } from '@/helper/Database/backup/recovery'
+import { dbBackupSyncConfig, dbConsumeHardwareAccelerationAutoFlag } from '@/helper/Database/backup/shellConfig'
+import { findSoundBackup, listBackups, markDatabaseSound } from '@/helper/Database/backup/snapshots'
+import { clearOldData } from '@/helper/Database/clearOldData'
+import { db } from '@/helper/Database/database'
+import { classifyDatabaseError, type DatabaseErrorType } from '@/helper/Database/databaseErrors'
+import { openDatabase } from '@/helper/Database/openDatabase'
+import { estimateStorage, requestPersistentStorage } from '@/helper/Database/storageSpace'
+import { restartApp } from '@/helper/Function/appWindow'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { flushPendingCrashes } from '@/helper/Function/report/flushPendingCrashes'
+import { reportError } from '@/helper/Function/report/reportError'
+import { loadSettings } from '@/helper/Function/settings/loadSettings'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { resetSynchronizationMarkers } from '@/helper/Function/settings/synchronizationMarkers'
+import { sleep } from '@/helper/Function/sleep'
+import { escapeHtml } from '@/helper/Function/text'
+import { UPDATE_COMMANDS } from '@/sync/updateCommands'
 import { createDatabaseErrorCode, showDatabaseOpenBlocker, showVersionUpdateBlocker } from './databaseBlockers'
 import { watchContingencyPairUpdates } from './watchContingencyPairUpdates'
 

@@ -1,6 +1,14 @@
-import { type AppThunk, type DialogButton, dialogShow, navigateTo, setLoading, showFastMessage } from '@/core'
-import { getOpenCashierControl, sleep, writeLocalLog } from '@/helper/Function'
-import { countPendingSales, synchronizeDocument } from '@/sync'
+import { navigateTo } from '@/core/history'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { DialogButton } from '@/core/slices/HelperDialog'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { sleep } from '@/helper/Function/sleep'
+import { countPendingSales } from '@/sync/countRecords'
+import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import {
   countOrdersWithoutSale,
   DELIVERY_CLOSE_DESCRIPTORS,

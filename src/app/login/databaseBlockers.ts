@@ -1,15 +1,15 @@
-import {
-  type AppThunk,
-  type DialogButton,
-  dialogHide,
-  dialogShow,
-  dialogUpdate,
-  HelperUpdaterWindows,
-  sendToShell,
-} from '@/core'
-import type { DatabaseErrorType } from '@/helper/Database'
-import { escapeHtml, isDesktopShell, restartApp, sleep, writeNativeLog } from '@/helper/Function'
-import { checkWindowsUpdate, type WindowsUpdateResult } from './checkWindowsUpdate'
+import { sendToShell } from '@/core/shell'
+import { dialogHide, dialogShow, dialogUpdate } from '@/core/slices/dialogQueue'
+import type { DialogButton } from '@/core/slices/HelperDialog'
+import { HelperUpdaterWindows } from '@/core/slices/HelperUpdaterWindows'
+import type { AppThunk } from '@/core/store'
+import type { DatabaseErrorType } from '@/helper/Database/databaseErrors'
+import { restartApp } from '@/helper/Function/appWindow'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { sleep } from '@/helper/Function/sleep'
+import { escapeHtml } from '@/helper/Function/text'
+import { checkWindowsUpdate, type WindowsUpdateResult } from '@/login/update/checkWindowsUpdate'
 
 const PARAGRAPH = '<br/><br/>'
 

@@ -1,7 +1,9 @@
-import { type AppThunk, setLoading } from '@/core'
-import { Food99Integration, IFoodIntegration } from '@/delivery'
-import { db } from '@/helper/Database'
-import { parseJson, writeLocalLog } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { Food99Integration, IFoodIntegration } from '@/delivery/marketplaceIntegration'
+import { db } from '@/helper/Database/database'
+import { parseJson } from '@/helper/Function/json'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
 import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
 

@@ -1,5 +1,6 @@
-import { storage } from '@/core'
-import { parseJson, readLocalFile, writeLocalFile } from '@/helper/Function'
+import { storage } from '@/core/storage'
+import { parseJson } from '@/helper/Function/json'
+import { readLocalFile, writeLocalFile } from '@/helper/Function/localFiles'
 
 const FILE_NAME = 'device.uuid'
 const MIN_LENGTH = 8

@@ -1,4 +1,4 @@
-import { sha256Hex } from '@/helper/Function'
+import { sha256Hex } from '@/helper/Function/digests'
 
 const SALT_BYTES = 16
 

@@ -1,5 +1,11 @@
-import { type AppThunk, dialogShow, navigateTo, sendToShell, storage } from '@/core'
-import { escapeHtml, isDesktopShell, writeNativeLog } from '@/helper/Function'
+import { navigateTo } from '@/core/history'
+import { sendToShell } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { escapeHtml } from '@/helper/Function/text'
 
 /** Which road led out of the operator's work; the logs tell them apart. */
 type LeavingOrigin = 'home_menu' | 'cashier_close'

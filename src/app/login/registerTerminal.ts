@@ -1,18 +1,18 @@
-import { type AppThunk, dialogShow, navigateTo, SceneInitialSetting, showAlert, startRecord } from '@/core'
-import { isValidDocumentSeries } from '@/fiscal'
-import {
-  dateLibrary,
-  escapeHtml,
-  getOperationalSystem,
-  getWindowHeight,
-  getWindowWidth,
-  isAndroid,
-  mergeSettings,
-  parseCloudDate,
-  parseJson,
-  saveSettings,
-} from '@/helper/Function'
-import { type PortalSettings, server, storeLogoAndCertificate } from '@/sync'
+import { navigateTo } from '@/core/history'
+import { startRecord } from '@/core/shell'
+import { dialogShow, showAlert } from '@/core/slices/dialogQueue'
+import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
+import type { AppThunk } from '@/core/store'
+import { isValidDocumentSeries } from '@/fiscal/rules/saleKey'
+import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
+import { parseJson } from '@/helper/Function/json'
+import { getOperationalSystem, isAndroid } from '@/helper/Function/platform'
+import { getWindowHeight, getWindowWidth } from '@/helper/Function/screen'
+import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { escapeHtml } from '@/helper/Function/text'
+import { server } from '@/sync/client/PortalClient'
+import { type PortalSettings, storeLogoAndCertificate } from '@/sync/download/storeLogoAndCertificate'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { getDeviceSerialNumber } from './getDeviceSerialNumber'
 

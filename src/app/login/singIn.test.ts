@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { SceneLogin, storage } from '@/core'
-import { db } from '@/helper/Database'
-import { md5Hex, sha256Hex } from '@/helper/Function'
+import { SceneLogin } from '@/core/slices/SceneLogin'
+import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
+import { md5Hex, sha256Hex } from '@/helper/Function/digests'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
 import { singIn } from './singIn'

@@ -1,17 +1,13 @@
-import { restoreOpenCashierFromCloud } from '@/cashier'
-import { type AppThunk, dialogShow, navigateTo, SceneLogin, storage } from '@/core'
-import { db } from '@/helper/Database'
-import {
-  dialogCashierClosed,
-  escapeHtml,
-  hasOpenCashier,
-  isCashierControlActive,
-  md5Hex,
-  registerSuspiciousAction,
-  sleep,
-  writeNativeLog,
-} from '@/helper/Function'
-import type { UserRecord } from '@/type/database'
+import { restoreOpenCashierFromCloud } from '@/cashier/books/openCashierInCloud'
+import { navigateTo } from '@/core/history'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { SceneLogin } from '@/core/slices/SceneLogin'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
+import { md5Hex } from '@/helper/Function/digests'
 import {
   findUserByBadge,
   findUsersByLogin,
@@ -19,7 +15,11 @@ import {
   isLoginInactiveInStore,
   isTechnicalUser,
   isUserInactive,
-} from './findUsers'
+} from '@/helper/Function/findUsers'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { sleep } from '@/helper/Function/sleep'
+import { escapeHtml } from '@/helper/Function/text'
+import type { UserRecord } from '@/type/database'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
 
 interface Credentials {

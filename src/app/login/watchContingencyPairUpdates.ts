@@ -1,6 +1,6 @@
-import { isSaleKeyConsistent } from '@/fiscal'
-import { db } from '@/helper/Database'
-import { reportError } from '@/helper/Function'
+import { isSaleKeyConsistent } from '@/fiscal/rules/saleKey'
+import { db } from '@/helper/Database/database'
+import { reportError } from '@/helper/Function/report/reportError'
 import type { DocumentRecord } from '@/type/database'
 
 const PAIR_FIELDS = ['model', 'document_number', 'document_series', 'sale_key'] as const

@@ -1,4 +1,4 @@
-import { PlainScene } from '@/core/root/PlainScene'
+import { PlainScene } from '@/core/scene/PlainScene'
 
 export function SettingsScene() {
   return <PlainScene title="Ajustes do sistema" />

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useAppDispatch, useAppState } from '@/core'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { runDiagnosticCheck } from './runDiagnosticCheck'
 
 const FIRST_CHECK_MS = 1_000

@@ -1,5 +1,5 @@
-import { useAppState } from '@/core'
 import { Icon } from '@/core/kit/Icon'
+import { useAppState } from '@/core/store'
 import { describeClockOffset } from './describeClockOffset'
 
 /** What the terminal knows of its own health, at a glance. */

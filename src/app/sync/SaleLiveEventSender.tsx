@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
-import { useAppState } from '@/core'
-import { isLoggedIn } from '@/helper/Function'
-import { setSaleLiveEventsListener } from '@/sale/engine'
+import { useAppState } from '@/core/store'
+import { isLoggedIn } from '@/helper/Function/loggedUser'
+import { setSaleLiveEventsListener } from '@/sale/state/saleLiveEvents'
 import { createSendScheduler } from './createSendScheduler'
 import { sendSaleLiveEvents } from './sendSaleLiveEvents'
 

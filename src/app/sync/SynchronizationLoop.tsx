@@ -1,13 +1,15 @@
 import { useEffect } from 'react'
 import { useStore } from 'react-redux'
-import { type AppState, type AppStore, useAppDispatch, useAppState } from '@/core'
-import { isCriticalWriteInProgress, isDatabaseOpen } from '@/helper/Database'
-import { isLoggedIn, registerSyncTrigger } from '@/helper/Function'
-import { server } from './client/PortalClient'
+import { type AppState, type AppStore, useAppDispatch, useAppState } from '@/core/store'
+import { isCriticalWriteInProgress } from '@/helper/Database/criticalWrite'
+import { isDatabaseOpen } from '@/helper/Database/openDatabase'
+import { registerSyncTrigger } from '@/helper/Function/audit/syncTrigger'
+import { isLoggedIn } from '@/helper/Function/loggedUser'
+import { server } from '@/sync/client/PortalClient'
+import { synchronizeSuspiciousAction } from '@/sync/upload/synchronizeSuspiciousAction'
 import { createSendScheduler } from './createSendScheduler'
 import { startAutomaticSynchronization } from './startAutomaticSynchronization'
 import { synchronizeAll } from './synchronizeAll'
-import { synchronizeSuspiciousAction } from './upload/synchronizeSuspiciousAction'
 
 /** Synchronizes by itself at the interval of the settings, and sends audit records within seconds. */
 export function SynchronizationLoop() {

@@ -1,6 +1,7 @@
-import { showFastMessage } from '@/core'
-import { estimateStorage, formatStorageSize, getFreeDiskBytes } from '@/helper/Database'
-import { isSaleScene, reportError } from '@/helper/Function'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { estimateStorage, formatStorageSize, getFreeDiskBytes } from '@/helper/Database/storageSpace'
+import { reportError } from '@/helper/Function/report/reportError'
+import { isSaleScene } from '@/helper/Function/screen'
 
 const LOW_BYTES = 2_147_483_648
 const CRITICAL_BYTES = 536_870_912

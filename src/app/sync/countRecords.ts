@@ -1,7 +1,8 @@
-import { type AppThunk, HelperSynchronizer } from '@/core'
-import { db } from '@/helper/Database'
+import { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { FISCAL_OPERATIONS, promoteContingencyDocuments } from '@/sync/upload/contingencyDocuments'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
-import { FISCAL_OPERATIONS, promoteContingencyDocuments } from './upload/contingencyDocuments'
 
 type Total =
   'documentTotal' | 'documentTriggerTotal' | 'paymentMethodTotal' | 'productTotal' | 'promotionTotal' | 'userTotal'

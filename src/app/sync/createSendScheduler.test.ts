@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { SendOutcome } from '@/sync/upload/synchronizeSuspiciousAction'
 import { createSendScheduler } from './createSendScheduler'
-import type { SendOutcome } from './upload/synchronizeSuspiciousAction'
 
 beforeEach(() => {
   vi.useFakeTimers()

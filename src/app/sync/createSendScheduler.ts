@@ -1,5 +1,5 @@
-import { getErrorMessage } from '@/helper/Function'
-import type { SendOutcome } from './upload/synchronizeSuspiciousAction'
+import { getErrorMessage } from '@/helper/Function/errors'
+import type { SendOutcome } from '@/sync/upload/synchronizeSuspiciousAction'
 
 export interface SendSchedulerOptions {
   send: () => Promise<SendOutcome>

@@ -1,6 +1,8 @@
-import { showFastMessage } from '@/core'
-import { storageErrorMessage } from '@/helper/Database'
-import { escapeHtml, getErrorMessage, isSaleScene } from '@/helper/Function'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { storageErrorMessage } from '@/helper/Database/storageErrors'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { isSaleScene } from '@/helper/Function/screen'
+import { escapeHtml } from '@/helper/Function/text'
 
 const STORAGE_QUIET_MS = 15_000
 const QUIET_MS = 1_000

@@ -1,5 +1,9 @@
-import { type AppThunk, dialogShow, setLoading, showFastMessage } from '@/core'
-import { getErrorMessage, reportError } from '@/helper/Function'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportError } from '@/helper/Function/report/reportError'
 import { type PassResult, synchronizeAll } from './synchronizeAll'
 
 const VEIL_LIMIT_MS = 60_000

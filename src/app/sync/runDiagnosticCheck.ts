@@ -1,15 +1,17 @@
-import { type AppThunk, HelperDiagnostic, showFastMessage } from '@/core'
-import { estimateStorage, getFreeDiskBytes } from '@/helper/Database'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
+import type { AppThunk } from '@/core/store'
+import { estimateStorage, getFreeDiskBytes } from '@/helper/Database/storageSpace'
 import {
-  checkServerStatus,
-  getAppVersion,
   getClockDriftSeverity,
   getClockOffsetSeconds,
   isClockCorrectionActive,
   shouldShowClockWarning,
-} from '@/helper/Function'
-import { checkPayGoActivity } from '@/tef'
-import { server } from './client/PortalClient'
+} from '@/helper/Function/clock/trustedNow'
+import { checkServerStatus } from '@/helper/Function/lookup/portalLookups'
+import { getAppVersion } from '@/helper/Function/platform'
+import { server } from '@/sync/client/PortalClient'
+import { checkPayGoActivity } from '@/tef/checkPayGoActivity'
 import { describeClockOffset } from './describeClockOffset'
 
 const DIAGNOSTIC_INTERVAL_MS = 120_000

@@ -1,5 +1,7 @@
-import { type AppState, type AppThunk, HelperSynchronizer } from '@/core'
-import { getErrorMessage, writeNativeLog } from '@/helper/Function'
+import { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
+import type { AppState, AppThunk } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { handleSynchronizeError } from './handleSynchronizeError'
 
 /** The busy flags of the slice, one for each step. */

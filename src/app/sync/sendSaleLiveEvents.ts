@@ -1,8 +1,8 @@
-import { isCriticalWriteInProgress } from '@/helper/Database'
-import { isSaleLiveEventsEnabled, removeSaleLiveEvents, takeSaleLiveEvents } from '@/sale/engine'
-import { getHttpStatus } from './client/getHttpStatus'
-import { server } from './client/PortalClient'
-import type { SendOutcome } from './upload/synchronizeSuspiciousAction'
+import { isCriticalWriteInProgress } from '@/helper/Database/criticalWrite'
+import { isSaleLiveEventsEnabled, removeSaleLiveEvents, takeSaleLiveEvents } from '@/sale/state/saleLiveEvents'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
+import { server } from '@/sync/client/PortalClient'
+import type { SendOutcome } from '@/sync/upload/synchronizeSuspiciousAction'
 
 const BATCH = 100
 const TIMEOUT_MS = 5_000

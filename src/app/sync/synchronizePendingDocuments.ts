@@ -1,13 +1,14 @@
-import type { AppThunk } from '@/core'
-import { db, isCriticalWriteInProgress } from '@/helper/Database'
+import type { AppThunk } from '@/core/store'
+import { isCriticalWriteInProgress } from '@/helper/Database/criticalWrite'
+import { db } from '@/helper/Database/database'
+import { documentCancellationStep } from '@/sync/download/synchronizeDocumentCancellation'
+import { documentFiscalStep } from '@/sync/download/synchronizeDocumentFiscal'
+import { promoteContingencyDocuments } from '@/sync/upload/contingencyDocuments'
+import { cashierControlStep, findWaitingCashiers } from '@/sync/upload/synchronizeCashierControl'
+import { documentStep } from '@/sync/upload/synchronizeDocument'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
-import { documentCancellationStep } from './download/synchronizeDocumentCancellation'
-import { documentFiscalStep } from './download/synchronizeDocumentFiscal'
 import { isHeldBack } from './isHeldBack'
 import { runStep } from './runStep'
-import { promoteContingencyDocuments } from './upload/contingencyDocuments'
-import { cashierControlStep, findWaitingCashiers } from './upload/synchronizeCashierControl'
-import { documentStep } from './upload/synchronizeDocument'
 
 /** The pass while nobody is logged in: cashiers, documents and their news, and only when something waits. */
 export function synchronizePendingDocuments(): AppThunk<Promise<{ completed: boolean }>> {

@@ -1,6 +1,6 @@
-import type { AppThunk } from '@/core'
-import { isDesktopShell } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale'
+import type { AppThunk } from '@/core/store'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { TefError } from './TefCardResult'
 

@@ -1,4 +1,4 @@
-import { isAndroid, isDesktopShell } from '@/helper/Function'
+import { isAndroid, isDesktopShell } from '@/helper/Function/platform'
 
 /** Answers where the card software can be reached at all; fails on any other system. */
 export async function checkPayGoActivity(): Promise<true> {

@@ -1,4 +1,4 @@
-import type { AppDispatch, AppState } from '@/core'
+import type { AppDispatch, AppState } from '@/core/store'
 import type { SalePayment } from '@/type/SalePayment'
 import { getCardClient, type TefReversalResult } from './cardClient'
 import { closeSiTefCoupon, isSiTefCouponOpen } from './siTefCoupon'

@@ -1,4 +1,4 @@
-import type { AppThunk } from '@/core'
+import type { AppThunk } from '@/core/store'
 import { getCardClient } from './cardClient'
 
 /** Tells for each transaction left open whether its sale exists, so that it is confirmed and not undone. */

@@ -1,4 +1,4 @@
-import type { AppState } from '@/core'
+import type { AppState } from '@/core/store'
 
 export interface PixCharge {
   id: string

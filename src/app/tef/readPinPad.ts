@@ -1,4 +1,4 @@
-import type { AppState } from '@/core'
+import type { AppState } from '@/core/store'
 import { getCardClient, type PinPadField } from './cardClient'
 import { isTefBusy, runTefOperation } from './tefOperation'
 

@@ -1,4 +1,4 @@
-import { removeAccents } from '@/helper/Function'
+import { removeAccents } from '@/helper/Function/text'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { TefCardResult } from './TefCardResult'
 

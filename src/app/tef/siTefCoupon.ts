@@ -1,5 +1,5 @@
-import { storage } from '@/core'
-import { parseJson } from '@/helper/Function'
+import { storage } from '@/core/storage'
+import { parseJson } from '@/helper/Function/json'
 
 /** Read at the next start: the charges of a stored sale are then confirmed and not undone. */
 const SALE_RECORD_KEY = 'sitef_dadosTransacao'

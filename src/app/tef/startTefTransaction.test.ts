@@ -1,15 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createAppStore } from '@/core'
+import { createAppStore } from '@/core/store'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { type CardTerminal, startCardTerminal } from '../../../standins/card'
-import {
-  cancelTefTransaction,
-  finalizeSiTefPendingTransactions,
-  finalizeTefTransaction,
-  getTefPending,
-  startTefTransaction,
-} from './index'
+import { cancelTefTransaction, finalizeTefTransaction } from './heldTransactions'
+import { finalizeSiTefPendingTransactions } from './pendingTransactions'
+import { startTefTransaction } from './startTefTransaction'
+import { getTefPending } from './tefPending'
 
 let card: CardTerminal
 beforeAll(async () => {

@@ -1,4 +1,4 @@
-import { onlyNumbers } from '@/helper/Function'
+import { onlyNumbers } from '@/helper/Function/identifiers'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 
 /** A charge that the terminal's own card client made. */

@@ -1,5 +1,5 @@
-import { storage } from '@/core'
-import { parseJson } from '@/helper/Function'
+import { storage } from '@/core/storage'
+import { parseJson } from '@/helper/Function/json'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { TefCardResult } from './TefCardResult'
 

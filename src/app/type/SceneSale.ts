@@ -24,9 +24,6 @@ import {
   type SaleStatus,
 } from './sale'
 
-export type { SalePayment, TefReversal } from './SalePayment'
-export type { Complements, EntryMethod, SaleEntry, SaleProduct } from './SaleProduct'
-
 /** A record whose owner is another subject: the sale only carries it. */
 export type CarriedRecord = Record<string, unknown>
 

@@ -1,7 +1,7 @@
 /** Which button of a dialog a key means. */
 
+import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { KeyAction } from '@/type/keyActions'
-import type { DialogButton } from '../slices/HelperDialog'
 
 const ESCAPE = ['escape', 'esc']
 const hotkeyOf = (button: DialogButton | undefined) => button?.hotkey?.toLowerCase() ?? ''

@@ -1,5 +1,5 @@
-import { reportCaughtError } from '@/helper/Function'
-import { showFastMessage } from '../notice/showFastMessage'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
 
 /** Runs a button's action; when the work that it started fails, the operator reads why and support learns of it. */
 export function runDialogAction(action?: () => unknown) {

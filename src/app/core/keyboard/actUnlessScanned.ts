@@ -1,6 +1,6 @@
-import { SCAN_INTER_KEY_MS } from '@/sale/input'
-import { isEditableElement } from '../kit/isEditableElement'
+import { isEditableElement } from '@/core/kit/isEditableElement'
 import type { KeyNote } from './keyRoad'
+import { SCAN_INTER_KEY_MS } from './scanDetector'
 
 /**
  * Acts on a key that somebody pressed. Whoever scans a product while a dialog is open has answered nothing: a character

@@ -3,19 +3,19 @@ import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { updateSaleReducer } from '@/sale/engine'
+import { DialogHost } from '@/core/dialog/DialogHost'
+import { Button } from '@/core/kit/Button'
+import { Modal } from '@/core/kit/Modal'
+import { OptionList } from '@/core/kit/OptionList'
+import { TextField } from '@/core/kit/TextField'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { type AppStore, createAppStore } from '@/core/store'
+import { ValueGetterKeypad } from '@/core/valueGetter/ValueGetterKeypad'
+import { valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { setLoading, setLoadingKeyFilter } from '@/core/veil/setLoading'
+import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
-import { DialogHost } from '../dialog/DialogHost'
-import { dialogShow } from '../dialog/dialogQueue'
-import { Button } from '../kit/Button'
-import { Modal } from '../kit/Modal'
-import { OptionList } from '../kit/OptionList'
-import { StatusDialog } from '../kit/StatusDialog'
-import { TextField } from '../kit/TextField'
-import { type AppStore, createAppStore } from '../store'
-import { ValueGetterKeypad } from '../valueGetter/ValueGetterKeypad'
-import { valueGetterShow } from '../valueGetter/valueGetter'
-import { setLoading, setLoadingKeyFilter } from '../veil/setLoading'
 import { captureNextKey, getKeyNote, openKeyRoad, takeKeys } from './keyRoad'
 
 let store: AppStore
@@ -168,7 +168,10 @@ test('a key that was held under the veil acts on nothing behind it', () => {
 })
 
 test('a dialog that comes to the front lies over the value entry whose keys it takes', () => {
-  draw([<DialogHost key="dialog" />, <ValueGetterKeypad key="getter" />])
+  draw([
+    <DialogHost key="dialog" />,
+    <ValueGetterKeypad key="getter" onScan={() => () => {}} onToggleUnit={() => () => {}} />,
+  ])
   act(() => store.dispatch(dialogShow({ title: 'Troco', autoConfirmSeconds: 1 })))
   act(() => store.dispatch(dialogShow({ title: 'Pedido novo' })))
   act(() => store.dispatch(valueGetterShow({ title: 'Quantidade' })))
@@ -179,7 +182,10 @@ test('a dialog that comes to the front lies over the value entry whose keys it t
 })
 
 test('of value entry and dialog the one that opened last has the keys', () => {
-  draw([<DialogHost key="dialog" />, <ValueGetterKeypad key="getter" />])
+  draw([
+    <DialogHost key="dialog" />,
+    <ValueGetterKeypad key="getter" onScan={() => () => {}} onToggleUnit={() => () => {}} />,
+  ])
   act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))
   press(['4'])
   askAboutOrder()

@@ -21,12 +21,12 @@
  * whether somebody pressed the key (`actUnlessScanned`), or whether a product was scanned over it (`scannedProduct`).
  */
 
-import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function'
+import { isEditableElement } from '@/core/kit/isEditableElement'
+import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
+import type { AppState, AppStore } from '@/core/store'
+import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
+import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
-import { hasDialogWithButtons } from '../dialog/dialogQueue'
-import { isEditableElement } from '../kit/isEditableElement'
-import type { AppState, AppStore } from '../store'
-import { isTakenByLoadingKeyFilter } from '../veil/setLoading'
 import { isBrowserKey } from './isBrowserKey'
 import { type KeyRhythm, watchRhythm } from './watchRhythm'
 

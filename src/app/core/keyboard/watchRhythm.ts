@@ -1,4 +1,4 @@
-import { SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from '@/sale/input'
+import { SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from './scanDetector'
 
 /** What the time between the keys says of one of them: a scanner types like a keyboard, but faster than any hand. */
 export interface KeyRhythm {

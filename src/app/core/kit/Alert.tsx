@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { ThemeColor } from '../theme/namedColors'
+import type { ThemeColor } from '@/type/namedColors'
 import { Icon } from './Icon'
 import { Text } from './Text'
 

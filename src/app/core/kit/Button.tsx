@@ -7,12 +7,12 @@ import {
   useImperativeHandle,
   useRef,
 } from 'react'
-import { keyCodeToChar } from '@/helper/Function'
+import { actUnlessScanned } from '@/core/keyboard/actUnlessScanned'
+import { takeKeys } from '@/core/keyboard/keyRoad'
+import { useAppState } from '@/core/store'
+import { keyCodeToChar } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
-import { actUnlessScanned } from '../keyboard/actUnlessScanned'
-import { takeKeys } from '../keyboard/keyRoad'
-import { useAppState } from '../store'
-import type { ThemeColor } from '../theme/namedColors'
+import type { ThemeColor } from '@/type/namedColors'
 import { Icon } from './Icon'
 import { Text } from './Text'
 

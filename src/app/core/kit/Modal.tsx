@@ -1,6 +1,6 @@
 import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
 import ModalFrame from 'react-bootstrap/Modal'
-import { claimKeyboard } from '../keyboard/keyRoad'
+import { claimKeyboard } from '@/core/keyboard/keyRoad'
 
 export interface ModalProps {
   show: boolean

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { parseNumber } from '@/helper/Function'
+import { parseNumber } from '@/helper/Function/numbers'
 import { TextField, type TextFieldProps } from './TextField'
 
 interface NumberFieldProps

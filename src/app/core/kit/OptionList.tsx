@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useKeys } from '../keyboard/useKeys'
+import { useKeys } from '@/core/keyboard/useKeys'
 import { Button, type ButtonProps } from './Button'
 
 export interface ListOption

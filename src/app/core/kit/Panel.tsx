@@ -1,5 +1,5 @@
 import type { ComponentPropsWithoutRef } from 'react'
-import { getScreenBreakpoint } from '@/helper/Function'
+import { getScreenBreakpoint } from '@/helper/Function/screen'
 import { Text } from './Text'
 
 interface PanelProps extends Omit<ComponentPropsWithoutRef<'div'>, 'title'> {

@@ -1,5 +1,5 @@
 import { type CSSProperties, createElement, type ReactNode } from 'react'
-import type { ThemeColor } from '../theme/namedColors'
+import type { ThemeColor } from '@/type/namedColors'
 import { renderMarkup } from './renderMarkup'
 
 const SIZES: Record<string, string> = { xs: '.5em', sm: '.75em', md: '1em', lg: '1.25em', xl: '1.5em' }

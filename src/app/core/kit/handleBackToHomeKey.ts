@@ -1,7 +1,7 @@
-import { getHotkeyActions } from '@/helper/Function'
-import { navigateTo } from '../history'
-import { markKeyUsed } from '../keyboard/keyRoad'
-import type { AppState } from '../store'
+import { navigateTo } from '@/core/history'
+import { markKeyUsed } from '@/core/keyboard/keyRoad'
+import type { AppState } from '@/core/store'
+import { getHotkeyActions } from '@/helper/Function/keys'
 import { isEditableElement } from './isEditableElement'
 
 /**

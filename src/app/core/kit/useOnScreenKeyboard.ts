@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
-import { hideVirtualKeyboard, showVirtualKeyboard } from '../onScreenKeyboard/virtualKeyboard'
-import type { KeyboardField } from '../slices/HelperKeyboard'
-import { type AppThunk, useAppDispatch } from '../store'
+import { hideVirtualKeyboard, showVirtualKeyboard } from '@/core/onScreenKeyboard/virtualKeyboard'
+import type { KeyboardField } from '@/core/slices/HelperKeyboard'
+import { type AppThunk, useAppDispatch } from '@/core/store'
 
 /** What a field needs so that a touch screen offers its keyboard while the field has the focus. */
 export function useOnScreenKeyboard(onType: (text: string) => void) {

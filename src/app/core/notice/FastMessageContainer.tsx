@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { cssTransition, ToastContainer } from 'react-toastify'
-import { appHistory } from '../history'
-import { useAppState } from '../store'
+import { appHistory } from '@/core/history'
+import { useAppState } from '@/core/store'
 
 const APPEAR = cssTransition({ enter: 'notice-enter', exit: 'notice-exit' })
 

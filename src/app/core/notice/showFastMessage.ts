@@ -1,6 +1,6 @@
 import { createElement } from 'react'
 import { toast } from 'react-toastify'
-import { Text } from '../kit/Text'
+import { Text } from '@/core/kit/Text'
 
 export type FastMessageType = 'success' | 'info' | 'warning' | 'danger' | 'error'
 

@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import { useAppDispatch, useAppState } from '../store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { updateKeyboardReducer } from './virtualKeyboard'
 
 const KeyboardKeys = lazy(() => import('./KeyboardKeys'))

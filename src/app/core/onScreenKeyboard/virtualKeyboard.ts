@@ -1,6 +1,6 @@
-import { getLocalSettings } from '@/helper/Function'
-import { HelperKeyboard, type KeyboardField } from '../slices/HelperKeyboard'
-import type { AppThunk } from '../store'
+import { HelperKeyboard, type KeyboardField } from '@/core/slices/HelperKeyboard'
+import type { AppThunk } from '@/core/store'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 
 export const updateKeyboardReducer = HelperKeyboard.updateReducer
 

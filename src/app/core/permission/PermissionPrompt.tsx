@@ -1,20 +1,20 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react'
-import { findUserByBadgeCode } from '@/login'
+import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import {
   CREDENTIAL_SCAN_INTER_KEY_MS,
   createScanDetector,
   getKeyEventTime,
   isCredentialScanned,
   SCAN_ENTER_MAX_GAP_MS,
-} from '@/sale/input'
-import { markKeyUsed } from '../keyboard/keyRoad'
-import { useKeys } from '../keyboard/useKeys'
-import { Button } from '../kit/Button'
-import { Modal } from '../kit/Modal'
-import { Text } from '../kit/Text'
-import { TextField } from '../kit/TextField'
-import type { KeyboardField } from '../slices/HelperKeyboard'
-import { useAppDispatch, useAppState } from '../store'
+} from '@/core/keyboard/scanDetector'
+import { useKeys } from '@/core/keyboard/useKeys'
+import { Button } from '@/core/kit/Button'
+import { Modal } from '@/core/kit/Modal'
+import { Text } from '@/core/kit/Text'
+import { TextField } from '@/core/kit/TextField'
+import type { KeyboardField } from '@/core/slices/HelperKeyboard'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { findUserByBadgeCode } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
 import { validateAskPermission } from './validateAskPermission'
 

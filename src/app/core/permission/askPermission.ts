@@ -1,8 +1,14 @@
-import { DISCOUNT_PERMISSIONS, formatNumber, getLoggedUser, registerDiscountDenied } from '@/helper/Function'
-import { isUserInactive, listUsers } from '@/login'
+import {
+  HelperAskPermission,
+  type HelperAskPermissionState,
+  type PermissionGrant,
+} from '@/core/slices/HelperAskPermission'
+import type { AppThunk } from '@/core/store'
+import { DISCOUNT_PERMISSIONS, registerDiscountDenied } from '@/helper/Function/audit/registerSuspiciousAction'
+import { isUserInactive, listUsers } from '@/helper/Function/findUsers'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { formatNumber } from '@/helper/Function/numbers'
 import type { UserRecord } from '@/type/database'
-import { HelperAskPermission, type HelperAskPermissionState, type PermissionGrant } from '../slices/HelperAskPermission'
-import type { AppThunk } from '../store'
 import { hasPermission } from './hasPermission'
 
 export interface AskPermissionOptions {

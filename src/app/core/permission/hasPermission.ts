@@ -1,4 +1,4 @@
-import { getLoggedUser } from '@/helper/Function'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
 import type { UserRecord } from '@/type/database'
 
 /** Whether the user may; a missing permission asks for nothing. */

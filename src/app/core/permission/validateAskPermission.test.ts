@@ -1,10 +1,10 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, expect, test } from 'vitest'
-import { db } from '@/helper/Database'
-import { md5Hex, sha256Hex } from '@/helper/Function'
+import { storage } from '@/core/storage'
+import { type AppStore, createAppStore } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { md5Hex, sha256Hex } from '@/helper/Function/digests'
 import type { UserRecord } from '@/type/database'
-import { storage } from '../storage'
-import { type AppStore, createAppStore } from '../store'
 import {
   askDiscountLimitPermission,
   askPermission,

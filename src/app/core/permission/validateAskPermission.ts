@@ -1,13 +1,15 @@
-import { getErrorMessage, md5Hex, reportCaughtError } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { md5Hex } from '@/helper/Function/digests'
+import { getErrorMessage } from '@/helper/Function/errors'
 import {
   findUserByBadge,
   findUsersByLogin,
   INACTIVE_USER_MESSAGE,
   isLoginInactiveInStore,
   isUserInactive,
-} from '@/login'
+} from '@/helper/Function/findUsers'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
 import type { UserRecord } from '@/type/database'
-import type { AppThunk } from '../store'
 import { recordDiscountDenial, updateAskPermissionReducer } from './askPermission'
 import { hasPermission } from './hasPermission'
 

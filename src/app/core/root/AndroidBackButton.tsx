@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
-import { isSaleScene, writeNativeLog } from '@/helper/Function'
-import { useAppState } from '../store'
+import { useAppState } from '@/core/store'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { isSaleScene } from '@/helper/Function/screen'
 
 const PRIORITY = 100
 

@@ -1,7 +1,9 @@
 import { useEffect } from 'react'
-import { getLoggedUser, isDesktopShell, openDevTools } from '@/helper/Function'
-import { isTechnicalUser } from '@/login'
-import { takeKeys } from '../keyboard/keyRoad'
+import { takeKeys } from '@/core/keyboard/keyRoad'
+import { openDevTools } from '@/helper/Function/appWindow'
+import { isTechnicalUser } from '@/helper/Function/findUsers'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { isDesktopShell } from '@/helper/Function/platform'
 
 /** Ctrl+I opens the developer tools, for administrators and support staff only. */
 export function DeveloperToolsKey() {

@@ -1,5 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
-import { reportError, restartApp, writeNativeLog } from '@/helper/Function'
+import { restartApp } from '@/helper/Function/appWindow'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { reportError } from '@/helper/Function/report/reportError'
 
 /** When a screen fails to draw, a plain panel with its own colours takes the place of everything. */
 export class RenderErrorBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {

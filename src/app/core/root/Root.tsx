@@ -1,27 +1,29 @@
 import { Provider } from 'react-redux'
-import { CashierHistoryDialog } from '@/cashier/CashierHistoryDialog'
-import { CashMovementWizard } from '@/cashier/CashMovementWizard'
-import { Food99Poller } from '@/delivery/Food99Poller'
-import { IFoodCancellationDialog } from '@/delivery/IFoodCancellationDialog'
-import { IFoodPoller } from '@/delivery/IFoodPoller'
-import { MicroTerminalServer } from '@/device/MicroTerminalServer'
-import { PriceCheckerTerminalServer } from '@/device/PriceCheckerTerminalServer'
+import { CashierHistoryDialog } from '@/cashier/screen/CashierHistoryDialog'
+import { CashMovementWizard } from '@/cashier/screen/CashMovementWizard'
+import { CommandExecuterDialog } from '@/core/console/CommandExecuterDialog'
+import { DialogHost } from '@/core/dialog/DialogHost'
+import { FastMessageContainer } from '@/core/notice/FastMessageContainer'
+import { OnScreenKeyboard } from '@/core/onScreenKeyboard/OnScreenKeyboard'
+import { PermissionPrompt } from '@/core/permission/PermissionPrompt'
+import type { AppStore } from '@/core/store'
+import { AppThemeProvider } from '@/core/theme/AppThemeProvider'
+import { GlobalStyles } from '@/core/theme/GlobalStyles'
+import { ValueGetterKeypad } from '@/core/valueGetter/ValueGetterKeypad'
+import { LoadingVeil } from '@/core/veil/LoadingVeil'
+import { Food99Poller } from '@/delivery/screen/Food99Poller'
+import { IFoodCancellationDialog } from '@/delivery/screen/IFoodCancellationDialog'
+import { IFoodPoller } from '@/delivery/screen/IFoodPoller'
+import { MicroTerminalServer } from '@/device/server/MicroTerminalServer'
+import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminalServer'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
-import { TicketGatePoller } from '@/order/TicketGatePoller'
+import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { enqueueScan } from '@/sale/item/enqueueScan'
 import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
-import { RemoteRequestPoller } from '@/sync/RemoteRequestPoller'
+import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
 import { SaleLiveEventSender } from '@/sync/SaleLiveEventSender'
 import { SynchronizationLoop } from '@/sync/SynchronizationLoop'
-import { CommandExecuterDialog } from '../console/CommandExecuterDialog'
-import { DialogHost } from '../dialog/DialogHost'
-import { FastMessageContainer } from '../notice/FastMessageContainer'
-import { OnScreenKeyboard } from '../onScreenKeyboard/OnScreenKeyboard'
-import { PermissionPrompt } from '../permission/PermissionPrompt'
-import type { AppStore } from '../store'
-import { AppThemeProvider } from '../theme/AppThemeProvider'
-import { GlobalStyles } from '../theme/GlobalStyles'
-import { ValueGetterKeypad } from '../valueGetter/ValueGetterKeypad'
-import { LoadingVeil } from '../veil/LoadingVeil'
 import { AndroidBackButton } from './AndroidBackButton'
 import { DeveloperToolsKey } from './DeveloperToolsKey'
 import { RenderErrorBoundary } from './RenderErrorBoundary'
@@ -46,7 +48,10 @@ export function Root({ store }: { store: AppStore }) {
           <FastMessageContainer />
           <OnScreenKeyboard />
           <LoadingVeil />
-          <ValueGetterKeypad />
+          <ValueGetterKeypad
+            onScan={code => enqueueScan(code, { entrySource: 'scanner' })}
+            onToggleUnit={() => handleSaleKeyPress({ keyAction: 'TOGGLE_VALUE_PERCENT' })}
+          />
           <GlobalStyles />
           <DeveloperToolsKey />
           <CommandExecuterDialog />

@@ -1,5 +1,5 @@
 import { Suspense, startTransition, useEffect, useState } from 'react'
-import { appHistory } from '../history'
+import { appHistory } from '@/core/history'
 import { ROUTES } from './routes'
 
 /** Shows the scene of the current route; an unknown route shows none. */

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { getAppVersion } from '@/helper/Function'
-import { useAppState } from '../store'
+import { useAppState } from '@/core/store'
+import { getAppVersion } from '@/helper/Function/platform'
 
 /** Keeps the window's title: the name under which the terminal is sold, and its version once known. */
 export function WindowTitle() {

@@ -5,15 +5,15 @@ const scene = <Name extends string>(load: () => Promise<Record<Name, ComponentTy
   lazy(async () => ({ default: (await load())[name] }))
 
 export const ROUTES: Record<string, ComponentType> = {
-  '/CashierOpenClose': scene(() => import('@/cashier/CashierOpenCloseScene'), 'CashierOpenCloseScene'),
+  '/CashierOpenClose': scene(() => import('@/cashier/screen/CashierOpenCloseScene'), 'CashierOpenCloseScene'),
   '/Home': scene(() => import('@/login/HomeScene'), 'HomeScene'),
-  '/Food99Manager': scene(() => import('@/delivery/Food99ManagerScene'), 'Food99ManagerScene'),
-  '/IFoodManager': scene(() => import('@/delivery/IFoodManagerScene'), 'IFoodManagerScene'),
+  '/Food99Manager': scene(() => import('@/delivery/screen/Food99ManagerScene'), 'Food99ManagerScene'),
+  '/IFoodManager': scene(() => import('@/delivery/screen/IFoodManagerScene'), 'IFoodManagerScene'),
   '/InitialSetting': scene(() => import('@/login/InitialSettingScene'), 'InitialSettingScene'),
   '/Login': scene(() => import('@/login/LoginScene'), 'LoginScene'),
   '/Sale': scene(() => import('@/sale/screen/SaleScene'), 'SaleScene'),
   '/Settings': scene(() => import('@/settings/SettingsScene'), 'SettingsScene'),
   '/Splash': scene(() => import('@/login/SplashScene'), 'SplashScene'),
-  '/Report': scene(() => import('@/device/ReportScene'), 'ReportScene'),
-  '/Routine': scene(() => import('@/order/RoutineScene'), 'RoutineScene'),
+  '/Report': scene(() => import('@/device/screen/ReportScene'), 'ReportScene'),
+  '/Routine': scene(() => import('@/order/screen/RoutineScene'), 'RoutineScene'),
 }

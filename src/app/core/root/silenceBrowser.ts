@@ -1,4 +1,4 @@
-import { isEditableElement } from '../kit/isEditableElement'
+import { isEditableElement } from '@/core/kit/isEditableElement'
 
 /** What the browser does by itself with mouse and wheel: menus, zoom, leaving the page. None of it belongs to a checkout. */
 export function silenceBrowser() {

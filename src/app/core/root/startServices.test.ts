@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest'
+import { findRedirection } from '@/core/scene/Scene'
+import { storage } from '@/core/storage'
 import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
-import { storage } from '../storage'
 import { filterConsoleErrors } from './filterConsoleErrors'
 import { hideOrphanBackdrops } from './hideOrphanBackdrops'
 import { installTextHelpers } from './installTextHelpers'
-import { findRedirection } from './Scene'
 
 beforeEach(() => storage.removeItem('loggedUser'))
 

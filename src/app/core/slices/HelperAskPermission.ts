@@ -1,5 +1,5 @@
+import { defineSlice } from '@/core/defineSlice'
 import type { UserRecord } from '@/type/database'
-import { defineSlice } from '../defineSlice'
 
 /** What the prompt tells besides the authorising user: whether a badge was read instead of typed credentials. */
 export interface PermissionGrant {

@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperCashierHistory = defineSlice('HELPER_CASHIERHISTORY', {
   data: [] as unknown[],

@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 /** What belongs to one operation: another operation starts with none of it. */
 const NO_ENTRY = {

@@ -1,3 +1,3 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperCommandExecuter = defineSlice('HELPER_COMMANDEXECUTER', { show: false, command: '', result: '' })

@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperDiagnostic = defineSlice('HELPER_DIAGNOSTIC', {
   statusInternet: false,

@@ -1,5 +1,5 @@
-import type { SliceAction } from '../defineSlice'
-import type { ThemeColor } from '../theme/namedColors'
+import type { SliceAction } from '@/core/defineSlice'
+import type { ThemeColor } from '@/type/namedColors'
 
 export interface DialogButton {
   text: string

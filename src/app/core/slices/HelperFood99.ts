@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperFood99 = defineSlice('HELPER_FOOD99', {
   instance: null as unknown,

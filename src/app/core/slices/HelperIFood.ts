@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperIFood = defineSlice('HELPER_IFOOD', {
   instance: null as unknown,

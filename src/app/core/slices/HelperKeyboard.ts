@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 /** What the on-screen keyboard types into. */
 export type KeyboardField = HTMLInputElement | HTMLTextAreaElement

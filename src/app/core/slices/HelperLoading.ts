@@ -1,3 +1,3 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperLoading = defineSlice('HELPER_LOADING', { show: false, text: '', icon: true })

@@ -1,3 +1,3 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperMercafacil = defineSlice('HELPER_MERCAFACIL', { mercafacil: null as unknown })

@@ -1,3 +1,3 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperScreenSaver = defineSlice('HELPER_SCREENSAVER', { active: false })

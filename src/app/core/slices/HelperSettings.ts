@@ -1,5 +1,5 @@
+import type { SliceAction } from '@/core/defineSlice'
 import { DEFAULT_SETTINGS, type HelperSettings as Settings } from '@/type/HelperSettings'
-import type { SliceAction } from '../defineSlice'
 
 /** Changed only through `saveSettings`, which merges the sections before it dispatches. */
 export function HelperSettings(state: Settings = DEFAULT_SETTINGS, action: SliceAction): Settings {

@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const HelperSynchronizer = defineSlice('HELPER_SYNCHRONIZER', {
   synchronizingCashierControl: false,

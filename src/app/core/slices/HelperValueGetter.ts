@@ -1,5 +1,5 @@
-import { defineSlice } from '../defineSlice'
-import type { ThemeColor } from '../theme/namedColors'
+import { defineSlice } from '@/core/defineSlice'
+import type { ThemeColor } from '@/type/namedColors'
 
 /** What the value entry is asked for and what has been typed so far. */
 export interface ValueGetterState {

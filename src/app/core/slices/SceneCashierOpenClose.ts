@@ -1,5 +1,5 @@
-import type { CashierRow } from '@/cashier/cashierOpenClose'
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
+import type { CashierRow } from '@/type/CashierRow'
 
 const INITIAL_STATE = {
   activeIndex: 0,

@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 const INITIAL_STATE = {
   connectingServer: false,

@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const SceneLogin = defineSlice('SCENE_LOGIN', {
   initialized: false,

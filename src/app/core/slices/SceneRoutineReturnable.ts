@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const SceneRoutineReturnable = defineSlice('SCENE_ROUTINE_RETURNABLE', {
   activePage: 'in',

@@ -1,6 +1,6 @@
-import { saleReducer } from '@/sale/engine'
+import type { SliceAction } from '@/core/defineSlice'
+import { saleReducer } from '@/sale/state/saleReducer'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
-import type { SliceAction } from '../defineSlice'
 
 /** Changed only through `updateSaleReducer`. */
 export function SceneSale(state: SceneSaleState = INITIAL_SALE_STATE, action: SliceAction): SceneSaleState {

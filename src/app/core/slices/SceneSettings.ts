@@ -1,4 +1,4 @@
-import { defineSlice } from '../defineSlice'
+import { defineSlice } from '@/core/defineSlice'
 
 export const SceneSettings = defineSlice('SCENE_SETTINGS', {
   values: {} as Record<string, unknown>,

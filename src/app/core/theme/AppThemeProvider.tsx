@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useMemo } from 'react'
-import { useAppState } from '../store'
+import { useAppState } from '@/core/store'
 import { buildTheme } from './buildTheme'
 import { ThemeContext } from './useTheme'
 

@@ -1,6 +1,6 @@
 import type { ThemeName } from '@/type/HelperSettings'
+import { NAMED_COLORS, type ThemeColor } from '@/type/namedColors'
 import { adjustColorForContrast, CONTRAST_MIN_TEXT, ensureContrast, getBrandColorInfo } from './contrast'
-import { NAMED_COLORS, type ThemeColor } from './namedColors'
 import { normalizeTheme, PALETTES, type Palette } from './palettes'
 
 export interface BrandSide {

@@ -1,7 +1,8 @@
-import { getLocalSettings, parseJson } from '@/helper/Function'
+import { storage } from '@/core/storage'
+import { parseJson } from '@/helper/Function/json'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import productLogo from '../../../assets/quenvar.svg'
 import productLogoWhite from '../../../assets/quenvar-white.svg'
-import { storage } from '../storage'
 import { normalizeTheme } from './palettes'
 
 /** What the Portal sends of the store's and the reseller's logos: image type and Base64 content. */

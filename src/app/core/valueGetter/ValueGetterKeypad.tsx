@@ -1,14 +1,13 @@
 import { useLayoutEffect, useRef } from 'react'
-import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function'
-import { enqueueScan, handleSaleKeyPress } from '@/sale/input'
-import type { KeyNote } from '../keyboard/keyRoad'
-import { useKeys } from '../keyboard/useKeys'
-import { Button } from '../kit/Button'
-import { Icon } from '../kit/Icon'
-import { Modal } from '../kit/Modal'
-import { Text } from '../kit/Text'
-import { useOnScreenKeyboard } from '../kit/useOnScreenKeyboard'
-import { type AppThunk, useAppDispatch, useAppState } from '../store'
+import type { KeyNote } from '@/core/keyboard/keyRoad'
+import { useKeys } from '@/core/keyboard/useKeys'
+import { Button } from '@/core/kit/Button'
+import { Icon } from '@/core/kit/Icon'
+import { Modal } from '@/core/kit/Modal'
+import { Text } from '@/core/kit/Text'
+import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 import { isDecimalSeparatorKey } from './rawInput'
 import {
   getValueGetterDisplayValue,
@@ -24,8 +23,15 @@ import {
   valueGetterType,
 } from './valueGetter'
 
+interface ValueGetterKeypadProps {
+  /** Takes a product that was scanned over an amount. */
+  onScan: (code: string) => AppThunk<unknown>
+  /** Switches an amount between reais and per cent. */
+  onToggleUnit: () => AppThunk<unknown>
+}
+
 /** The value entry: a large field over a keypad. On the traditional sale screen the prompt band shows it instead. */
-export function ValueGetterKeypad() {
+export function ValueGetterKeypad({ onScan, onToggleUnit }: ValueGetterKeypadProps) {
   const dispatch = useAppDispatch()
   const getter = useAppState(state => state.HelperValueGetter)
   const usesComma = useAppState(state => isCommaMode(state.HelperValueGetter, state))
@@ -35,7 +41,8 @@ export function ValueGetterKeypad() {
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
   useKeys(
     'valueGetter',
-    (event, note) => dispatch(takeScannedProduct(note)) || dispatch(takeValueGetterKey(event, note)),
+    (event, note) =>
+      dispatch(takeScannedProduct(note, onScan)) || dispatch(takeValueGetterKey(event, note, onToggleUnit)),
   )
 
   if (!isDrawn) return null
@@ -153,18 +160,22 @@ function getFieldFontSize(length: number): number {
 }
 
 /** A product scanned over an amount is no amount: the code goes to the sale, which tells when it can't take it. */
-function takeScannedProduct({ scannedProduct }: KeyNote): AppThunk<boolean> {
+function takeScannedProduct({ scannedProduct }: KeyNote, onScan: ValueGetterKeypadProps['onScan']): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { money, percent, decimal } = getState().HelperValueGetter
     if (!scannedProduct || !(money || percent || decimal > 0)) return false
     dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
-    dispatch(enqueueScan(scannedProduct, { entrySource: 'scanner' }))
+    dispatch(onScan(scannedProduct))
     return true
   }
 }
 
 /** What a key does to the entry; answers whether it did anything. */
-export function takeValueGetterKey(event: KeyboardEvent, { keyCode, actions }: KeyNote): AppThunk<boolean> {
+function takeValueGetterKey(
+  event: KeyboardEvent,
+  { keyCode, actions }: KeyNote,
+  onToggleUnit: ValueGetterKeypadProps['onToggleUnit'],
+): AppThunk<boolean> {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
     const act = (action: AppThunk) => {
@@ -196,7 +207,7 @@ export function takeValueGetterKey(event: KeyboardEvent, { keyCode, actions }: K
     }
     // An amount takes no letters, so the key that switches between reais and per cent is free.
     if ((getter.money || getter.percent) && actions.includes('TOGGLE_VALUE_PERCENT')) {
-      return act(handleSaleKeyPress({ keyAction: 'TOGGLE_VALUE_PERCENT' }))
+      return act(onToggleUnit())
     }
     if (isDigitKeyCode(keyCode) && !event.shiftKey) return act(valueGetterType(keyCodeToChar(keyCode) || event.key))
     if (event.key.length !== 1) return false

@@ -1,4 +1,4 @@
-import { removeMask } from '@/helper/Function'
+import { removeMask } from '@/helper/Function/identifiers'
 
 /** The text as the mask writes it. Of several masks the first under which every character survives is used. */
 export function applyValueGetterMask(text: string, mask: string | string[] | null): string {

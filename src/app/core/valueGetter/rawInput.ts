@@ -3,7 +3,7 @@
  * the operator writes the comma. Digits are never calculated with, so none changes on the way.
  */
 
-import { formatNumber, parseNumber, roundDecimals } from '@/helper/Function'
+import { formatNumber, parseNumber, roundDecimals } from '@/helper/Function/numbers'
 
 export interface RawInputOptions {
   decimals?: number

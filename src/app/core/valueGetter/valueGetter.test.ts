@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { beforeEach, expect, test } from 'vitest'
-import { type AppStore, createAppStore } from '../store'
+import { type AppStore, createAppStore } from '@/core/store'
 import { appendInputDigits, parseTypedNumber } from './rawInput'
 import {
   getValueGetterDisplayValue,

@@ -1,8 +1,9 @@
 /** The one entry for a number, an amount, a code under a mask, a password or a line of text. */
 
-import { formatNumber, isNumeric, removeMask } from '@/helper/Function'
-import { HelperValueGetter, VALUE_GETTER_DEFAULTS, type ValueGetterState } from '../slices/HelperValueGetter'
-import type { AppState, AppThunk } from '../store'
+import { HelperValueGetter, VALUE_GETTER_DEFAULTS, type ValueGetterState } from '@/core/slices/HelperValueGetter'
+import type { AppState, AppThunk } from '@/core/store'
+import { removeMask } from '@/helper/Function/identifiers'
+import { formatNumber, isNumeric } from '@/helper/Function/numbers'
 import { applyValueGetterMask } from './applyValueGetterMask'
 import {
   appendInputComma,

@@ -1,4 +1,4 @@
-import { useAppState } from '../store'
+import { useAppState } from '@/core/store'
 
 const MODELS_WITH_FOOTER = ['SALEMODEL_TRADITIONAL', 'SALEMODEL_CATEGORIZED']
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createAppStore } from '../store'
+import { createAppStore } from '@/core/store'
 import { setLoading } from './setLoading'
 
 test('whoever holds the veil with a key alone changes it', () => {

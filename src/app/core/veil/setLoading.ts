@@ -1,5 +1,5 @@
-import { HelperLoading } from '../slices/HelperLoading'
-import type { AppThunk } from '../store'
+import { HelperLoading } from '@/core/slices/HelperLoading'
+import type { AppThunk } from '@/core/store'
 
 type KeyFilter = (event: KeyboardEvent) => boolean
 

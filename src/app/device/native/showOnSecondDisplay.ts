@@ -1,4 +1,5 @@
-import { getLocalSettings, isAndroid } from '@/helper/Function'
+import { isAndroid } from '@/helper/Function/platform'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { getNativePlugin } from './getNativePlugin'
 
 const LETTER_SIZES = { sm: 40, md: 60, lg: 80 }

@@ -1,4 +1,4 @@
-import { getLocalSettings } from '@/helper/Function'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { cleanPrinterText } from './cleanPrinterText'
 

@@ -1,4 +1,4 @@
-import { sanitizeText, sanitizeUtf8 } from '@/helper/Function'
+import { sanitizeText, sanitizeUtf8 } from '@/helper/Function/text'
 
 const TYPOGRAPHY: Record<string, string> = {
   '“': '"',

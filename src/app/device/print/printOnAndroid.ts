@@ -1,5 +1,5 @@
-import { getLocalSettings } from '@/helper/Function'
-import { getNativePlugin } from '../native/getNativePlugin'
+import { getNativePlugin } from '@/device/native/getNativePlugin'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { BARCODE_MARKER, QRCODE_MARKER } from './PrintBuilder'
 import type { PrinterTarget } from './sendToPrinter'
 

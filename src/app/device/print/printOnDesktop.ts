@@ -1,5 +1,9 @@
-import { requestShell, ShellError } from '@/core'
-import { escapeHtml, generateQrCodeImage, getErrorMessage, reportError, sanitizeUtf8, sleep } from '@/helper/Function'
+import { requestShell, ShellError } from '@/core/shell'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
+import { reportError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
+import { escapeHtml, sanitizeUtf8 } from '@/helper/Function/text'
 import { QRCODE_MARKER } from './PrintBuilder'
 import type { PrinterTarget } from './sendToPrinter'
 

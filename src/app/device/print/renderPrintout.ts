@@ -1,4 +1,4 @@
-import { escapeHtml } from '@/helper/Function'
+import { escapeHtml } from '@/helper/Function/text'
 
 /**
  * Printouts as markup. They hold names and notes from outside, so only the line that the printout itself made for the

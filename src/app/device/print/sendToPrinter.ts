@@ -1,4 +1,5 @@
-import { isAndroid, isDesktopShell, isIpv4Address } from '@/helper/Function'
+import { isIpv4Address } from '@/helper/Function/identifiers'
+import { isAndroid, isDesktopShell } from '@/helper/Function/platform'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { runPrinterJob } from './printerQueue'
 import { printOnAndroid } from './printOnAndroid'

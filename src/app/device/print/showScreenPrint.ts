@@ -1,6 +1,8 @@
-import { type AppThunk, HelperCashierHistory, HelperCashierMovement } from '@/core'
-import { isSaleScene } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale'
+import { HelperCashierHistory } from '@/core/slices/HelperCashierHistory'
+import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
+import type { AppThunk } from '@/core/store'
+import { isSaleScene } from '@/helper/Function/screen'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   STATUS_VIEWING_CASHIER_HISTORY,

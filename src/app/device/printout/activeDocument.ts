@@ -1,5 +1,6 @@
-import { db } from '@/helper/Database'
-import { roundDecimals, splitByLength } from '@/helper/Function'
+import { db } from '@/helper/Database/database'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { splitByLength } from '@/helper/Function/text'
 import { buildStoreHeader, spread } from './blocks'
 import {
   buildClubLines,

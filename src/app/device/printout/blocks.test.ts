@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { PrintBuilder } from '../print/PrintBuilder'
+import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { buildHighlightBlock, buildItemLine, padDocumentNumber } from './blocks'
 
 const paper = (columns: number) => new PrintBuilder({ printer: { model: 'screen', columns } as never })

@@ -1,5 +1,5 @@
+import type { PrintBuilder } from '@/device/print/PrintBuilder'
 import type { HelperSettings } from '@/type/HelperSettings'
-import type { PrintBuilder } from '../print/PrintBuilder'
 
 type PrintoutSettings = Pick<HelperSettings, 'store' | 'printer'>
 

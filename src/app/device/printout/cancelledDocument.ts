@@ -1,4 +1,4 @@
-import { BARCODE_ITF } from '../print/PrintBuilder'
+import { BARCODE_ITF } from '@/device/print/PrintBuilder'
 import { buildStoreHeader } from './blocks'
 import { type DocumentContext, formatDate, formatTime, getPrintedNumber, money, WIDE_COLUMNS } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'

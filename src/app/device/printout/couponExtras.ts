@@ -1,7 +1,9 @@
 /** What some coupons carry besides what was sold and paid; each block is empty where it does not belong. */
 
-import { parseJson, roundDecimals, splitByLength } from '@/helper/Function'
-import { fetchCustomer } from '@/payment'
+import { parseJson } from '@/helper/Function/json'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { splitByLength } from '@/helper/Function/text'
+import { fetchCustomer } from '@/payment/portal/fetchCustomer'
 import { buildHighlightBlock, isHighlightInverted, spread } from './blocks'
 import { type DocumentContext, money, NOT_INFORMED } from './documentContext'
 import { renderQrCode } from './fiscalFooter'

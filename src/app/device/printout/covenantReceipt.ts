@@ -1,7 +1,7 @@
-import { db } from '@/helper/Database'
-import { splitByLength } from '@/helper/Function'
+import { buildCutCommand } from '@/device/print/printContent'
+import { db } from '@/helper/Database/database'
+import { splitByLength } from '@/helper/Function/text'
 import type { DocumentPaymentRecord } from '@/type/database'
-import { buildCutCommand } from '../print/printContent'
 import { type DocumentContext, formatDate, formatTime, getPrintedNumber, money } from './documentContext'
 
 /** What the customer signs for a purchase on account, once for each such payment. */

@@ -1,9 +1,10 @@
-import type { AppState } from '@/core'
-import { db } from '@/helper/Database'
-import { dateLibrary, formatNumber } from '@/helper/Function'
+import type { AppState } from '@/core/store'
+import { PrintBuilder } from '@/device/print/PrintBuilder'
+import { db } from '@/helper/Database/database'
+import { dateLibrary } from '@/helper/Function/dates'
+import { formatNumber } from '@/helper/Function/numbers'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { PrintBuilder } from '../print/PrintBuilder'
 import { padDocumentNumber } from './blocks'
 
 /** A stored document with everything its printout reads. */

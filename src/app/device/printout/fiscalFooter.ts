@@ -1,6 +1,6 @@
-import { getNfceQrContent } from '@/fiscal'
-import { generateQrCodeImage } from '@/helper/Function'
-import { buildScreenImageLine, EMAIL_IMAGE_LINE } from '../print/renderPrintout'
+import { buildScreenImageLine, EMAIL_IMAGE_LINE } from '@/device/print/renderPrintout'
+import { getNfceQrContent } from '@/fiscal/rules/getNfceQrContent'
+import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
 import { type DocumentContext, money, NARROW_COLUMNS } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'
 

@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { generateQrCodeImage } from '@/helper/Function'
+import { concatPrintContent } from '@/device/print/PrintBuilder'
+import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
 import { stubShell } from '../../../../standins/shell/stubShell'
-import { concatPrintContent } from '../print/PrintBuilder'
 import { buildDocumentPrintout, printDocument } from './printDocument'
 
 const KEY = '35261211222333000181650010000000011000040969'

@@ -1,5 +1,5 @@
-import type { AppThunk } from '@/core'
-import { formatNumber } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { formatNumber } from '@/helper/Function/numbers'
 import type { ExchangeVoucherRemainder } from '@/type/SceneSale'
 import { printSlip } from './printSlip'
 

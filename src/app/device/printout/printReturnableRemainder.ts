@@ -1,5 +1,5 @@
-import type { AppThunk } from '@/core'
-import { BARCODE_CODE39 } from '../print/PrintBuilder'
+import type { AppThunk } from '@/core/store'
+import { BARCODE_CODE39 } from '@/device/print/PrintBuilder'
 import { printSlip } from './printSlip'
 
 const SEQUENTIAL_LENGTH = 8

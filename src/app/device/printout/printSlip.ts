@@ -1,7 +1,8 @@
-import type { AppThunk } from '@/core'
-import { dateLibrary, trustedNow } from '@/helper/Function'
-import { PrintBuilder } from '../print/PrintBuilder'
-import { printContent } from '../print/printContent'
+import type { AppThunk } from '@/core/store'
+import { PrintBuilder } from '@/device/print/PrintBuilder'
+import { printContent } from '@/device/print/printContent'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { dateLibrary } from '@/helper/Function/dates'
 import { buildStoreHeader } from './blocks'
 
 /** Prints a slip that the customer takes along beside his coupon: who sold, what it is, when it was printed, its lines. */

@@ -1,5 +1,5 @@
-import { roundDecimals } from '@/helper/Function'
-import { findHeldServiceCompanion } from '@/payment'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { findHeldServiceCompanion } from '@/payment/records/releaseHeldServiceReceipts'
 import { padDocumentNumber, spread } from './blocks'
 import { type DocumentContext, loadPayments, money } from './documentContext'
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/core'
+import { storage } from '@/core/storage'
 import type {
   CashierControlRecord,
   DocumentPaymentRecord,

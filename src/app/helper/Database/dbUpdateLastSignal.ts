@@ -1,6 +1,8 @@
-import { storage } from '@/core'
-import { reportError, sleep } from '@/helper/Function'
-import { isBackupRecoveryEnabled, triggerRecovery } from './backup'
+import { storage } from '@/core/storage'
+import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
+import { triggerRecovery } from '@/helper/Database/backup/recovery'
+import { reportError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
 import { db } from './database'
 import { classifyDatabaseError, DATABASE_ERROR_TYPE, type DatabaseErrorType } from './databaseErrors'
 

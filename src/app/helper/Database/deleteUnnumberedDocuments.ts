@@ -1,5 +1,5 @@
-import { deleteDocumentWithLines } from '@/payment'
 import { db } from './database'
+import { deleteDocumentWithLines } from './deleteDocumentWithLines'
 
 /** Deletes what an interrupted finalization left behind: a document without number and key is no sale. */
 export async function deleteUnnumberedDocuments(...states: number[]): Promise<void> {

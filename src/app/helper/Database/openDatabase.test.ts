@@ -1,6 +1,6 @@
 import { forceCloseDatabase } from 'fake-indexeddb'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { startRecord } from '@/core'
+import { startRecord } from '@/core/shell'
 import type { DocumentRecord } from '@/type/database'
 import { startPortal } from '../../../../standins/portal'
 import { db } from './database'

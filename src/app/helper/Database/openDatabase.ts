@@ -1,7 +1,10 @@
 import type Dexie from 'dexie'
-import { storage } from '@/core'
-import { reportError, sleep } from '@/helper/Function'
-import { isBackupRecoveryEnabled, publishBackupTool, triggerRecovery } from './backup'
+import { storage } from '@/core/storage'
+import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
+import { publishBackupTool } from '@/helper/Database/backup/publishBackupTool'
+import { triggerRecovery } from '@/helper/Database/backup/recovery'
+import { reportError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
 import { db } from './database'
 import {
   classifyDatabaseError,

@@ -1,4 +1,4 @@
-import { hasShell, requestShell } from '@/core'
+import { hasShell, requestShell } from '@/core/shell'
 
 const FREE_DISK_ANSWER_AGE_MS = 120_000
 const FREE_DISK_TIMEOUT_MS = 6_000

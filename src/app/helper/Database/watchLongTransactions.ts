@@ -1,6 +1,6 @@
 import type Dexie from 'dexie'
 import type { Table } from 'dexie'
-import { reportError } from '@/helper/Function'
+import { reportError } from '@/helper/Function/report/reportError'
 
 const LONG_TRANSACTION_MS = 10_000
 

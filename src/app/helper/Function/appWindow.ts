@@ -1,5 +1,4 @@
-import { type AppThunk, HelperUpdaterWindows, requestShell, sendToShell } from '@/core'
-import { checkAndroidUpdate } from '@/login'
+import { requestShell, sendToShell } from '@/core/shell'
 import { isDesktopShell } from './platform'
 
 export function setAppFullScreen(active = true): void {
@@ -28,18 +27,6 @@ export function restartApp(): void {
 /** Brings the window to the front. */
 export function focusApp(): void {
   sendToShell('focus_app')
-}
-
-/** Looks for a new version; `manual` tells the operator the outcome, whichever it is. */
-export function checkUpdates(manual = false): AppThunk<void> {
-  return dispatch => {
-    if (isDesktopShell()) {
-      sendToShell('check_updates')
-      dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: true }))
-    } else {
-      dispatch(checkAndroidUpdate(manual))
-    }
-  }
 }
 
 /** The machine's address in the store's network, null where it can't be known. */

@@ -1,4 +1,4 @@
-import type { AppState } from '@/core'
+import type { AppState } from '@/core/store'
 import { OPERATION_BUDGET, OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
 
 /** What the operator is doing, as the screen's title: "Venda", "Orçamento", "comanda", … */

@@ -1,5 +1,5 @@
 import type { FileEncoding } from '@shell/channels'
-import { requestShell, startRecord } from '@/core'
+import { requestShell, startRecord } from '@/core/shell'
 import { isDesktopShell } from './platform'
 
 const ANDROID_FOLDER = 'Quenvar/'

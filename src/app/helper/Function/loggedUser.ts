@@ -1,4 +1,4 @@
-import { storage } from '@/core'
+import { storage } from '@/core/storage'
 import type { UserRecord } from '@/type/database'
 import { parseJson } from './json'
 

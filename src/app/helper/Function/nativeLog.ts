@@ -1,6 +1,6 @@
+import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
 import type { NativeLogLevel } from './android'
 import { getErrorMessage } from './errors'
-import { hideSecrets } from './settings/hideSecrets'
 
 /** Writes a line to the log of an Android device; nothing elsewhere. Never fails its caller. */
 export function writeNativeLog(message: string, level: NativeLogLevel = 'INFO'): void {

@@ -1,4 +1,4 @@
-import { hasShell, startRecord } from '@/core'
+import { hasShell, startRecord } from '@/core/shell'
 import { version as manifestVersion } from '../../../../package.json'
 
 /** Whether the application runs in its own window, with the machine behind it. */

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { storage } from '@/core'
+import { storage } from '@/core/storage'
 import { playSound } from './playSound'
 
 afterEach(() => vi.unstubAllGlobals())

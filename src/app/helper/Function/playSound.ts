@@ -1,3 +1,4 @@
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import beep from '../../../assets/sounds/beep.mp3'
 import notificationLong from '../../../assets/sounds/notificationLong.mp3'
 import notificationPop from '../../../assets/sounds/notificationPop.mp3'
@@ -10,7 +11,6 @@ import productNotFound from '../../../assets/sounds/productNotFound.mp3'
 import productPlusMinus from '../../../assets/sounds/productPlusMinus.mp3'
 import { getErrorMessage } from './errors'
 import { parseNumber } from './numbers'
-import { getLocalSettings } from './settings/getLocalSettings'
 
 export const SOUNDS = {
   beep,

@@ -1,4 +1,4 @@
-import { server } from '@/sync'
+import { server } from '@/sync/client/PortalClient'
 
 export interface EmailImage {
   /** The body shows the image as "cid:<cid>". */

@@ -1,4 +1,4 @@
-import { getLocalSettings } from './settings/getLocalSettings'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 
 const hasSunmiScanner = () => getLocalSettings().printer?.address === 'sunmi'
 

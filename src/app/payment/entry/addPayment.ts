@@ -1,35 +1,31 @@
-import { type AppThunk, dialogShow, storage } from '@/core'
-import { openCashDrawer, paymentMethodOpensDrawer } from '@/device'
-import { db } from '@/helper/Database'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
+import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { formatNumber, isNumeric, roundDecimals } from '@/helper/Function/numbers'
+import { sleep } from '@/helper/Function/sleep'
+import { savePreSale } from '@/order/presale/preSaleSteps'
+import { checkCresceVendasBalance } from '@/payment/club/promotionClubs'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { type FinalizeOptions, tellCaller } from '@/payment/finalize/postSale'
+import { restoreSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
-  formatNumber,
-  getErrorMessage,
-  isNumeric,
-  roundDecimals,
-  sleep,
-  validateCnpj,
-  validateCpf,
-} from '@/helper/Function'
-import { savePreSale } from '@/order'
-import {
-  calculateSaleTotals,
   clearPaymentMethodAdjustment,
   computePaymentMethodAdjustment,
   describePaymentMethodAdjustment,
-  restoreSaleBeforePromotions,
-  SALE_BEFORE_METHOD,
   setPaymentMethodAdjustment,
-  toCents,
-  updateSaleReducer,
-} from '@/sale'
+} from '@/sale/totals/paymentMethodAdjustment'
+import { toCents } from '@/sale/totals/splitCents'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PaymentMethodAdjustment, SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
-import { finalizeSale } from '../finalize/finalizeSale'
-import { type FinalizeOptions, tellCaller } from '../finalize/postSale'
-import { checkCresceVendasBalance } from '../promotionClubs'
 import { normalizeNsu } from './normalizeNsu'
 import { clearPendingPayer, type PayerData } from './payerData'
 

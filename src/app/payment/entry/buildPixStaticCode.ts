@@ -1,5 +1,5 @@
-import { parseNumber } from '@/helper/Function'
-import { pixField } from '@/sale'
+import { parseNumber } from '@/helper/Function/numbers'
+import { pixField } from '@/sale/engine/payment/pixField'
 
 interface PixStaticCode {
   pixKey: string | null | undefined

@@ -1,23 +1,22 @@
-import { type AppThunk, askPermission } from '@/core'
-import { openCashDrawer } from '@/device'
-import { registerSuspiciousAction } from '@/helper/Function'
-import { cancelCustomerOrderPayment } from '@/order'
-import {
-  calculateSaleTotals,
-  notePaymentReturned,
-  reverseTefPayment,
-  runSaleCommand,
-  spreadPaymentMethodAdjustments,
-  toCents,
-  updateSaleReducer,
-} from '@/sale'
-import { isTefPayment, isTefReversed } from '@/tef'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppThunk } from '@/core/store'
+import { openCashDrawer } from '@/device/print/openCashDrawer'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { cancelCustomerOrderPayment } from '@/order/customerOrder/customerOrderPayment'
+import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
+import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
+import { toCents } from '@/sale/totals/splitCents'
+import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import {
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_PAYMENT_METHOD,
 } from '@/type/sale'
-import { releaseExchangeVoucherPayment } from './exchangeVoucher'
+import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 
 /** Takes one payment back, once somebody who may has agreed. */
 export function cancelPayment(index: number): AppThunk {

@@ -1,12 +1,16 @@
-import { type AppThunk, dialogShow, setLoading } from '@/core'
-import { escapeHtml, getErrorMessage, isDesktopShell, playSound, reportError } from '@/helper/Function'
-import { backToPaymentMethods, updateSaleReducer } from '@/sale'
-import {
-  getPaymentTypeOverride,
-  resolvePaymentMethodByCardModality,
-  startTefTransaction,
-  type TefCardResult,
-} from '@/tef'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { playSound } from '@/helper/Function/playSound'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getPaymentTypeOverride, resolvePaymentMethodByCardModality } from '@/tef/resolvePaymentMethodByCardModality'
+import { startTefTransaction } from '@/tef/startTefTransaction'
+import type { TefCardResult } from '@/tef/TefCardResult'
 import type { PaymentMethodRecord } from '@/type/database'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL, STATUS_WAITING_PAYMENT_PROCESSING } from '@/type/sale'
 import { type AddPaymentOptions, addPayment } from './addPayment'

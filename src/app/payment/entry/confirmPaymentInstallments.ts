@@ -1,12 +1,16 @@
-import type { AppThunk } from '@/core'
-import { generateQrCodeImage, getErrorMessage, reportError } from '@/helper/Function'
-import { backToPaymentMethods, setInteractiveHuman, updateSaleReducer } from '@/sale'
+import type { AppThunk } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
+import { reportError } from '@/helper/Function/report/reportError'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { addPayment } from './addPayment'
 import { buildPixStaticCode } from './buildPixStaticCode'
 import { chargeCard } from './chargeCard'
-import { reportMissingPaymentMethod } from './confirmPaymentValue'
 import { getPendingPayer } from './payerData'
+import { reportMissingPaymentMethod } from './reportMissingPaymentMethod'
 
 /** Takes the number of installments and charges the card, or records what needs no charge. */
 export function confirmPaymentInstallments(onSuccess: () => unknown = () => {}): AppThunk<Promise<void>> {

@@ -1,7 +1,11 @@
-import { type AppThunk, setLoading } from '@/core'
-import { escapeHtml, getErrorMessage, reportError } from '@/helper/Function'
-import { backToPaymentMethods, loadPaymentMethodList, setInteractiveHuman, updateSaleReducer } from '@/sale'
-import { createPixCharge } from '@/tef'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { escapeHtml } from '@/helper/Function/text'
+import { isFinalizingSale } from '@/payment/records/finalizingFlag'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { createPixCharge } from '@/tef/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
@@ -15,26 +19,11 @@ import {
   STATUS_WAITING_PAYMENT_NSU,
   STATUS_WAITING_QRCODE_PAYMENT,
 } from '@/type/sale'
-import { isFinalizingSale } from '../finalize/finalizingFlag'
 import { addPayment } from './addPayment'
 import { confirmPaymentInstallments } from './confirmPaymentInstallments'
+import { reportMissingPaymentMethod } from './reportMissingPaymentMethod'
 
 const LONGEST_AMOUNT = 6
-
-/** The method was deleted by a synchronization while the operator was paying: the methods are offered anew. */
-export function reportMissingPaymentMethod(step: string): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { selectedPaymentMethodIndex: index, paymentMethodList: list } = getState().SceneSale
-    reportError(
-      'medium',
-      'terminal-sale',
-      `Forma de pagamento nao encontrada ao confirmar ${step}. Indice: ${index ?? null}, tamanho da lista: ${list?.length ?? null}`,
-    )
-    await dispatch(loadPaymentMethodList())
-    await dispatch(backToPaymentMethods())
-    dispatch(updateSaleReducer({ interactiveError: 'Forma de pagamento não encontrada. Selecione novamente.' }))
-  }
-}
 
 /** Takes the amount for the chosen method and sends the payment the way of its kind. */
 export function confirmPaymentValue(onSuccess: () => unknown = () => {}): AppThunk<Promise<void>> {

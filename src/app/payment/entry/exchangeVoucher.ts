@@ -1,25 +1,28 @@
 /** The coupon of a return pays other sales: all at once, or a part of its value in each. */
 
-import { warnOfClosedCashier } from '@/cashier'
-import { type AppThunk, showFastMessage } from '@/core'
-import { printExchangeVoucherBalance } from '@/device'
-import { db } from '@/helper/Database'
-import { getErrorMessage, reportError, roundDecimals } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale'
-import { describePortalFailure } from '@/sync'
-import type { DocumentRecord } from '@/type/database'
-import type { SalePayment } from '@/type/SalePayment'
-import type { ExchangeVoucherRemainder } from '@/type/SceneSale'
-import { STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { warnOfClosedCashier } from '@/cashier/books/warnOfClosedCashier'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { printExchangeVoucherBalance } from '@/device/printout/printExchangeVoucherBalance'
+import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { reportError } from '@/helper/Function/report/reportError'
+import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import {
   describeVoucherUse,
   getUsedValue,
   getVoucherBalance,
-  giveVoucherBack,
   VOUCHER_TOLERANCE,
-} from '../exchangeVoucherBalance'
-import { findExchangeVoucher } from '../findExchangeVoucher'
+} from '@/payment/records/exchangeVoucherBalance'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
+import type { DocumentRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
+import type { ExchangeVoucherRemainder } from '@/type/SceneSale'
+import { STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { type AddPaymentOptions, addPayment } from './addPayment'
+import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 
 /** Pays with the return of this number; what would be left of it is for the operator to decide. */
 export function payWithExchangeVoucher(documentNumber: string): AppThunk<Promise<void>> {
@@ -149,25 +152,6 @@ function applyVoucher(
     )
     if (isTaken === false) {
       await dispatch(releaseExchangeVoucherPayment({ iddocumentreturn: iddocument, value: paymentValue }))
-    }
-  }
-}
-
-/** Gives the voucher of a payment that was taken back its value again, the cash that would have gone out included. */
-export function releaseExchangeVoucherPayment({
-  iddocumentreturn,
-  value,
-}: Pick<SalePayment, 'iddocumentreturn' | 'value'>): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    if (!iddocumentreturn) return
-    const refunds = getState().SceneSale.exchangeVoucherCashRefundList
-    const refund = refunds.find(({ iddocument }) => iddocument === iddocumentreturn)
-    await giveVoucherBack(iddocumentreturn, value + (refund?.amount ?? 0))
-    if (refund) {
-      const exchangeVoucherCashRefundList = getState().SceneSale.exchangeVoucherCashRefundList.filter(
-        other => other.iddocument !== iddocumentreturn,
-      )
-      dispatch(updateSaleReducer({ exchangeVoucherCashRefundList }))
     }
   }
 }

@@ -1,5 +1,6 @@
-import type { AppThunk } from '@/core'
-import { backToPaymentMethods, updateSaleReducer } from '@/sale'
+import type { AppThunk } from '@/core/store'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 /**
  * Payments that need to know who pays: accounts and cashback. This terminal does not take them yet, and says

@@ -1,4 +1,4 @@
-import type { AppState } from '@/core'
+import type { AppState } from '@/core/store'
 import type { SalePayment } from '@/type/SalePayment'
 
 /** Who pays, while the installments of an account purchase are still asked. */

@@ -1,20 +1,16 @@
-import type { AppThunk } from '@/core'
-import { startCustomerOrderPayment } from '@/order'
-import {
-  applyPromotions,
-  clearPaymentMethodAdjustment,
-  computePaymentMethodAdjustment,
-  keepSaleBeforePromotions,
-  SALE_BEFORE_METHOD,
-  updateSaleReducer,
-} from '@/sale'
+import type { AppThunk } from '@/core/store'
+import { startCustomerOrderPayment } from '@/order/customerOrder/customerOrderPayment'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { keepSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
+import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { clearPaymentMethodAdjustment, computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import {
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
   STATUS_WAITING_PAYMENT_VALUE,
 } from '@/type/sale'
-import { finalizeSale } from '../finalize/finalizeSale'
 
 /** Chooses how the next amount is paid; what the method gives or takes is settled before its amount is asked. */
 export function selectPaymentMethod(index: number | null = null): AppThunk<Promise<void>> {

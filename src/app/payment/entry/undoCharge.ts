@@ -1,6 +1,9 @@
-import type { AppThunk } from '@/core'
-import { discardSiTefRolledBackPayments, reverseTefPayment } from '@/sale'
-import { clearTefPending, finalizeTefTransaction, type TefCardResult } from '@/tef'
+import type { AppThunk } from '@/core/store'
+import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
+import { discardSiTefRolledBackPayments } from '@/sale/engine/guard/siTefRecovery'
+import { finalizeTefTransaction } from '@/tef/heldTransactions'
+import type { TefCardResult } from '@/tef/TefCardResult'
+import { clearTefPending } from '@/tef/tefPending'
 import type { PaymentMethodRecord } from '@/type/database'
 
 export const OTHERS_UNDONE =

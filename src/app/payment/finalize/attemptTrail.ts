@@ -1,16 +1,14 @@
 /** What stays known of how a sale came about: the lines taken off it, the supervisors' releases, and how it ended. */
 
-import { db } from '@/helper/Database'
-import {
-  getErrorMessage,
-  getLoggedUser,
-  parseJson,
-  reportCaughtError,
-  reportError,
-  roundDecimals,
-  trustedNow,
-} from '@/helper/Function'
-import { makeSaleLiveEvent, queueSaleLiveEvents, toIsoTime } from '@/sale'
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { parseJson } from '@/helper/Function/json'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
+import { toIsoTime } from '@/sale/state/saleAttempt'
+import { makeSaleLiveEvent, queueSaleLiveEvents } from '@/sale/state/saleLiveEvents'
 import { type CancelledItem, type DocumentRecord, SYNCHRONIZATION_SENT, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, type SaleOperation } from '@/type/sale'

@@ -1,22 +1,21 @@
-import { type AppThunk, showFastMessage } from '@/core'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { getCustomerAddressData } from '@/fiscal/rules/customerAddress'
 import {
   getCnpjDocumentModel,
-  getCustomerAddressData,
-  getDocumentSaleKey,
   getOnDemandDocumentModel,
   isCpfNfeWanted,
   needsNfeForCustomer,
-} from '@/fiscal'
-import {
-  formatCpfCnpj,
-  getErrorMessage,
-  getLoggedUser,
-  reportCaughtError,
-  trustedNow,
-  writeLocalLog,
-} from '@/helper/Function'
-import { toIsoTime } from '@/sale'
-import { server } from '@/sync'
+} from '@/fiscal/rules/documentModel'
+import { getDocumentSaleKey } from '@/fiscal/rules/saleReturn'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatCpfCnpj } from '@/helper/Function/identifiers'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { toIsoTime } from '@/sale/state/saleAttempt'
+import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'

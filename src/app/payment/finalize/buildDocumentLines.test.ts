@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createAppStore } from '@/core'
+import { createAppStore } from '@/core/store'
 import { makeLine } from '@/sale/engine/openTestSale'
 import type { DocumentRecord, ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'

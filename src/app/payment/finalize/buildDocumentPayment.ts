@@ -1,4 +1,4 @@
-import { trustedNow } from '@/helper/Function'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import type { DocumentPaymentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 

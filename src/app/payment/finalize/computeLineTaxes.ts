@@ -1,4 +1,4 @@
-import { parseNumber, roundDecimals } from '@/helper/Function'
+import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import type { TaxFields, TaxTotals } from '@/type/database'
 
 /** Situations in which a tax is charged on the sale itself. */

@@ -1,6 +1,8 @@
-import type { AppThunk } from '@/core'
-import { db } from '@/helper/Database'
-import { corsRelayUrl, isJson, parseJson, reportError } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { isJson, parseJson } from '@/helper/Function/json'
+import { corsRelayUrl } from '@/helper/Function/lookup/corsRelayUrl'
+import { reportError } from '@/helper/Function/report/reportError'
 
 /** Tells the store's own systems what happened here, as the back office asked. */
 export function runDocumentTriggers(triggerlocation: string): AppThunk<Promise<void>> {

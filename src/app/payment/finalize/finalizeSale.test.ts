@@ -1,10 +1,13 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/core'
-import { db } from '@/helper/Database'
-import { cancelOpenSale, printDocumentOnFinalize, sendReceiptByEmail } from '@/sale'
+import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
+import { isFinalizingSale } from '@/payment/records/finalizingFlag'
+import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
+import { sendReceiptByEmail } from '@/sale/engine/document/sendReceiptByEmail'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
-import { synchronizeDocument } from '@/sync'
+import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { PreSale } from '@/type/SceneSale'
 import {
@@ -18,7 +21,6 @@ import {
 } from '@/type/sale'
 import type { Portal } from '../../../../standins/portal'
 import { finalizeSale } from './finalizeSale'
-import { isFinalizingSale } from './finalizingFlag'
 import { finishSaleEarly, nextFinalizeStatusEvent } from './postSale'
 
 const STORE: SettingsPatch = {

@@ -1,25 +1,29 @@
-import { type AppThunk, dialogShow, showFastMessage } from '@/core'
-import { dbBackupFull, dbUpdateLastSignal, isBackupRecoveryEnabled } from '@/helper/Database'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
+import { dbBackupFull } from '@/helper/Database/backup/snapshots'
+import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { playSound } from '@/helper/Function/playSound'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { isSaleScene } from '@/helper/Function/screen'
+import { escapeHtml } from '@/helper/Function/text'
+import { abandonVerantisTransaction } from '@/payment/club/promotionClubs'
+import { isFinalizingSale, setFinalizingSale } from '@/payment/records/finalizingFlag'
 import {
-  escapeHtml,
-  getErrorMessage,
-  isSaleScene,
-  playSound,
-  reportCaughtError,
-  writeLocalLog,
-} from '@/helper/Function'
-import {
-  backToPaymentMethods,
   blockDuplicateSaleAttempt,
   blockDuplicateTefSale,
-  findRegisteredSaleAttempt,
-  findRegisteredTefPayment,
   SaleAttemptAlreadyRegisteredError,
-  serializeSale,
   TefPaymentAlreadyRegisteredError,
-  updateSaleReducer,
-} from '@/sale'
-import { clearTefPending } from '@/tef'
+} from '@/sale/engine/guard/duplicateSale'
+import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
+import { serializeSale } from '@/sale/state/serializeSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { clearTefPending } from '@/tef/tefPending'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
@@ -29,10 +33,8 @@ import {
   SALEMODEL_SELFCHECKOUT,
   type SaleOperation,
 } from '@/type/sale'
-import { abandonVerantisTransaction } from '../promotionClubs'
 import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFinalization } from './checkSale'
 import { completeSale } from './completeSale'
-import { isFinalizingSale, setFinalizingSale } from './finalizingFlag'
 import { findFirstTry, reuseFirstTry } from './firstTry'
 import { type FinalizeOptions, type FinishedSale, startPostSale, tellCaller } from './postSale'
 import { registerDocument, UnnumberedDocumentError } from './registerDocument'

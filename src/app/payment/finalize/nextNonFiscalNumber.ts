@@ -1,4 +1,4 @@
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 const LENGTH = 8

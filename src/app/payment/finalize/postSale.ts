@@ -1,17 +1,20 @@
-import { isBleedLimitBlocking, refreshBleedGate, settleCashRefunds } from '@/cashier'
-import { type AppState, type AppThunk, dialogShow, navigateTo } from '@/core'
-import { printExchangeCoupons, printWithdrawalVia } from '@/device'
-import { shouldShowRejectedSalesGate } from '@/fiscal'
-import { db } from '@/helper/Database'
-import {
-  getCashBalance,
-  getErrorMessage,
-  isSaleScene,
-  reportCaughtError,
-  sleep,
-  writeLocalLog,
-} from '@/helper/Function'
-import { printDocumentOnFinalize, resetSaleState, updateSaleReducer } from '@/sale'
+import { isBleedLimitBlocking, refreshBleedGate } from '@/cashier/books/bleedLimit'
+import { getCashBalance } from '@/cashier/books/getCashBalance'
+import { settleCashRefunds } from '@/cashier/books/settleCashRefunds'
+import { navigateTo } from '@/core/history'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppState, AppThunk } from '@/core/store'
+import { printExchangeCoupons, printWithdrawalVia } from '@/device/otherPrintouts'
+import { shouldShowRejectedSalesGate } from '@/fiscal/rules/shouldShowRejectedSalesGate'
+import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { isSaleScene } from '@/helper/Function/screen'
+import { sleep } from '@/helper/Function/sleep'
+import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {

@@ -1,7 +1,9 @@
-import type { AppThunk } from '@/core'
-import { transmitFiscalDocument } from '@/fiscal'
-import { db } from '@/helper/Database'
-import { getErrorMessage, reportError, writeLocalLog } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { transmitFiscalDocument } from '@/fiscal/transmitFiscalDocument'
+import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportError } from '@/helper/Function/report/reportError'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { elapsedSince, serializeTransmissionTiming } from './transmissionTiming'
 

@@ -1,7 +1,11 @@
-import type { AppThunk } from '@/core'
-import { db, runCriticalWrite } from '@/helper/Database'
-import { roundDecimals, trustedNow } from '@/helper/Function'
-import { toIsoTime } from '@/sale'
+import type { AppThunk } from '@/core/store'
+import { runCriticalWrite } from '@/helper/Database/criticalWrite'
+import { db } from '@/helper/Database/database'
+import { deleteDocumentRows } from '@/helper/Database/deleteDocumentWithLines'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { isPosServiceSaleEnabled, isServiceKind } from '@/payment/portal/stockCheck'
+import { toIsoTime } from '@/sale/state/saleAttempt'
 import {
   type DocumentPaymentRecord,
   type DocumentRecord,
@@ -10,8 +14,6 @@ import {
 } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
-import { deleteDocumentRows } from '../deleteDocumentWithLines'
-import { isPosServiceSaleEnabled, isServiceKind } from '../stockCheck'
 import { buildDocument } from './buildDocument'
 import { buildDocumentLines, type DocumentLines } from './buildDocumentLines'
 import { buildDocumentPayment } from './buildDocumentPayment'

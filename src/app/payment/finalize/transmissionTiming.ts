@@ -1,4 +1,4 @@
-import type { TransmissionTiming } from '@/fiscal'
+import type { TransmissionTiming } from '@/fiscal/transmitFiscalDocument'
 
 interface TimingRecord extends TransmissionTiming {
   finalizedAt: Date | string | null

@@ -1,7 +1,9 @@
-import type { AppThunk } from '@/core'
-import { cancelFiscalDocument } from '@/fiscal'
-import { getErrorMessage, reportError, writeLocalLog } from '@/helper/Function'
-import { getHttpStatus } from '@/sync'
+import type { AppThunk } from '@/core/store'
+import { cancelFiscalDocument } from '@/fiscal/cancelFiscalDocument'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportError } from '@/helper/Function/report/reportError'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
 
 /**
  * Has the tax office cancel a document that is given up here without a number: the Portal may have authorized it, and only

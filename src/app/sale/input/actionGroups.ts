@@ -1,17 +1,14 @@
 /** Which key actions each status of the sale offers, grouped as the buttons of the action bar. */
 
-import type { AppState } from '@/core'
-import { isNfeOnDemandEnabled } from '@/fiscal'
-import { isFidelityOrVipActive } from '@/helper/Function'
-import {
-  hasServiceOrderSeller,
-  isFromServiceOrder,
-  serviceOrderAllowedInOperation,
-  shouldAutoApply10Percent,
-} from '@/order'
-import { isPosServiceSaleEnabled } from '@/payment'
-import { isPromotionClubActive, isSaleEmpty } from '@/sale/engine'
-import { isCardFunctionAvailable } from '@/tef'
+import type { AppState } from '@/core/store'
+import { isNfeOnDemandEnabled } from '@/fiscal/rules/documentModel'
+import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
+import { shouldAutoApply10Percent } from '@/order/presale/preSaleSteps'
+import { serviceOrderAllowedInOperation } from '@/order/rules/orderSettings'
+import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
+import { isPosServiceSaleEnabled } from '@/payment/portal/stockCheck'
+import { isPromotionClubActive, isSaleEmpty } from '@/sale/state/salePredicates'
+import { isCardFunctionAvailable } from '@/tef/cardOperations'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 import { getNameSearchHotkey, isNameSearchByHotkeyOnly } from './hotkeyRules'

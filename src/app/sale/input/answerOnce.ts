@@ -1,5 +1,7 @@
-import { type AppThunk, showFastMessage } from '@/core'
-import { escapeHtml, getErrorMessage } from '@/helper/Function'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { escapeHtml } from '@/helper/Function/text'
 import type { SceneSaleState } from '@/type/SceneSale'
 
 const NOTICE_MS = 6000

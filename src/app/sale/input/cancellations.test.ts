@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { updateAskPermissionReducer } from '@/core'
-import { db } from '@/helper/Database'
-import { goToPayment } from '@/sale/engine'
+import { updateAskPermissionReducer } from '@/core/permission/askPermission'
+import { db } from '@/helper/Database/database'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import type { DocumentRecord, UserRecord } from '@/type/database'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'

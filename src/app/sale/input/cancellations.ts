@@ -1,18 +1,18 @@
 /** What the keys can cancel: a line, the open sale, a stored sale or the open presale. */
 
-import { type AppState, type AppThunk, askPermission } from '@/core'
-import { escapeHtml, withArticle } from '@/helper/Function'
-import { cancelSelectedPreSale } from '@/order'
-import { isComboParentShown } from '@/payment'
-import {
-  backToProductsFromPayment,
-  cancelFinishedDocument,
-  cancelOpenSale,
-  cancelSaleItem,
-  updateSaleReducer,
-} from '@/sale/engine'
-import { requestComboCancellation } from '@/sale/item'
-import { hasTefPayment } from '@/tef'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppState, AppThunk } from '@/core/store'
+import { escapeHtml, withArticle } from '@/helper/Function/text'
+import { cancelSelectedPreSale } from '@/order/presale/unavailableOrders'
+import { isComboParentShown } from '@/payment/pricing/comboLines'
+import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
+import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
+import { lineFields } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { hasTefPayment } from '@/tef/tefPayments'
 import type { UserRecord } from '@/type/database'
 import {
   OPERATION_BUDGET,
@@ -23,7 +23,6 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { openGuardedConfirmation } from './guardedConfirmation'
-import { lineFields } from './inputLine'
 
 /** The supervisor's prompt says what it is asked for. */
 export function describeProductCancellation({ SceneSale }: AppState): string | null {

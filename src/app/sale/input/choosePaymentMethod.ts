@@ -1,6 +1,6 @@
-import type { AppThunk } from '@/core'
-import { selectPaymentMethod } from '@/payment'
-import { runSaleCommand } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 /**

@@ -1,16 +1,14 @@
-import type { AppThunk } from '@/core'
-import { openCustomerRegistration, requiresCustomerCpfForAlcoholic } from '@/payment'
-import {
-  checkSaleTotalLimit,
-  getSaleCommandEnd,
-  goToPayment,
-  isPaidOperation,
-  isSaleReturnWithNfe,
-  loadPaymentMethodList,
-  runSaleCommand,
-  updateSaleReducer,
-} from '@/sale/engine'
-import { askReturnCustomerCpfCnpj } from '@/sale/item'
+import type { AppThunk } from '@/core/store'
+import { requiresCustomerCpfForAlcoholic } from '@/payment/customer/customerRequirements'
+import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
+import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
+import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
+import { checkSaleTotalLimit } from '@/sale/engine/payment/checkSaleTotalLimit'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { getSaleCommandEnd, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { askReturnCustomerCpfCnpj } from '@/sale/item/returnType'
+import { isPaidOperation } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_CONFIRMING_FINISH_DOCUMENT,

@@ -1,7 +1,9 @@
 /** Cancellations ask twice: who may, and whether it is meant. */
 
-import { type AppState, type AppThunk, askPermission, lacksPermission } from '@/core'
-import { updateSaleReducer } from '@/sale/engine'
+import { askPermission } from '@/core/permission/askPermission'
+import { lacksPermission } from '@/core/permission/hasPermission'
+import type { AppState, AppThunk } from '@/core/store'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import { SALEMODEL_SELFCHECKOUT, type SaleStatus } from '@/type/sale'
 

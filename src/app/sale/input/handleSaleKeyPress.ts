@@ -3,27 +3,29 @@
  * whether a scanner typed it, and then what the present status does with it.
  */
 
-import {
-  type AppState,
-  type AppThunk,
-  dialogHide,
-  HelperCashierMovement,
-  hasDialogWithButtons,
-  type KeyNote,
-  valueGetterHide,
-} from '@/core'
+import type { KeyNote } from '@/core/keyboard/keyRoad'
+import { classifyEntrySource, getKeyEventTime, getKeyWallTime } from '@/core/keyboard/scanDetector'
+import { dialogHide, hasDialogWithButtons } from '@/core/slices/dialogQueue'
+import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
+import type { AppState, AppThunk } from '@/core/store'
+import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import {
   foldKeypad,
   getHotkeyActions,
   isAlphanumericKeyCode,
-  isAndroid,
   isDigitKeyCode,
   keyCodeToChar,
-  reportError,
-} from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
-import { closeProductSearch } from '@/sale/item'
-import { interruptTefTransaction } from '@/tef'
+} from '@/helper/Function/keys'
+import { isAndroid } from '@/helper/Function/platform'
+import { reportError } from '@/helper/Function/report/reportError'
+import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
+import { enqueueScan } from '@/sale/item/enqueueScan'
+import { closeProductSearch } from '@/sale/item/runProductSearch'
+import { isRepeatedScan } from '@/sale/item/scanQueue'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { interruptTefTransaction } from '@/tef/cardOperations'
 import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_MOVING_CASHIER,
@@ -35,13 +37,8 @@ import {
 } from '@/type/sale'
 import { forgetAnswerOfPastQuestion } from './answerOnce'
 import { getWayToPayment } from './finishSale'
-import { setInteractiveHuman } from './inputLine'
 import type { KeyActionRequest } from './keyPress'
-import { classifyEntrySource, getKeyEventTime, getKeyWallTime } from './scanDetector'
-import { getScanDiagnosticState, sendScanDiagnostic } from './scanDiagnostics'
-import { enqueueScan, isRepeatedScan } from './scanQueue'
 import { keepForNewSale } from './startSaleWithKey'
-import { pressInStatus } from './statusKeys/pressInStatus'
 import { forgetBurst, hearCharacter, hearConfirm, isInsideScan, typedConfirmDetector } from './typingWatch'
 
 const SCAN_DUPLICATE_WINDOW_MS = 500

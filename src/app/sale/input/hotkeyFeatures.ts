@@ -1,7 +1,7 @@
-import { isFidelityOrVipActive } from '@/helper/Function'
-import { isPosServiceSaleEnabled } from '@/payment'
-import { isPromotionClubActive } from '@/sale/engine'
-import { isCardFunctionAvailable } from '@/tef'
+import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
+import { isPosServiceSaleEnabled } from '@/payment/portal/stockCheck'
+import { isPromotionClubActive } from '@/sale/state/salePredicates'
+import { isCardFunctionAvailable } from '@/tef/cardOperations'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { KeyAction } from '@/type/keyActions'
 

@@ -1,8 +1,10 @@
-import type { AppState } from '@/core'
-import { getDocumentModel } from '@/fiscal'
-import { isDesktopShell, isMasculineWord } from '@/helper/Function'
-import { isDeliveryFeeMode, parsePortalFlag } from '@/order'
-import { isPaymentStatus } from '@/sale/engine'
+import type { AppState } from '@/core/store'
+import { getDocumentModel } from '@/fiscal/rules/documentModel'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { isMasculineWord } from '@/helper/Function/text'
+import { isDeliveryFeeMode, parsePortalFlag } from '@/order/rules/orderSettings'
+import { getPreSaleTerm } from '@/sale/state/inputLine'
+import { isPaymentStatus } from '@/sale/state/salePredicates'
 import type { KeyAction } from '@/type/keyActions'
 import {
   OPERATION_BUDGET,
@@ -20,7 +22,6 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_QRCODE_PAYMENT,
 } from '@/type/sale'
-import { getPreSaleTerm } from './inputLine'
 
 /** What a label can depend on. The term is this shop's word for a presale: "comanda", "mesa", … */
 interface LabelContext {

@@ -1,7 +1,8 @@
 /** What may be done with a key's binding, and what follows from it. */
 
-import { type AppThunk, getKeyName } from '@/core'
-import { updateSaleReducer } from '@/sale/engine'
+import { getKeyName } from '@/core/kit/getKeyName'
+import type { AppThunk } from '@/core/store'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { ALWAYS_VISIBLE_HOTKEYS, FIXED_HOTKEYS, KEYBOARD_ONLY_ACTIONS } from '@/type/hotkeyGroups'
 import type { HotkeyBindings, KeyAction } from '@/type/keyActions'

@@ -1,8 +1,8 @@
-import type { AppState, AppThunk } from '@/core'
+import type { EntrySource } from '@/core/keyboard/scanDetector'
+import type { AppState, AppThunk } from '@/core/store'
 import type { KeyAction } from '@/type/keyActions'
 import type { SceneSaleState } from '@/type/SceneSale'
 import type { SaleStatus } from '@/type/sale'
-import type { EntrySource } from './scanDetector'
 
 /** What a button or a dialog asks for: the same as the key bound to the action. */
 export interface KeyActionRequest {
@@ -41,6 +41,8 @@ export interface KeyPress extends KeyInput {
   line: string
   /** Where an abandoned question leads. */
   backStatus: SaleStatus | null
+  /** Presses the same key once more, in the status that the sale has by then. */
+  again: () => AppThunk<Promise<void>>
 }
 
 /**

@@ -1,4 +1,4 @@
-import { sleep } from '@/helper/Function'
+import { sleep } from '@/helper/Function/sleep'
 import { openCounter } from '@/sale/item/counterFixture'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 

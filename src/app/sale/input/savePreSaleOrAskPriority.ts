@@ -1,5 +1,8 @@
-import type { AppThunk } from '@/core'
-import { hasProductionPlaceItems, resetSaleState, savePreSaleAndReset, updateSaleReducer } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { savePreSaleAndReset } from '@/sale/engine/document/savePreSaleAndReset'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PRIORITY_TYPE } from '@/type/sale'
 
 /** Closes the open presale; the kitchen may first want to know how urgent it is. */

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { createScanDetector } from '@/core/keyboard/scanDetector'
+import { enqueueScan } from '@/sale/item/enqueueScan'
+import { discardScanQueue, isScanQueueBusy } from '@/sale/item/scanQueue'
 import * as is from '@/type/sale'
 import { openKeyboard } from './keyboardFixture'
-import { createScanDetector } from './scanDetector'
-import { discardScanQueue, enqueueScan, isScanQueueBusy } from './scanQueue'
 
 const idle = () => vi.waitFor(() => expect(isScanQueueBusy()).toBe(false), { timeout: 5000 })
 

@@ -1,6 +1,8 @@
-import type { AppThunk } from '@/core'
-import { getErrorMessage, reportError } from '@/helper/Function'
-import { isAlwaysAskQuantity, selectProduct } from '@/sale/item'
+import type { AppThunk } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportError } from '@/helper/Function/report/reportError'
+import { isAlwaysAskQuantity } from '@/sale/item/isAlwaysAskQuantity'
+import { selectProduct } from '@/sale/item/selectProduct'
 import type { ProductRecord } from '@/type/database'
 
 /** The product chosen in the search that is on its way into the sale: a second Enter must not add it again. */

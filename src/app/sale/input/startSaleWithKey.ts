@@ -1,11 +1,11 @@
-import { type AppThunk, dialogHide } from '@/core'
-import { sleep } from '@/helper/Function'
-import { finishSaleEarly } from '@/payment'
+import { SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
+import { dialogHide } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { sleep } from '@/helper/Function/sleep'
+import { finishSaleEarly } from '@/payment/finalize/postSale'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { SALEMODEL_CATEGORIZED } from '@/type/sale'
-import { setInteractiveHuman } from './inputLine'
-import type { KeyInput } from './keyPress'
-import { SCAN_INTER_KEY_MS } from './scanDetector'
-import { pressInStatus } from './statusKeys/pressInStatus'
+import type { KeyPress } from './keyPress'
 
 const POLL_MS = 20
 const FIELD_PATIENCE_MS = 1000
@@ -27,7 +27,7 @@ export function keepForNewSale(press: AppThunk<unknown>): boolean {
 }
 
 /** Begins the next sale with the first digit of its first product. */
-export function startSaleWithKey(input: KeyInput): AppThunk<Promise<void>> {
+export function startSaleWithKey(press: KeyPress): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { HelperDialog, HelperSettings } = getState()
     const hasSearchField = HelperSettings.general.saleModel === SALEMODEL_CATEGORIZED
@@ -44,7 +44,7 @@ export function startSaleWithKey(input: KeyInput): AppThunk<Promise<void>> {
     } finally {
       kept.isStarting = false
       const keys = kept.keys.splice(0)
-      dispatch(pressInStatus(input))
+      dispatch(press.again())
       for (const key of keys) dispatch(key)
       if (field) dispatch(moveLineInto(field))
     }

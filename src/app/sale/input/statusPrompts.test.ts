@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { valueGetterCancel, valueGetterConfirm, valueGetterType } from '@/core'
-import { updateSaleReducer } from '@/sale/engine'
+import { valueGetterCancel, valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { openCounter } from '@/sale/item/counterFixture'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { showStatusPrompt } from './statusPrompts'

@@ -1,81 +1,67 @@
 /** In the touch models a status that waits for a value opens the value entry, one that asks yes or no a dialog. */
 
+import { dialogHide, dialogShow } from '@/core/slices/dialogQueue'
+import type { DialogButton } from '@/core/slices/HelperDialog'
+import type { AppState, AppThunk } from '@/core/store'
 import {
-  type AppState,
-  type AppThunk,
-  type DialogButton,
-  dialogHide,
-  dialogShow,
   updateValueGetterReducer,
   type ValueGetterRequest,
   valueGetterHide,
   valueGetterShow,
-} from '@/core'
+} from '@/core/valueGetter/valueGetter'
+import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { keyCodeToChar } from '@/helper/Function/keys'
+import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
+import { escapeHtml, withArticle } from '@/helper/Function/text'
+import { setPreSalePlace } from '@/order/presale/setPreSalePlace'
+import { insertPreSale, loadServiceOrder } from '@/order/presale/unavailableOrders'
+import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
+import { cancelServiceOrderEntry } from '@/order/serviceOrder/serviceOrderEntry'
+import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
+import { isVerantisEnabled } from '@/payment/club/promotionClubs'
+import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
+import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
+import { confirmPaymentInstallments } from '@/payment/entry/confirmPaymentInstallments'
+import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
+import { payWithExchangeVoucher } from '@/payment/entry/exchangeVoucher'
 import {
-  escapeHtml,
-  getUnitDecimals,
-  isManualFractionalProduct,
-  keyCodeToChar,
-  normalizeAlphanumeric,
-  withArticle,
-} from '@/helper/Function'
-import { cancelServiceOrderEntry, insertPreSale, isDeliveryFeeMode, loadServiceOrder, setPreSalePlace } from '@/order'
-import {
-  closeCustomerBillPayment,
-  confirmBillPaymentCpfCnpj,
   confirmCashbackCpfCnpj,
   confirmCovenantCpfCnpj,
   confirmCovenantPin,
-  confirmFidelityCpfCnpj,
   confirmPaymentCustomerCpfCnpj,
-  confirmPaymentInstallments,
-  confirmPaymentValue,
-  isVerantisEnabled,
-  NSU_MAX_LENGTH,
-  payWithExchangeVoucher,
-  setVerantisIdentifier,
-  skipFidelityCpfCnpj,
-  skipVerantisIdentifier,
-} from '@/payment'
+} from '@/payment/entry/identifiedPayers'
+import { NSU_MAX_LENGTH } from '@/payment/entry/normalizeNsu'
+import { confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import {
-  applyItemDiscount,
-  applyItemSurcharge,
-  applyReturnableVoucher,
-  applySaleDiscount,
-  applySaleSurcharge,
-  askConsumptionType,
-  askPriorityType,
-  backToPaymentMethods,
   cancelCovenantPinOnPinPad,
-  cancelItemDiscountEntry,
-  cancelItemSurchargeEntry,
-  confirmCustomerCpfCnpj,
-  confirmPaymentNsu,
-  confirmPromotionCpfCnpj,
-  getFocusedSaleProduct,
-  getOwnSurcharge,
   requestCovenantPinOnPinPad,
   requestCpfCnpjOnPinPad,
-  resetSaleState,
-  showChangeDialog,
-  showPromotionMissingAlert,
-  skipCustomerCpfCnpj,
-  skipPromotionCpfCnpj,
-  updateSaleReducer,
-} from '@/sale/engine'
-import {
-  confirmProductPrice,
-  confirmProductQuantity,
-  confirmProductWeight,
-  resetProduct,
-  selectSellerByCode,
-  skipSeller,
-} from '@/sale/item'
+} from '@/sale/engine/customer/pinPadEntry'
+import { confirmPromotionCpfCnpj, skipPromotionCpfCnpj } from '@/sale/engine/customer/promotionCpfCnpj'
+import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
+import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
+import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
+import { askConsumptionType } from '@/sale/engine/payment/askConsumptionType'
+import { askPriorityType } from '@/sale/engine/payment/askPriorityType'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { confirmPaymentNsu } from '@/sale/engine/payment/paymentNsu'
+import { showPromotionMissingAlert } from '@/sale/engine/payment/showPromotionMissingAlert'
+import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
+import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
+import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
+import { resetProduct } from '@/sale/item/resetProduct'
+import { selectSellerByCode, skipSeller } from '@/sale/item/seller'
+import { getFocusedSaleProduct } from '@/sale/state/getFocusedSaleProduct'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import type { KeyAction } from '@/type/keyActions'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { CLUB_IDENTIFIER_LENGTH, SERVICE_ORDER_CODE_LENGTH } from './entryLengths'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
+import { showChangeDialog } from './showChangeDialog'
 
 const CPFCNPJ_MASKS = ['999.999.999-99', 'AA.AAA.AAA/AAAA-99']
 /** Digits that are a code, not a number: their leading zeros count. */

@@ -1,6 +1,5 @@
 /** Listens to the rhythm of the keys: a scanner types like a keyboard, only far too fast for a hand. */
 
-import type { KeyAction } from '@/type/keyActions'
 import {
   createTypedConfirmDetector,
   getKeyEventTime,
@@ -8,7 +7,8 @@ import {
   SCAN_ENTER_MAX_GAP_MS,
   SCAN_INTER_KEY_MS,
   SCAN_MIN_LENGTH,
-} from './scanDetector'
+} from '@/core/keyboard/scanDetector'
+import type { KeyAction } from '@/type/keyActions'
 
 const TRUNCATED_SCAN_ENTER_GAP_MS = 50
 

@@ -1,5 +1,5 @@
-import type { AppThunk } from '@/core'
-import { runSaleCommand } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { SaleEntry } from '@/type/SaleProduct'
 import { type AddProductOutcome, insertLine } from './insertLine'
 import { verifyRequestsOnFirstProduct } from './verifyRequestsOnFirstProduct'

@@ -1,7 +1,7 @@
-import type { AppThunk } from '@/core'
-import { roundDecimals } from '@/helper/Function'
-import { shouldAutoApply10Percent } from '@/order'
-import { applySaleSurcharge } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { shouldAutoApply10Percent } from '@/order/presale/preSaleSteps'
+import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 
 const SERVICE_FEE_PERCENT = 10
 

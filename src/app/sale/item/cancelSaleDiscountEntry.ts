@@ -1,5 +1,5 @@
-import type { AppThunk } from '@/core'
-import { updateSaleReducer } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 export function cancelSaleDiscountEntry(): AppThunk<void> {

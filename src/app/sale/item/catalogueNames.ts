@@ -1,5 +1,6 @@
-import { db, readUntilChanged } from '@/helper/Database'
-import { removeAccents } from '@/helper/Function'
+import { db } from '@/helper/Database/database'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
+import { removeAccents } from '@/helper/Function/text'
 
 /**
  * The names of the whole catalogue, in the order of the names. They are kept in memory: a search looks through them in

@@ -1,21 +1,24 @@
-import { type AppState, type AppThunk, setLoading } from '@/core'
-import { db } from '@/helper/Database'
-import { escapeHtml, playSound, roundDecimals } from '@/helper/Function'
-import { checkItemLimits, getComboItemDiscount, getItemSurchargeForQuantity } from '@/payment'
+import type { AppState, AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { db } from '@/helper/Database/database'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { playSound } from '@/helper/Function/playSound'
+import { escapeHtml } from '@/helper/Function/text'
+import { getComboItemDiscount } from '@/payment/pricing/comboLines'
+import { checkItemLimits, getItemSurchargeForQuantity } from '@/payment/pricing/itemLimits'
+import { applyComboGroupDiscount, getComboGroupDiscountCap } from '@/sale/engine/discount/discountCaps'
+// biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
 import {
-  applyComboGroupDiscount,
   buildRemovedQuantityRecord,
-  calculateSaleTotals,
-  getComboGroupDiscountCap,
   isQuantityReductionRecorded,
-  perUnit,
   requestQuantityReduction,
-  rescaleLine,
-  runSaleCommand,
-  splitWithinCaps,
-  toCents,
-  updateSaleReducer,
-} from '@/sale/engine'
+} from '@/sale/engine/line/quantityReduction'
+import { rescaleLine } from '@/sale/engine/line/rescaleLine'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { perUnit } from '@/sale/totals/perUnit'
+import { splitWithinCaps, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { ReductionInfo } from './confirmProductQuantity'
 import { reportComboFailure } from './enterCombo'

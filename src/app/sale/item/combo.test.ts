@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { storage } from '@/core'
-import { applySaleSurcharge, updateSaleReducer } from '@/sale/engine'
+import { storage } from '@/core/storage'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import { changeComboQuantity } from './changeComboQuantity'
 import { openCounter, putProducts } from './counterFixture'
 import { fitComboChildren } from './fitComboChildren'

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { resetSaleState, updateSaleReducer } from '@/sale/engine'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { addProduct, addProductsInSequence } from './addProduct'
 import { confirmProduct } from './confirmProduct'

@@ -1,9 +1,12 @@
-import { type AppState, type AppThunk, setLoading } from '@/core'
-import { roundDecimals } from '@/helper/Function'
-import { buildPizzaLine, showPizzaError } from '@/order'
-import { checkItemLimits, getComplementsPrice } from '@/payment'
-import { runSaleCommand } from '@/sale/engine'
-import { getProductEntryMethod, sendScanDiagnostic } from '@/sale/input'
+import type { AppState, AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { buildPizzaLine, showPizzaError } from '@/order/pizza/pizzaAssembly'
+import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
+import { checkItemLimits } from '@/payment/pricing/itemLimits'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getProductEntryMethod } from '@/sale/state/getProductEntryMethod'
+import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import type { ProductRecord } from '@/type/database'
 import type { SaleEntry } from '@/type/SaleProduct'
 import {
@@ -14,6 +17,7 @@ import {
   STATUS_WAITING_PRODUCT_WEIGHT,
 } from '@/type/sale'
 import { askForEntry } from './askForEntry'
+// biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { enterCombo, getComboFields, processComboQueue } from './enterCombo'
 import { finishEntry } from './finishEntry'
 import { getEntryQuantity, getMissingData } from './getMissingData'
@@ -21,6 +25,7 @@ import { insertLine } from './insertLine'
 import { getNewestCode, readProductCodes } from './productCodes'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
+// biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
 import { isAskingStartQuestion } from './verifyRequestsOnFirstProduct'
 

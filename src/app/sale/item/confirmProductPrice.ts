@@ -1,18 +1,24 @@
-import type { AppState, AppThunk } from '@/core'
-import { formatNumber, parseNumber, registerDiscountDenied, roundDecimals } from '@/helper/Function'
-import { isPizzaItem, refuseServiceOrderItemChange } from '@/order'
-import { applyWholesalePrices, checkItemLimits, getItemSurchargeForQuantity, isComboItem } from '@/payment'
-import { calculateSaleTotals, toCents, updateSaleReducer } from '@/sale/engine'
-import type { SaleProduct } from '@/type/SaleProduct'
-import { confirmProduct } from './confirmProduct'
-import { PIZZA_EDIT_REFUSAL } from './confirmProductNote'
+import type { AppState, AppThunk } from '@/core/store'
+import { registerDiscountDenied } from '@/helper/Function/audit/registerSuspiciousAction'
+import { formatNumber, parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
+import { isComboItem } from '@/payment/pricing/comboLines'
+import { checkItemLimits, getItemSurchargeForQuantity } from '@/payment/pricing/itemLimits'
+import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   calculateGrantedDiscount,
   getMaxDiscountPercent,
   isDiscountWithinLimit,
   isItemDiscountOverLimit,
   raisesGrantedShare,
-} from './discountLimit'
+} from '@/sale/totals/discountLimit'
+import { toCents } from '@/sale/totals/splitCents'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { confirmProduct } from './confirmProduct'
+import { PIZZA_EDIT_REFUSAL } from './confirmProductNote'
 import { answerInTurn } from './enterInTurn'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'

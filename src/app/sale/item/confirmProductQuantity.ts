@@ -1,5 +1,6 @@
-import type { AppThunk } from '@/core'
-import { changeLineQuantity } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+// biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
+import { changeLineQuantity } from '@/sale/engine/line/changeQuantity'
 import { confirmTypedQuantity } from './confirmProductWeight'
 import { answerInTurn } from './enterInTurn'
 

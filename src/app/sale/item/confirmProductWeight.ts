@@ -1,7 +1,7 @@
-import type { AppThunk } from '@/core'
-import { parseNumber } from '@/helper/Function'
-import { isValidItemQuantity } from '@/payment'
-import { updateSaleReducer } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { parseNumber } from '@/helper/Function/numbers'
+import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { confirmProduct } from './confirmProduct'
 import { answerInTurn } from './enterInTurn'
 

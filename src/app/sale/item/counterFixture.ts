@@ -1,5 +1,5 @@
-import { db } from '@/helper/Database'
-import { indexProductNames } from '@/helper/Function'
+import { db } from '@/helper/Database/database'
+import { indexProductNames } from '@/helper/Function/product/localProducts'
 import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import type { ProductRecord } from '@/type/database'
 

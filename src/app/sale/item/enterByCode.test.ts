@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { confirmProductPrice } from './confirmProductPrice'
 import { openCounter, putProducts } from './counterFixture'
 import { resetProduct } from './resetProduct'

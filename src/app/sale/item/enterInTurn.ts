@@ -1,8 +1,10 @@
-import { type AppState, type AppThunk, showFastMessage } from '@/core'
-import { escapeHtml } from '@/helper/Function'
-import { isPaymentStatus, runSaleCommand } from '@/sale/engine'
-import { getActiveScanGeneration, notifyStaleScanDiscarded } from '@/sale/input'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppState, AppThunk } from '@/core/store'
+import { escapeHtml } from '@/helper/Function/text'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { isPaymentStatus } from '@/sale/state/salePredicates'
 import * as status from '@/type/sale'
+import { getActiveScanGeneration, notifyStaleScanDiscarded } from './scanQueue'
 
 /** The sale waits for the operator, and another product would take the place of the one in question. */
 const QUESTIONS: ReadonlySet<status.SaleStatus | null> = new Set([

@@ -1,14 +1,14 @@
-import type { AppState } from '@/core'
-import { db } from '@/helper/Database'
+import type { AppState } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { isValidGtin } from '@/helper/Function/identifiers'
+import { getProductCodeStatus } from '@/helper/Function/lookup/portalLookups'
 import {
-  escapeHtml,
-  getProductCodeStatus,
   isBalanceLabelLayoutValid,
   isParsableBalanceLabel,
-  isValidGtin,
   parseBalanceLabel,
-} from '@/helper/Function'
-import { MIN_ITEM_QUANTITY } from '@/payment'
+} from '@/helper/Function/product/scaleLabel'
+import { escapeHtml } from '@/helper/Function/text'
+import { MIN_ITEM_QUANTITY } from '@/payment/pricing/itemLimits'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import { readProductsWithCodes } from './productCodes'
 

@@ -1,6 +1,7 @@
-import { db } from '@/helper/Database'
-import { parseJson, roundDecimals } from '@/helper/Function'
-import { splitByLargestRemainder, splitByLargestRemainderByProduct, toCents } from '@/sale/engine'
+import { db } from '@/helper/Database/database'
+import { parseJson } from '@/helper/Function/json'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { splitByLargestRemainder, splitByLargestRemainderByProduct, toCents } from '@/sale/totals/splitCents'
 import type { ProductRecord } from '@/type/database'
 
 export interface FittedChild {

@@ -1,26 +1,34 @@
-import { type AppState, type AppThunk, setLoading } from '@/core'
-import { showOnSecondDisplay } from '@/device'
-import { escapeHtml, formatNumber, getErrorMessage, playSound, reportError, trustedNow } from '@/helper/Function'
-import { insertPreSaleProduct, isPizzaSize } from '@/order'
+import type { AppState, AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatNumber } from '@/helper/Function/numbers'
+import { playSound } from '@/helper/Function/playSound'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { insertPreSaleProduct } from '@/order/presale/preSaleSteps'
+import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import {
-  checkItemLimits,
   checkProductStock,
   isPosServiceSaleEnabled,
   isServiceKind,
-  isValidItemQuantity,
-  MIN_ITEM_QUANTITY,
-  priceByQuantity,
   STOCK_STATUS_INSUFFICIENT,
   STOCK_STATUS_UNVERIFIED,
   warnStockUnverified,
-} from '@/payment'
-import { getSaleTotals, serializeSale, updateSaleReducer } from '@/sale/engine'
-import { isActiveScanStale, isStaleScanGeneration, notifyStaleScanDiscarded, sendScanDiagnostic } from '@/sale/input'
+} from '@/payment/portal/stockCheck'
+import { checkItemLimits, isValidItemQuantity, MIN_ITEM_QUANTITY } from '@/payment/pricing/itemLimits'
+import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
+import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
+import { serializeSale } from '@/sale/state/serializeSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { buildSaleProduct } from './buildSaleProduct'
 import { placeLine } from './placeLine'
 import { refuseEntry } from './refuseEntry'
+import { isActiveScanStale, isStaleScanGeneration, notifyStaleScanDiscarded } from './scanQueue'
 
 /** What became of an entry: its line, or the text that the operator was shown. */
 export type AddProductOutcome = { added: true; line: SaleProduct } | { added: false; message: string }

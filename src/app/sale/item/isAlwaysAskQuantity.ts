@@ -1,4 +1,4 @@
-import type { AppState } from '@/core'
+import type { AppState } from '@/core/store'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 
 /** The traditional counter may ask the quantity of every unit product. */

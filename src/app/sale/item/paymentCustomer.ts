@@ -1,7 +1,11 @@
-import type { AppThunk } from '@/core'
-import { formatCpfCnpj } from '@/helper/Function'
-import { confirmCashbackCpfCnpj, confirmCovenantCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment'
-import { updateSaleReducer } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { formatCpfCnpj } from '@/helper/Function/identifiers'
+import {
+  confirmCashbackCpfCnpj,
+  confirmCovenantCpfCnpj,
+  confirmPaymentCustomerCpfCnpj,
+} from '@/payment/entry/identifiedPayers'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   type SaleStatus,

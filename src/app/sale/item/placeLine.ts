@@ -1,14 +1,11 @@
-import type { AppState } from '@/core'
-import { parseNumber, roundDecimals } from '@/helper/Function'
-import { isFromServiceOrder, isPizzaItem } from '@/order'
-import {
-  checkItemLimits,
-  getItemSurchargeForQuantity,
-  isComboItem,
-  isMarketplaceSale,
-  isValidItemQuantity,
-} from '@/payment'
-import { perUnit } from '@/sale/engine'
+import type { AppState } from '@/core/store'
+import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
+import { isComboItem } from '@/payment/pricing/comboLines'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import { checkItemLimits, getItemSurchargeForQuantity, isValidItemQuantity } from '@/payment/pricing/itemLimits'
+import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 type PlacedLine = { productList: SaleProduct[]; index: number; alteredProductIndexList: number[] }

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { openCounter } from './counterFixture'
 import { searchProductByCode } from './searchProductByCode'

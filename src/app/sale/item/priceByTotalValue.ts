@@ -1,7 +1,9 @@
-import type { AppState } from '@/core'
-import { escapeHtml, getUnitDecimals, isFractionalProduct, parsePositiveNumber, roundDecimals } from '@/helper/Function'
+import type { AppState } from '@/core/store'
+import { parsePositiveNumber, roundDecimals } from '@/helper/Function/numbers'
+import { getUnitDecimals, isFractionalProduct } from '@/helper/Function/product/units'
+import { escapeHtml } from '@/helper/Function/text'
+import { isDiscountWithinLimit, isItemDiscountOverLimit } from '@/sale/totals/discountLimit'
 import type { ProductRecord } from '@/type/database'
-import { isDiscountWithinLimit, isItemDiscountOverLimit } from './discountLimit'
 import { isSoldByWeight } from './isSoldByWeight'
 
 /** What an amount of money buys: so much at a price, and perhaps more units one cent cheaper. */

@@ -1,13 +1,9 @@
-import { type AppThunk, askPermission } from '@/core'
-import { getLoggedUser } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppThunk } from '@/core/store'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
-import {
-  type SaleStatus,
-  STATUS_SEARCHING_PRODUCT_CONSULTING,
-  STATUS_WAITING_CONSULT_PRICE,
-  STATUS_WAITING_PRODUCT,
-} from '@/type/sale'
+import { STATUS_WAITING_CONSULT_PRICE, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { forgetRunningSearch } from './runProductSearch'
 
 /** A consult released by a supervisor ends after this long without a change. */
@@ -18,10 +14,6 @@ const NO_RESULTS = {
   searchProductSelectedIndex: null,
   interactiveHumanIn: '',
   interactiveHumanOut: '',
-}
-
-export function isPriceConsultStatus(status: SaleStatus | null): boolean {
-  return status === STATUS_WAITING_CONSULT_PRICE || status === STATUS_SEARCHING_PRODUCT_CONSULTING
 }
 
 /** Lets the operator look up a price in the middle of a sale, if need be with a supervisor's release. */

@@ -1,4 +1,4 @@
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 
 /** Codes that were read together with their product, for the line that is about to be made of it. */

@@ -1,5 +1,6 @@
-import { type AppThunk, setLoading } from '@/core'
-import { updateSaleReducer } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { resetProduct } from './resetProduct'
 
 /** Ends the entry and tells the operator why. The text is markup. */

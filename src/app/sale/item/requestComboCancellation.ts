@@ -1,6 +1,8 @@
-import { type AppThunk, askPermission } from '@/core'
-import { escapeHtml } from '@/helper/Function'
-import { requestCancellation, updateSaleReducer } from '@/sale/engine'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppThunk } from '@/core/store'
+import { escapeHtml } from '@/helper/Function/text'
+import { requestCancellation } from '@/sale/engine/cancellation/cancellationRequest'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 

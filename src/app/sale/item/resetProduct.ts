@@ -1,6 +1,7 @@
-import type { AppThunk } from '@/core'
-import { calculateSaleTotals, updateSaleReducer } from '@/sale/engine'
-import { sendScanDiagnostic } from '@/sale/input'
+import type { AppThunk } from '@/core/store'
+import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_LISTING_PRESALE_PRODUCTS, STATUS_WAITING_PRODUCT } from '@/type/sale'
 

@@ -1,5 +1,9 @@
-import type { AppThunk } from '@/core'
-import { finalizeSiTefPendingTransactions, isPayGoLastTransactionFinished, type TefConfirmationFilter } from '@/tef'
+import type { AppThunk } from '@/core/store'
+import {
+  finalizeSiTefPendingTransactions,
+  isPayGoLastTransactionFinished,
+  type TefConfirmationFilter,
+} from '@/tef/pendingTransactions'
 
 /**
  * Settles what the card client left open. The test tells for each transaction whether its sale exists and it must be

@@ -1,8 +1,10 @@
-import { warnOfClosedCashier } from '@/cashier'
-import type { AppThunk } from '@/core'
-import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function'
-import { askCustomerCpfCnpj, hasCustomerCpfCnpj } from '@/payment'
-import { isSaleReturnWithNfe, updateSaleReducer } from '@/sale/engine'
+import { warnOfClosedCashier } from '@/cashier/books/warnOfClosedCashier'
+import type { AppThunk } from '@/core/store'
+import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { askCustomerCpfCnpj } from '@/payment/customer/customerRequirements'
+import { hasCustomerCpfCnpj } from '@/payment/customer/hasCustomerCpfCnpj'
+import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   RETURNTYPE_CASH,
   RETURNTYPE_EXCHANGE_VOUCHER,

@@ -1,22 +1,18 @@
 // @vitest-environment jsdom
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import type { AppThunk } from '@/core'
+import type { AppThunk } from '@/core/store'
 import { netLineTotals } from '@/payment/finalize/buildDocumentLines'
-import {
-  applyItemDiscount,
-  applyItemSurcharge,
-  applySaleDiscount,
-  applySaleSurcharge,
-  cancelSaleItem,
-  changeLineQuantity,
-  decreaseProductQuantity,
-  increaseProductQuantity,
-  resetSaleState,
-  toCents,
-  updateSaleReducer,
-} from '@/sale/engine'
+import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
+import { applyItemDiscount } from '@/sale/engine/discount/itemDiscount'
+import { applyItemSurcharge } from '@/sale/engine/discount/itemSurcharge'
+import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
+import { changeLineQuantity, decreaseProductQuantity, increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { getLineAmounts } from '@/sale/screen/summary/lineAmounts'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
+import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { changeComboQuantity } from './changeComboQuantity'
 import { openCounter, putProducts } from './counterFixture'

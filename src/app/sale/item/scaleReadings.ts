@@ -1,13 +1,19 @@
-import { type AppState, type AppThunk, askPermission } from '@/core'
-import { readScaleWeight } from '@/device'
-import { escapeHtml, formatNumber, getErrorMessage, playSound, registerSuspiciousAction } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppState, AppThunk } from '@/core/store'
+import { readScaleWeight } from '@/device/readScaleWeight'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatNumber } from '@/helper/Function/numbers'
+import { playSound } from '@/helper/Function/playSound'
+import { escapeHtml } from '@/helper/Function/text'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   type SaleStatus,
   STATUS_LABEL_WEIGHT_MISMATCH,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
 } from '@/type/sale'
+// biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { confirmProduct } from './confirmProduct'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'

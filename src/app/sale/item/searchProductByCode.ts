@@ -1,32 +1,28 @@
-import { type AppState, type AppThunk, askPermission, dialogConfirm, dialogShow, showFastMessage } from '@/core'
-import {
-  escapeHtml,
-  formatNumber,
-  getLoggedUser,
-  isParsableBalanceLabel,
-  parsePositiveNumber,
-  playSound,
-  registerSuspiciousAction,
-  reportError,
-} from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
-import {
-  enqueueScan,
-  getActiveScanGeneration,
-  isActiveScanStale,
-  notifyStaleScanDiscarded,
-  type ScanOptions,
-  sendScanDiagnostic,
-} from '@/sale/input'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { askPermission } from '@/core/permission/askPermission'
+import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
+import type { AppState, AppThunk } from '@/core/store'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
+import { playSound } from '@/helper/Function/playSound'
+import { isParsableBalanceLabel } from '@/helper/Function/product/scaleLabel'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
+// biome-ignore lint/suspicious/noImportCycles: a label that may enter twice joins the queue again
+import { enqueueScan } from './enqueueScan'
 import { enterInTurn } from './enterInTurn'
 import { findProductByCode, type UnknownCode } from './findProductByCode'
 import { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
 import { isSoldByWeight } from './isSoldByWeight'
 import { resetProduct } from './resetProduct'
+import { getActiveScanGeneration, isActiveScanStale, notifyStaleScanDiscarded, type ScanOptions } from './scanQueue'
 import { selectProduct } from './selectProduct'
 
 const TRUNCATED_SCAN_LENGTH = 3

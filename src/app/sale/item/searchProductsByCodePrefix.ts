@@ -1,4 +1,4 @@
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
 import type { FoundProduct } from '@/type/SceneSale'
 import { dropLeadingZeros, isDigits } from './findProductByCode'
 

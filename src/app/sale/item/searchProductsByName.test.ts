@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { updateSaleReducer } from '@/sale/engine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { openCounter, putProducts } from './counterFixture'
 import { closeProductSearch, runProductSearch } from './runProductSearch'
 import { searchProductsByCodePrefix } from './searchProductsByCodePrefix'

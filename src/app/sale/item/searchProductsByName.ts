@@ -1,5 +1,6 @@
-import { db, readUntilChanged } from '@/helper/Database'
-import { isNumeric } from '@/helper/Function'
+import { db } from '@/helper/Database/database'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
+import { isNumeric } from '@/helper/Function/numbers'
 import type { FoundProduct } from '@/type/SceneSale'
 import { type CatalogueNames, foldName, getCatalogueNames } from './catalogueNames'
 import { dropLeadingZeros, isDigits } from './findProductByCode'

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { db } from '@/helper/Database'
-import { applyPriceListsToSale, selectPriceList } from '@/payment'
-import { updateSaleReducer } from '@/sale/engine'
+import { db } from '@/helper/Database/database'
+import { selectPriceList } from '@/payment/customer/askPriceList'
+import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { addProduct } from './addProduct'
 import { openCounter } from './counterFixture'
 import { searchProductByCode } from './searchProductByCode'

@@ -1,16 +1,16 @@
-import { type AppState, type AppThunk, askPermission, setLoading } from '@/core'
-import { db } from '@/helper/Database'
-import { escapeHtml, getLoggedUser, isParsableBalanceLabel, parsePositiveNumber } from '@/helper/Function'
-import { openPizzaAssembly } from '@/order'
-import { askPriceList, getLowestPrice, getSalePriceListIds } from '@/payment'
-import { updateSaleReducer } from '@/sale/engine'
-import {
-  getActiveScanGeneration,
-  isStaleScanGeneration,
-  notifyStaleScanDiscarded,
-  requestScanHold,
-  sendScanDiagnostic,
-} from '@/sale/input'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppState, AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { db } from '@/helper/Database/database'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { isParsableBalanceLabel } from '@/helper/Function/product/scaleLabel'
+import { escapeHtml } from '@/helper/Function/text'
+import { openPizzaAssembly } from '@/order/pizza/pizzaAssembly'
+import { askPriceList } from '@/payment/customer/askPriceList'
+import { getLowestPrice, getSalePriceListIds } from '@/payment/pricing/priceLists'
+import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -23,6 +23,7 @@ import { priceByTotalValue } from './priceByTotalValue'
 import { readProductsWithCodes } from './productCodes'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
+import { getActiveScanGeneration, isStaleScanGeneration, notifyStaleScanDiscarded, requestScanHold } from './scanQueue'
 
 /** Everything that a second pass, after an answer of the operator, needs to begin again. */
 interface Selection {

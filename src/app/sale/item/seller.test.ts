@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { db } from '@/helper/Database'
-import { md5Hex } from '@/helper/Function'
-import { goToPayment, updateSaleReducer } from '@/sale/engine'
+import { db } from '@/helper/Database/database'
+import { md5Hex } from '@/helper/Function/digests'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { openCounter } from './counterFixture'
 import { searchProductByCode } from './searchProductByCode'
 import { loginSeller, setSaleSeller } from './seller'

@@ -1,14 +1,18 @@
-import type { AppThunk } from '@/core'
-import { md5Hex } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { md5Hex } from '@/helper/Function/digests'
 import {
   findSellerByCode,
   findUsersByLogin,
   INACTIVE_USER_MESSAGE,
   isLoginInactiveInStore,
   isUserInactive,
-} from '@/login'
-import { continuePreSaleOpening, hasServiceOrderSeller, savePreSale, updatePreSaleFields } from '@/order'
-import { goToPayment, resetSaleState, runSaleCommand, updateSaleReducer } from '@/sale/engine'
+} from '@/helper/Function/findUsers'
+import { continuePreSaleOpening, savePreSale, updatePreSaleFields } from '@/order/presale/preSaleSteps'
+import { hasServiceOrderSeller } from '@/order/rules/serviceOrderLines'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import {
   SALEMODEL_CATEGORIZED,

@@ -1,5 +1,5 @@
-import type { AppThunk } from '@/core'
-import { updateSaleReducer } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 /** Tells the operator under the prompt what went wrong, with an empty input line. The text is markup. */
 export function showSaleError(text: string): AppThunk<void> {

@@ -1,6 +1,8 @@
-import type { AppState, AppThunk } from '@/core'
-import { hasCustomerCpfCnpj, isMarketplaceSale } from '@/payment'
-import { isPaidOperation, updateSaleReducer } from '@/sale/engine'
+import type { AppState, AppThunk } from '@/core/store'
+import { hasCustomerCpfCnpj } from '@/payment/customer/hasCustomerCpfCnpj'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import { isPaidOperation } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   SALEMODEL_CATEGORIZED,

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { Provider, useStore } from 'react-redux'
-import type { AppStore } from '@/core'
+import type { AppStore } from '@/core/store'
 
 /** A window that nobody sees draws no frames, yet must not fall behind for good. */
 const HIDDEN_WINDOW_MS = 100

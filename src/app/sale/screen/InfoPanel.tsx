@@ -1,5 +1,7 @@
-import { normalizeTheme, storage, useAppState } from '@/core'
-import { parseJson } from '@/helper/Function'
+import { storage } from '@/core/storage'
+import { useAppState } from '@/core/store'
+import { normalizeTheme } from '@/core/theme/palettes'
+import { parseJson } from '@/helper/Function/json'
 import productLogo from '../../../assets/quenvar.svg'
 import productLogoWhite from '../../../assets/quenvar-white.svg'
 

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { useAppState } from '@/core'
+import { useAppState } from '@/core/store'
 import {
   type SaleStatus,
   STATUS_CANCELLING_PRODUCT,

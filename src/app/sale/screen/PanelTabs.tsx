@@ -1,6 +1,7 @@
-import { useAppDispatch, useAppState } from '@/core'
-import { getOperationTitle, isMasculineWord } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { getOperationTitle } from '@/helper/Function/getOperationTitle'
+import { isMasculineWord } from '@/helper/Function/text'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { ACTIVEPANEL_SELECTION, ACTIVEPANEL_SUMMARY, type ActivePanel } from '@/type/sale'
 
 /** On a vertical screen products and sale take turns. */

@@ -4,23 +4,25 @@
  */
 
 import { useEffect, useRef } from 'react'
-import { refreshBleedGate } from '@/cashier'
-import { type AppThunk, dialogHide, setLoading, takeKeys, useAppDispatch, useAppState, useKeys } from '@/core'
-import {
-  dialogCashierClosed,
-  getErrorMessage,
-  getLoggedUser,
-  hasOpenCashier,
-  isCashierControlActive,
-  isSaleScene,
-  reportError,
-  startSunmiScanner,
-  stopSunmiScanner,
-  writeNativeLog,
-} from '@/helper/Function'
-import { cancelMercafacilTransaction, startMercafacilTransaction } from '@/payment'
-import { enqueueScan, handleSaleKeyPress } from '@/sale/input'
-import { isPriceConsultStatus, leavePriceConsult, PRICE_CONSULT_IDLE_MS, prepareProductSearch } from '@/sale/item'
+import { refreshBleedGate } from '@/cashier/books/bleedLimit'
+import { takeKeys } from '@/core/keyboard/keyRoad'
+import { useKeys } from '@/core/keyboard/useKeys'
+import { dialogHide } from '@/core/slices/dialogQueue'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { reportError } from '@/helper/Function/report/reportError'
+import { isSaleScene } from '@/helper/Function/screen'
+import { startSunmiScanner, stopSunmiScanner } from '@/helper/Function/sunmiScanner'
+import { cancelMercafacilTransaction, startMercafacilTransaction } from '@/payment/club/promotionClubs'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { prepareProductSearch } from '@/sale/item/catalogueNames'
+import { enqueueScan } from '@/sale/item/enqueueScan'
+import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
+import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsult'
 import {
   SALEMODEL_CATEGORIZED,
   SALEMODEL_PRICECHECKER,

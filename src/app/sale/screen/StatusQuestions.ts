@@ -1,7 +1,10 @@
 import { useEffect } from 'react'
 import { useStore } from 'react-redux'
-import { type AppStore, useAppState } from '@/core'
-import { askConsumptionType, askPriorityType, showChangeDialog, showPromotionMissingAlert } from '@/sale/engine'
+import { type AppStore, useAppState } from '@/core/store'
+import { askConsumptionType } from '@/sale/engine/payment/askConsumptionType'
+import { askPriorityType } from '@/sale/engine/payment/askPriorityType'
+import { showPromotionMissingAlert } from '@/sale/engine/payment/showPromotionMissingAlert'
+import { showChangeDialog } from '@/sale/input/showChangeDialog'
 import {
   STATUS_WAITING_CONSUMPTION_TYPE,
   STATUS_WAITING_PAYMENT_CHANGE,

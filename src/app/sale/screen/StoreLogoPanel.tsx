@@ -1,5 +1,5 @@
-import { storage } from '@/core'
-import { parseJson } from '@/helper/Function'
+import { storage } from '@/core/storage'
+import { parseJson } from '@/helper/Function/json'
 import { InfoPanel } from './InfoPanel'
 
 /** The shop's sign beside the sale, over that of the system. */

@@ -1,12 +1,12 @@
-import { useAppState } from '@/core'
-import { isPaymentStatus } from '@/sale/engine'
-import { SaleActionBar } from './actionBar/SaleActionBar'
+import { useAppState } from '@/core/store'
+import { SaleActionBar } from '@/sale/screen/actionBar/SaleActionBar'
+import { PaymentPanel } from '@/sale/screen/payment/PaymentPanel'
+import { InteractivePanel } from '@/sale/screen/prompt/InteractivePanel'
+import { SumaryPanel } from '@/sale/screen/summary/SumaryPanel'
+import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { DrawPerFrame } from './DrawPerFrame'
-import { PaymentPanel } from './payment/PaymentPanel'
-import { InteractivePanel } from './prompt/InteractivePanel'
 import { StatusQuestions } from './StatusQuestions'
 import { StoreLogoPanel } from './StoreLogoPanel'
-import { SumaryPanel } from './summary/SumaryPanel'
 import { useOfferedActions } from './useOfferedActions'
 
 /** The counter that is worked from the keyboard: what is asked, the sale, and what the keys do. */

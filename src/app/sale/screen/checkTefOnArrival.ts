@@ -1,10 +1,16 @@
 /** Cards that were charged while nobody was looking: at a power cut, a crash, a lost connection. */
 
-import { type AppThunk, dialogShow, setLoading, storage } from '@/core'
-import { escapeHtml, formatNumber, getErrorMessage, isNumeric, reportError } from '@/helper/Function'
-import { discardSiTefRolledBackPayments, getSiTefBootConfirmationFilter } from '@/sale/engine'
-import { resolvePendingTefTransactions } from '@/sale/item'
-import { clearTefPending, getTefPending } from '@/tef'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatNumber, isNumeric } from '@/helper/Function/numbers'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { discardSiTefRolledBackPayments, getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
+import { resolvePendingTefTransactions } from '@/sale/item/resolvePendingTefTransactions'
+import { clearTefPending, getTefPending } from '@/tef/tefPending'
 
 export function checkTefOnArrival(): AppThunk {
   return (dispatch, getState) => {

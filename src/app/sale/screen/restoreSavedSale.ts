@@ -1,19 +1,16 @@
 /** The sale that was on screen comes back: after a restart, a power cut or a visit to the menu. */
 
-import { openCashierMovement } from '@/cashier'
-import { type AppThunk, storage } from '@/core'
-import { showOnSecondDisplay } from '@/device'
-import { parseJson } from '@/helper/Function'
-import {
-  checkRestoredSaleDuplicates,
-  getSaleTotals,
-  getStartOperation,
-  isPaymentStatus,
-  isSaleEmpty,
-  resetSaleState,
-  searchDocuments,
-  updateSaleReducer,
-} from '@/sale/engine'
+import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
+import { parseJson } from '@/helper/Function/json'
+import { searchDocuments } from '@/sale/engine/document/searchDocuments'
+import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useStore } from 'react-redux'
-import type { AppStore } from '@/core'
-import { getAvailableActionGroups } from '@/sale/input'
+import type { AppStore } from '@/core/store'
+import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 
 /** A fast key must not meet the actions of the last picture: they are computed with every change of the sale. */
 export function useOfferedActions() {

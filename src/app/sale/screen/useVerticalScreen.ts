@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { isVerticalScreen } from '@/helper/Function'
+import { isVerticalScreen } from '@/helper/Function/screen'
 
 /** Whether the window is taller than wide, now and after it was turned. */
 export function useVerticalScreen(): boolean {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/core'
-import { hurry, openTestTerminal } from '../openTestTerminal'
+import { storage } from '@/core/storage'
+import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import { getHttpStatus } from './getHttpStatus'
 import { server } from './PortalClient'
 

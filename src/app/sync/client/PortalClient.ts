@@ -1,14 +1,12 @@
 import axios, { type AxiosResponse } from 'axios'
-import { startRecord } from '@/core'
-import {
-  getAppVersion,
-  getErrorMessage,
-  getLocalSettings,
-  getLoggedUser,
-  recordServerTime,
-  safeStringify,
-  sleep,
-} from '@/helper/Function'
+import { startRecord } from '@/core/shell'
+import { recordServerTime } from '@/helper/Function/clock/trustedNow'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { safeStringify } from '@/helper/Function/json'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { getAppVersion } from '@/helper/Function/platform'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
+import { sleep } from '@/helper/Function/sleep'
 import { encodeForm, encodeQuery } from './encodeFields'
 
 /** The answer of the Portal; `data` is its JSON body and carries the Portal's time. */

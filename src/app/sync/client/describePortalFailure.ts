@@ -1,5 +1,5 @@
 import { isAxiosError } from 'axios'
-import { getErrorMessage } from '@/helper/Function'
+import { getErrorMessage } from '@/helper/Function/errors'
 
 /** A failed call for the operator: in the Portal's own words, or in ours when it said nothing. */
 export function describePortalFailure(error: unknown): string {

@@ -1,5 +1,9 @@
-import type { AppThunk } from '@/core'
-import { resetSynchronizationMarkers, type SynchronizationMarkerKey, saveSettings } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import {
+  resetSynchronizationMarkers,
+  type SynchronizationMarkerKey,
+} from '@/helper/Function/settings/synchronizationMarkers'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 export type BackfillFlag = Extract<keyof HelperSettings['synchronization'], `${string}BackfillDone`>

@@ -1,6 +1,7 @@
-import type { AppThunk } from '@/core'
-import { resetSynchronizationMarkers, saveSettings } from '@/helper/Function'
-import { logLines, type SynchronizationStep } from '../runStep'
+import type { AppThunk } from '@/core/store'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { resetSynchronizationMarkers } from '@/helper/Function/settings/synchronizationMarkers'
+import { logLines, type SynchronizationStep } from '@/sync/runStep'
 import { downloadTable } from './downloadTable'
 import { type DownloadedTable, TABLE_TRANSFERS } from './tables'
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { storage } from '@/core'
-import { hurry, openTestTerminal } from '../openTestTerminal'
+import { storage } from '@/core/storage'
+import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import { synchronizeProduct } from './synchronizeProduct'
 import { synchronizeUser } from './synchronizeUser'
 

@@ -1,10 +1,13 @@
 import type { Table } from 'dexie'
-import { db, normalizeProductCode } from '@/helper/Database'
-import { getAppVersion, indexProductNames, readStoredSettings } from '@/helper/Function'
+import { db } from '@/helper/Database/database'
+import { normalizeProductCode } from '@/helper/Database/normalizeProductCode'
+import { getAppVersion } from '@/helper/Function/platform'
+import { indexProductNames } from '@/helper/Function/product/localProducts'
+import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
+import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
+import { type PortalFields, server } from '@/sync/client/PortalClient'
+import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
 import type { ProductRecord } from '@/type/database'
-import { decodeSyncPayload } from '../client/decodeSyncPayload'
-import { type PortalFields, server } from '../client/PortalClient'
-import { INCOMPLETE_ANSWER, requireAnswer } from '../client/requireAnswer'
 import { type DownloadedTable, TABLE_TRANSFERS } from './tables'
 
 /** Short writes: a scan never waits long for its turn at the table, and the window answers keys in between. */

@@ -1,5 +1,6 @@
 import type { SecretName } from '@shell/channels'
-import { hasShell, requestShell, storage } from '@/core'
+import { hasShell, requestShell } from '@/core/shell'
+import { storage } from '@/core/storage'
 import type { SettingsPatch } from '@/type/HelperSettings'
 
 /** Settings as the Portal sends them: with the store's logo and its fiscal certificate beside the rest. */

@@ -1,13 +1,13 @@
-import type { AppThunk } from '@/core'
-import { isSaleKeyConsistent } from '@/fiscal'
-import { db } from '@/helper/Database'
-import { trustedNow } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { isSaleKeyConsistent } from '@/fiscal/rules/saleKey'
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
+import { server } from '@/sync/client/PortalClient'
+import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
+import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
 import { type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
-import { decodeSyncPayload } from '../client/decodeSyncPayload'
-import { getHttpStatus } from '../client/getHttpStatus'
-import { server } from '../client/PortalClient'
-import { INCOMPLETE_ANSWER, requireAnswer } from '../client/requireAnswer'
-import { logLines, type SynchronizationStep, startStep } from '../runStep'
 
 const DAY_MS = 86_400_000
 const RECENT_DAYS = 7

@@ -1,6 +1,6 @@
-import type { AppThunk } from '@/core'
-import { countActiveDocumentTriggers } from '../countRecords'
-import { type SynchronizationStep, startStep } from '../runStep'
+import type { AppThunk } from '@/core/store'
+import { countActiveDocumentTriggers } from '@/sync/countRecords'
+import { type SynchronizationStep, startStep } from '@/sync/runStep'
 import { createTableStep } from './createTableStep'
 
 export function documentTriggerStep(): SynchronizationStep {

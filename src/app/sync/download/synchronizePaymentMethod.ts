@@ -1,6 +1,6 @@
-import type { AppThunk } from '@/core'
-import { countPaymentMethods } from '../countRecords'
-import { type SynchronizationStep, startStep } from '../runStep'
+import type { AppThunk } from '@/core/store'
+import { countPaymentMethods } from '@/sync/countRecords'
+import { type SynchronizationStep, startStep } from '@/sync/runStep'
 import { backfillOnce } from './backfill'
 import { createTableStep } from './createTableStep'
 

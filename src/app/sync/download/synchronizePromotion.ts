@@ -1,6 +1,6 @@
-import type { AppThunk } from '@/core'
-import { countActivePromotions } from '../countRecords'
-import { type SynchronizationStep, startStep } from '../runStep'
+import type { AppThunk } from '@/core/store'
+import { countActivePromotions } from '@/sync/countRecords'
+import { type SynchronizationStep, startStep } from '@/sync/runStep'
 import { createTableStep } from './createTableStep'
 
 export function promotionStep(): SynchronizationStep {

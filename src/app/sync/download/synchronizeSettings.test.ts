@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { storage } from '@/core'
-import { getLocalSettings } from '@/helper/Function'
-import { openTestTerminal } from '../openTestTerminal'
+import { storage } from '@/core/storage'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
+import { openTestTerminal } from '@/sync/openTestTerminal'
 import { synchronizeSettings } from './synchronizeSettings'
 
 let terminal: Awaited<ReturnType<typeof openTestTerminal>>

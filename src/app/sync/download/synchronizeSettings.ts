@@ -1,10 +1,11 @@
-import type { AppThunk } from '@/core'
-import { saveSettings, writeNativeLog } from '@/helper/Function'
-import { syncScreenSaverImages } from '@/sale/screen'
-import { type PortalResponse, server } from '../client/PortalClient'
-import { INCOMPLETE_ANSWER } from '../client/requireAnswer'
-import { logLines, type SynchronizationStep, startStep } from '../runStep'
+import type { AppThunk } from '@/core/store'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { type PortalResponse, server } from '@/sync/client/PortalClient'
+import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
+import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
 import { reconcileSettings } from './reconcileSettings'
+import { syncScreenSaverImages } from './screenSaverImages'
 import { type PortalSettings, storeLogoAndCertificate } from './storeLogoAndCertificate'
 
 const NOT_MODIFIED = 304

@@ -1,4 +1,4 @@
-import type { SynchronizationMarkerKey } from '@/helper/Function'
+import type { SynchronizationMarkerKey } from '@/helper/Function/settings/synchronizationMarkers'
 import type { DatabaseRecords } from '@/type/database'
 
 /** The tables of which the Portal is the master and this terminal keeps a copy. */

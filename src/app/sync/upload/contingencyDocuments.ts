@@ -1,7 +1,8 @@
-import { type AppState, showFastMessage } from '@/core'
-import { isSaleKeyConsistent, parseSaleKey } from '@/fiscal'
-import { db } from '@/helper/Database'
-import { reportError } from '@/helper/Function'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppState } from '@/core/store'
+import { isSaleKeyConsistent, parseSaleKey } from '@/fiscal/rules/saleKey'
+import { db } from '@/helper/Database/database'
+import { reportError } from '@/helper/Function/report/reportError'
 import {
   type DocumentRecord,
   SYNCHRONIZATION_HELD,

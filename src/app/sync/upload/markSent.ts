@@ -1,5 +1,5 @@
 import type { Table } from 'dexie'
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
 import { SYNCHRONIZATION_SENT } from '@/type/database'
 
 /** Whether a record is still what was read for the request. */

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import type { PreSaleRecord } from '@/type/database'
-import { hurry, openTestTerminal } from '../openTestTerminal'
 import { reconcileOfflinePresales } from './reconcileOfflinePresales'
 
 let terminal: Awaited<ReturnType<typeof openTestTerminal>>

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
-import { openTestTerminal } from '../openTestTerminal'
 import { synchronizeCashierControl } from './synchronizeCashierControl'
 import { synchronizeDocument } from './synchronizeDocument'
 

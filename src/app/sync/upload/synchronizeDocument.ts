@@ -1,18 +1,23 @@
-import { type AppThunk, showFastMessage } from '@/core'
-import { isSaleKeyConsistent, parseSaleKey } from '@/fiscal'
-import { db, deleteUnnumberedDocuments } from '@/helper/Database'
-import { getErrorMessage, parseCloudDate, reportError, saveSettings } from '@/helper/Function'
-import { releaseHeldServiceReceipts } from '@/payment'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { isSaleKeyConsistent, parseSaleKey } from '@/fiscal/rules/saleKey'
+import { db } from '@/helper/Database/database'
+import { deleteUnnumberedDocuments } from '@/helper/Database/deleteUnnumberedDocuments'
+import { parseCloudDate } from '@/helper/Function/dates'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportError } from '@/helper/Function/report/reportError'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { releaseHeldServiceReceipts } from '@/payment/records/releaseHeldServiceReceipts'
+import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+import { countPendingDocuments } from '@/sync/countRecords'
+import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
 import {
   type DocumentRecord,
   SYNCHRONIZATION_REFUSED,
   SYNCHRONIZATION_SENT,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
-import { server } from '../client/PortalClient'
-import { requireAnswer } from '../client/requireAnswer'
-import { countPendingDocuments } from '../countRecords'
-import { logLines, type SynchronizationStep, startStep } from '../runStep'
 import { promoteContingencyDocuments, realignContingencyDocuments } from './contingencyDocuments'
 import { isUnchanged } from './markSent'
 import { batchSize, takeOldest } from './takeOldest'

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { SuspiciousAction } from '@/type/database'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
-import { openTestTerminal } from '../openTestTerminal'
 import { synchronizeSuspiciousAction } from './synchronizeSuspiciousAction'
 
 let terminal: Awaited<ReturnType<typeof openTestTerminal>>

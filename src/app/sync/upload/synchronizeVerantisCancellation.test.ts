@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { VerantisTransaction } from '@/type/database'
-import { openTestTerminal } from '../openTestTerminal'
 import { synchronizeVerantisCancellation } from './synchronizeVerantisCancellation'
 
 let terminal: Awaited<ReturnType<typeof openTestTerminal>>

@@ -1,10 +1,10 @@
-import type { AppThunk } from '@/core'
-import { db } from '@/helper/Database'
-import { trustedNow } from '@/helper/Function'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
 import { SYNCHRONIZATION_SENT, SYNCHRONIZATION_WAITING, type VerantisTransaction } from '@/type/database'
-import { server } from '../client/PortalClient'
-import { requireAnswer } from '../client/requireAnswer'
-import { logLines, type SynchronizationStep, startStep } from '../runStep'
 import { batchSize } from './takeOldest'
 
 export function verantisStep(): SynchronizationStep {

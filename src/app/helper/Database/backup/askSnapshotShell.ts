@@ -1,6 +1,7 @@
 import type { ShellRequestName, ShellRequests } from '@shell/channels'
-import { requestShell } from '@/core'
-import { getErrorMessage, writeLocalLog } from '@/helper/Function'
+import { requestShell } from '@/core/shell'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { isWindowsDesktopShell } from './isBackupRecoveryEnabled'
 
 interface FailureLog {

@@ -1,5 +1,6 @@
-import { startRecord } from '@/core'
-import { getLocalSettings, isDesktopShell } from '@/helper/Function'
+import { startRecord } from '@/core/shell'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import type { StoredSettings } from '@/type/HelperSettings'
 
 export function isWindowsDesktopShell(): boolean {

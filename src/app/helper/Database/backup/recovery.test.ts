@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type AppStore, createAppStore, startRecord } from '@/core'
-import { saveSettings } from '@/helper/Function'
-import { dropDatabase, openDatabase } from '../openDatabase'
-import * as backup from '.'
-import { recovery } from './recovery'
+import { startRecord } from '@/core/shell'
+import { type AppStore, createAppStore } from '@/core/store'
+import { dropDatabase, openDatabase } from '@/helper/Database/openDatabase'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { recovery, triggerRecovery } from './recovery'
+import { dbConsumeHardwareAccelerationAutoFlag } from './shellConfig'
+import { dbBackupFull, listBackups } from './snapshots'
 
 /** The shell's side, kept as small as the questions need it. */
 const SNAPSHOTS = [
@@ -48,7 +50,7 @@ function startProgram(platform = 'win32', enableBackupRecovery = true) {
   globalThis.dispatch = store.dispatch as AppStore['dispatch']
   void store.dispatch(saveSettings({ system: { enableBackupRecovery } }))
   const recover = async () => {
-    const recovery = backup.triggerRecovery('canary')
+    const recovery = triggerRecovery('canary')
     await vi.advanceTimersByTimeAsync(6_000)
     return recovery
   }

@@ -1,5 +1,5 @@
 import type { SnapshotEntry } from '@shell/channels'
-import { reportError } from '@/helper/Function'
+import { reportError } from '@/helper/Function/report/reportError'
 import { askSnapshotShell } from './askSnapshotShell'
 
 /** Copies the data folder now; false while another copy runs and where there are no snapshots. */

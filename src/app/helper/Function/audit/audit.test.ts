@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { storage } from '@/core'
-import { db } from '@/helper/Database'
-import { setSaleLiveEventsEnabled, takeSaleLiveEvents } from '@/sale/engine'
+import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
+import { setSaleLiveEventsEnabled, takeSaleLiveEvents } from '@/sale/state/saleLiveEvents'
 import { registerDiscountDenied, registerSuspiciousAction } from './registerSuspiciousAction'
 import { fireSyncTrigger, registerSyncTrigger } from './syncTrigger'
 

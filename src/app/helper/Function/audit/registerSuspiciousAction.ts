@@ -1,8 +1,9 @@
-import { db } from '@/helper/Database'
-import { getSaleAttempt, makeSaleLiveEvent, queueSaleLiveEvents, type SaleAttempt } from '@/sale/engine'
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { getSaleAttempt, type SaleAttempt } from '@/sale/state/saleAttempt'
+import { makeSaleLiveEvent, queueSaleLiveEvents } from '@/sale/state/saleLiveEvents'
 import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING, type UserPermission } from '@/type/database'
-import { trustedNow } from '../clock/trustedNow'
-import { getLoggedUser } from '../loggedUser'
 import { fireSyncTrigger } from './syncTrigger'
 
 /** Acts on something older than the sale in progress, whose attempt they must not carry. */

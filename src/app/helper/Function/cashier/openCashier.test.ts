@@ -1,9 +1,10 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, expect, test } from 'vitest'
-import { storage } from '@/core'
-import { db } from '@/helper/Database'
+import { getCashBalance } from '@/cashier/books/getCashBalance'
+import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { getCashBalance, getOpenCashierControl, hasOpenCashier, isCashierControlActive } from './openCashier'
+import { getOpenCashierControl, hasOpenCashier, isCashierControlActive } from './openCashier'
 
 const openCashier = (idcashiercontrol: string, iduser: string, hour: number, closed: Date | null = null) => ({
   idcashiercontrol,

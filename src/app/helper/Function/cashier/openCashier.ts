@@ -1,12 +1,11 @@
-import { getCashierPaymentMethodBalance } from '@/cashier'
-import { type AppThunk, dialogShow, navigateTo } from '@/core'
-import { db } from '@/helper/Database'
+import { navigateTo } from '@/core/history'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
 import type { CashierControlRecord, UserRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT, SALEMODEL_SELFSERVICESCALE } from '@/type/sale'
-import { getLoggedUser } from '../loggedUser'
-import { roundDecimals } from '../numbers'
-import { getLocalSettings } from '../settings/getLocalSettings'
 
 interface WithSettings {
   readonly HelperSettings: StoredSettings
@@ -41,25 +40,6 @@ export async function getOpenCashierControl(
 
 export async function hasOpenCashier(state?: WithSettings, user?: Operator | null): Promise<boolean> {
   return (await getOpenCashierControl(state, user)) !== null
-}
-
-/** The cash in the drawer of the open cashier, in reais; 0 when none is open. */
-export async function getCashBalance(): Promise<number> {
-  const settings = getLocalSettings()
-  const cashier = await getOpenCashierControl({ HelperSettings: settings })
-  if (!cashier) return 0
-  const methods = await db.paymentmethod
-    .where({ active: 1 })
-    .filter(({ type, cashieropen }) => type === 'cash' && cashieropen === 1)
-    .toArray()
-  const merge = settings.cashier?.mergeSaleAndBudget === true
-  const balances = await Promise.all(
-    methods.map(method => getCashierPaymentMethodBalance(method, cashier, merge, 'active')),
-  )
-  return roundDecimals(
-    balances.reduce((sum, balance) => sum + (balance?.current ?? 0), 0),
-    2,
-  )
 }
 
 /** Tells the operator that the cashier is closed, and leads to its opening. */

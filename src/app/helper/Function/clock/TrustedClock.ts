@@ -1,4 +1,4 @@
-import { parseJson } from '../json'
+import { parseJson } from '@/helper/Function/json'
 
 /** The clocks and the storage of the machine; a test brings its own. */
 export interface ClockMachine {

@@ -1,4 +1,4 @@
-import { storage } from '@/core'
+import { storage } from '@/core/storage'
 import { type ClockState, TrustedClock } from './TrustedClock'
 
 /** The terminal's one clock, which learns as long as the application runs. */

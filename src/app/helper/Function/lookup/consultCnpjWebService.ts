@@ -1,8 +1,8 @@
 import axios from 'axios'
-import { startRecord } from '@/core'
-import { server } from '@/sync'
-import { getErrorMessage } from '../errors'
-import { normalizeAlphanumeric, onlyNumbers, validateCnpj } from '../identifiers'
+import { startRecord } from '@/core/shell'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { normalizeAlphanumeric, onlyNumbers, validateCnpj } from '@/helper/Function/identifiers'
+import { server } from '@/sync/client/PortalClient'
 import { corsRelayUrl } from './corsRelayUrl'
 
 export interface CompanyRecord {

@@ -1,4 +1,4 @@
-import { startRecord } from '@/core'
+import { startRecord } from '@/core/shell'
 
 /** The address by which the terminal reaches an outside service: through the store's relay, when it has one. */
 export function corsRelayUrl(address: string): string {

@@ -1,4 +1,4 @@
-import { type PortalOptions, server } from '@/sync'
+import { type PortalOptions, server } from '@/sync/client/PortalClient'
 import type { StoredSettings } from '@/type/HelperSettings'
 
 /** Whether the Portal answers this terminal. Never fails. */

@@ -1,6 +1,6 @@
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
+import { removeAccents } from '@/helper/Function/text'
 import type { ProductNameRecord, ProductRecord } from '@/type/database'
-import { removeAccents } from '../text'
 
 export interface OrderItem {
   idproduct?: string | null

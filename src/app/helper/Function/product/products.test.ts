@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, expect, test } from 'vitest'
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
 import { findItemProduct, indexProductNames } from './localProducts'
 import { getUnitDecimals, isFractionalProduct, isManualFractionalProduct } from './units'
 

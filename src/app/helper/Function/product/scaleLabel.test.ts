@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import { beforeAll, expect, test } from 'vitest'
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
 import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
 import {
   type BalanceSettings,

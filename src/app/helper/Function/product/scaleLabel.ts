@@ -1,8 +1,9 @@
-import { db, normalizeProductCode } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
+import { normalizeProductCode } from '@/helper/Database/normalizeProductCode'
+import { gtinCheckDigit } from '@/helper/Function/identifiers'
+import { isNumeric, roundDecimals } from '@/helper/Function/numbers'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import type { HelperSettings, StoredSettings } from '@/type/HelperSettings'
-import { gtinCheckDigit } from '../identifiers'
-import { isNumeric, roundDecimals } from '../numbers'
 
 /**
  * The barcode of goods that a labelling scale weighed: "2", eleven digits in which the settings place the product's

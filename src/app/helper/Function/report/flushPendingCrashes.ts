@@ -1,8 +1,8 @@
 import type { CrashRecord } from '@shell/channels'
-import { requestShell } from '@/core'
-import { estimateStorage } from '@/helper/Database'
-import { server } from '@/sync'
-import { isDesktopShell } from '../platform'
+import { requestShell } from '@/core/shell'
+import { estimateStorage } from '@/helper/Database/storageSpace'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { server } from '@/sync/client/PortalClient'
 import type { ReportLevel } from './reportError'
 
 /** Sends the process crashes that the shell recorded while the application could not run, oldest first. */

@@ -1,6 +1,6 @@
-import { server } from '@/sync'
-import { getErrorMessage } from '../errors'
-import { hideSecrets } from '../settings/hideSecrets'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
+import { server } from '@/sync/client/PortalClient'
 
 export type ReportLevel = 'low' | 'medium' | 'high'
 

@@ -1,8 +1,8 @@
-import { appHistory } from '@/core'
-import { isDatabaseVersionError } from '@/helper/Database'
-import { serializeError } from '../errors'
-import { safeStringify } from '../json'
-import { writeNativeLog } from '../nativeLog'
+import { appHistory } from '@/core/history'
+import { isDatabaseVersionError } from '@/helper/Database/databaseErrors'
+import { serializeError } from '@/helper/Function/errors'
+import { safeStringify } from '@/helper/Function/json'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { formatStack, locateSource } from './formatStack'
 import { reportError } from './reportError'
 

@@ -1,8 +1,8 @@
-import { requestShell } from '@/core'
-import { dateLibrary, isIsoDate } from '../dates'
-import { writeLocalFile } from '../localFiles'
-import { isAndroid, isDesktopShell } from '../platform'
-import { hideSecrets } from '../settings/hideSecrets'
+import { requestShell } from '@/core/shell'
+import { dateLibrary, isIsoDate } from '@/helper/Function/dates'
+import { writeLocalFile } from '@/helper/Function/localFiles'
+import { isAndroid, isDesktopShell } from '@/helper/Function/platform'
+import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
 
 const DAYS_KEPT = 7
 const DAY_MS = 86_400_000

@@ -1,6 +1,6 @@
-import { storage } from '@/core'
+import { storage } from '@/core/storage'
+import { parseJson } from '@/helper/Function/json'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { parseJson } from '../json'
 import { revealSecrets } from './secretSettings'
 
 export const SETTINGS_KEY = 'settings'

@@ -1,6 +1,6 @@
 import { gcm } from '@noble/ciphers/aes.js'
 import { bytesToHex, bytesToUtf8, hexToBytes, randomBytes, utf8ToBytes } from '@noble/ciphers/utils.js'
-import { startRecord } from '@/core'
+import { startRecord } from '@/core/shell'
 import { SECRET_SETTINGS, type SettingsSection } from '@/type/HelperSettings'
 
 /**

@@ -1,5 +1,5 @@
-import type { AppThunk } from '@/core'
-import { server } from '@/sync'
+import type { AppThunk } from '@/core/store'
+import { server } from '@/sync/client/PortalClient'
 
 /** Sends the settings to the Portal, secrets included: the one place where they leave the terminal. */
 export function uploadSettings(): AppThunk<void> {

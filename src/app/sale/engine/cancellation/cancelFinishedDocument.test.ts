@@ -1,13 +1,13 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from 'vitest'
-import { dialogHide } from '@/core'
-import { db } from '@/helper/Database'
-import { server } from '@/sync'
+import { dialogHide } from '@/core/slices/dialogQueue'
+import { db } from '@/helper/Database/database'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { server } from '@/sync/client/PortalClient'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as status from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
-import { makeLine, openTestSale } from '../openTestSale'
 import { cancelFinishedDocument } from './cancelFinishedDocument'
 
 const HOUR_MS = 60 * 60 * 1000

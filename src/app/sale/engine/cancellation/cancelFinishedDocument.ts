@@ -1,29 +1,31 @@
-import { handOverCash } from '@/cashier'
-import { type AppThunk, dialogShow, setLoading, showFastMessage } from '@/core'
-import { printDocumentSafely } from '@/device'
-import {
-  escapeHtml,
-  getErrorMessage,
-  getLoggedUser,
-  registerSuspiciousAction,
-  reportCaughtError,
-  writeLocalLog,
-} from '@/helper/Function'
-import { cancelCresceVendasDocument } from '@/payment'
-import { describePortalFailure, synchronizeDocument } from '@/sync'
+import { handOverCash } from '@/cashier/books/cashRefunds'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { printDocumentSafely } from '@/device/printout/printDocument'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { escapeHtml } from '@/helper/Function/text'
+import { cancelCresceVendasDocument } from '@/payment/club/promotionClubs'
+import { searchDocuments } from '@/sale/engine/document/searchDocuments'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
+import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord, UserRecord } from '@/type/database'
 import { STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
-import { searchDocuments } from '../document/searchDocuments'
-import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
-import { resetSaleState } from '../state/resetSaleState'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import {
   type CancelReason,
   describeReasonForAudit,
   isCancelReasonRequired,
   openCancellationReason,
-} from './cancellationRequest'
+} from './cancellationReason'
 import { askAboutReversal, RepeatedReversalError } from './repeatedReversal'
 import { type CancelledDocument, undoFinishedDocument } from './undoFinishedDocument'
 

@@ -1,18 +1,20 @@
-import { type AppThunk, dialogShow } from '@/core'
-import { getLoggedUser, registerSuspiciousAction } from '@/helper/Function'
-import { withdrawFirstTry } from '@/payment'
-import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { withdrawFirstTry } from '@/payment/finalize/firstTry'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef/tefPayments'
 import type { UserRecord } from '@/type/database'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
-import { resetSaleState } from '../state/resetSaleState'
-import { runSaleCommand } from '../state/runSaleCommand'
 import {
   type CancelReason,
   describeReasonForAudit,
   isCancelReasonRequired,
   openCancellationReason,
-} from './cancellationRequest'
+} from './cancellationReason'
 import { undoSalePayments } from './undoSalePayments'
 
 export interface CancelSaleOptions {

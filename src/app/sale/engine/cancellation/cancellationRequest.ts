@@ -1,46 +1,18 @@
-import { type AppThunk, dialogHide, showFastMessage } from '@/core'
-import type { HelperSettings } from '@/type/HelperSettings'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { applyComboCancellation, applyItemCancellation } from '@/sale/engine/line/applyLineCancellation'
+import { continueQuantityReduction } from '@/sale/engine/line/quantityReduction'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CancellationRequest } from '@/type/SceneSale'
-import {
-  CANCEL_REASON_OTHER,
-  CANCEL_REASONS,
-  type CancelTarget,
-  SALEMODEL_SELFCHECKOUT,
-  STATUS_CHOOSING_CANCELLATION_REASON,
-  STATUS_WAITING_PRODUCT,
-} from '@/type/sale'
-import { applyComboCancellation, applyItemCancellation } from '../line/applyLineCancellation'
-import { continueQuantityReduction } from '../line/quantityReduction'
-import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { updateSaleReducer } from '../state/updateSaleReducer'
+import { CANCEL_REASON_OTHER, CANCEL_REASONS, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { cancelFinishedDocument } from './cancelFinishedDocument'
+import type { CancelReason } from './cancellationReason'
+import { isCancelReasonRequired, openCancellationReason } from './cancellationReason'
 import { cancelOpenSale } from './cancelOpenSale'
 
 /** Every cancellation passes here: it asks for the reason where the store wants one, then cancels. */
-
-export interface CancelReason {
-  code: string
-  label: string
-  /** Free text of the reason "other". */
-  description?: string
-}
-
-/** The fields that an audit record keeps of a reason; none without one. */
-export function describeReasonForAudit(reason: CancelReason | null) {
-  return reason ? { cancel_reason: reason.description || reason.label, cancel_reason_code: reason.code } : {}
-}
-
-export function isCancelReasonRequired({ general }: HelperSettings, target: CancelTarget): boolean {
-  if (general.saleModel === SALEMODEL_SELFCHECKOUT) return false
-  const isRequired: Record<CancelTarget, boolean> = {
-    item: general.requireCancelReasonItem,
-    quantity: general.requireCancelReasonItem,
-    sale: general.requireCancelReasonSale,
-    document: general.requireCancelReasonDocument,
-  }
-  return isRequired[target]
-}
 
 /** Cancels at once, or asks for the reason first. */
 export function requestCancellation(request: CancellationRequest): AppThunk<Promise<void>> {
@@ -55,21 +27,6 @@ export function requestCancellation(request: CancellationRequest): AppThunk<Prom
 }
 
 const NO_REQUEST = { cancellationRequest: null, cancellationReasonCode: null, cancellationReasonText: '' }
-
-export function openCancellationReason(cancellationRequest: CancellationRequest): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { hidePresetCancelReasons } = getState().HelperSettings.general
-    dispatch(dialogHide())
-    dispatch(
-      updateSaleReducer({
-        cancellationRequest,
-        cancellationReasonCode: hidePresetCancelReasons ? CANCEL_REASON_OTHER : null,
-        cancellationReasonText: '',
-        saleStatus: STATUS_CHOOSING_CANCELLATION_REASON,
-      }),
-    )
-  }
-}
 
 const MIN_DESCRIPTION_LENGTH = 3
 

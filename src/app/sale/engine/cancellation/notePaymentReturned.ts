@@ -1,4 +1,4 @@
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
 import type { SalePayment } from '@/type/SalePayment'
 
 /** Notes on a stored payment that its customer has the money back: it is not reversed again, and pays no later sale. */

@@ -3,8 +3,11 @@
  * ever, and only the card client's own records tell that the money went back.
  */
 
-import { type AppThunk, dialogShow } from '@/core'
-import { escapeHtml, formatNumber, reportError } from '@/helper/Function'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { formatNumber } from '@/helper/Function/numbers'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
 import type { DocumentPaymentRecord } from '@/type/database'
 import { notePaymentReturned } from './notePaymentReturned'
 

@@ -1,11 +1,17 @@
-import { buildCashRefundReversal } from '@/cashier'
-import type { AppState, AppThunk } from '@/core'
-import { cancelFiscalDocument, classifyRequestError, type FiscalCancellation } from '@/fiscal'
-import { db, runCriticalWrite } from '@/helper/Database'
-import { trustedNow } from '@/helper/Function'
-import { getDocumentGroup, getDocumentGroupTefPayments, releaseVouchersOfDocuments } from '@/payment'
-import { describePortalFailure, getHttpStatus } from '@/sync'
-import { isTefPayment } from '@/tef'
+import { buildCashRefundReversal } from '@/cashier/books/cashRefunds'
+import type { AppState, AppThunk } from '@/core/store'
+import { cancelFiscalDocument, type FiscalCancellation } from '@/fiscal/cancelFiscalDocument'
+import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
+import { runCriticalWrite } from '@/helper/Database/criticalWrite'
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getDocumentGroup, getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
+import { releaseVouchersOfDocuments } from '@/payment/records/exchangeVoucherBalance'
+import { checkDocumentCancellation, getRefundCashier } from '@/sale/engine/document/checkDocumentCancellation'
+import { restoreDocumentPayment } from '@/sale/engine/document/restoreDocumentPayment'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
+import { isTefPayment } from '@/tef/tefPayments'
 import {
   type CashierControlMovementRecord,
   type DocumentRecord,
@@ -13,8 +19,6 @@ import {
   SYNCHRONIZATION_SENT,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
-import { checkDocumentCancellation, getRefundCashier } from '../document/checkDocumentCancellation'
-import { restoreDocumentPayment } from '../document/restoreDocumentPayment'
 import { NOT_REVERSED, RepeatedReversalError } from './repeatedReversal'
 import { reverseTefPayment } from './reverseTefPayment'
 

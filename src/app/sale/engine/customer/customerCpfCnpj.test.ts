@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
-import { makeLine, makePayment, openTestSale } from '../openTestSale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import { confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from './customerCpfCnpj'
 import { toggleNfeRequest } from './toggleNfeRequest'
 

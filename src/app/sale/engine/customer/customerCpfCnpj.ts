@@ -1,16 +1,26 @@
-import { type AppThunk, dialogShow } from '@/core'
-import { getCnpjDocumentModel, getOnDemandDocumentModel, isCnpjNfeAsked, isCpfNfeAsked, isCpfNfeWanted } from '@/fiscal'
-import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
 import {
-  applyPriceListByCpfCnpj,
+  getCnpjDocumentModel,
+  getOnDemandDocumentModel,
+  isCnpjNfeAsked,
+  isCpfNfeAsked,
+  isCpfNfeWanted,
+} from '@/fiscal/rules/documentModel'
+import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import {
   getCustomerCpfCnpjRequiredMessage,
-  identifyLoyaltyCustomer,
   isCustomerCpfCnpjRequired,
-  openCustomerRegistration,
   requiresRegisteredCustomerForAlcoholic,
-} from '@/payment'
-import { setInteractiveHuman } from '@/sale/input'
-import { resetProduct } from '@/sale/item'
+} from '@/payment/customer/customerRequirements'
+import { applyPriceListByCpfCnpj, identifyLoyaltyCustomer } from '@/payment/customer/loyaltyPrices'
+import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { resetProduct } from '@/sale/item/resetProduct'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { isPaidOperation, isSaleEmpty } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentModel, SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_SALE_RETURN,
@@ -20,10 +30,7 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { goToPayment } from '../payment/goToPayment'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { isPaidOperation, isSaleEmpty } from '../state/saleTests'
-import { updateSaleReducer } from '../state/updateSaleReducer'
+// biome-ignore lint/suspicious/noImportCycles: keyboard and PIN pad answer one question, and each ends the other
 import { cancelCpfCnpjOnPinPad, requestCpfCnpjOnPinPad } from './pinPadEntry'
 
 /** A price looked up from within the question leads back to it, and what was to follow is forgotten by then. */

@@ -1,8 +1,10 @@
-import { type AppThunk, valueGetterHide } from '@/core'
-import { confirmCovenantPin } from '@/payment'
-import { readTefPinPadCpf, readTefPinPadPin, type TefPinPadReading } from '@/tef'
+import type { AppThunk } from '@/core/store'
+import { valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { confirmCovenantPin } from '@/payment/entry/identifiedPayers'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { readTefPinPadCpf, readTefPinPadPin, type TefPinPadReading } from '@/tef/readPinPad'
 import { STATUS_WAITING_COVENANT_PIN, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
+// biome-ignore lint/suspicious/noImportCycles: keyboard and PIN pad answer one question, and each ends the other
 import { confirmCustomerCpfCnpj } from './customerCpfCnpj'
 
 /** The terminal has one PinPad: at most one reading of each kind is under way. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
-import { makeLine, makePayment, openTestSale } from '../openTestSale'
-import { goToPayment } from '../payment/goToPayment'
 import {
   acceptPromotionCpfCnpjOnDocument,
   confirmPromotionCpfCnpj,

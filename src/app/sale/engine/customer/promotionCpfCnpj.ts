@@ -1,7 +1,12 @@
-import type { AppThunk } from '@/core'
-import { isFidelityOrVipActive, validateCnpj, validateCpf } from '@/helper/Function'
-import { removeVerantisBenefit } from '@/payment'
-import { setInteractiveHuman } from '@/sale/input'
+import type { AppThunk } from '@/core/store'
+import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
+import { removeVerantisBenefit } from '@/payment/club/promotionClubs'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { isPromotionClubActive } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   OPERATION_SALE,
   STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT,
@@ -9,10 +14,6 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
-import { goToPayment } from '../payment/goToPayment'
-import { isPromotionClubActive } from '../state/saleTests'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import { confirmCustomerCpfCnpj, describeInvalidCpfCnpj } from './customerCpfCnpj'
 
 /** Takes the customer's number for the promotion club, and asks whether the document gets it too. */

@@ -1,8 +1,8 @@
-import type { AppThunk } from '@/core'
-import { db } from '@/helper/Database'
-import { validateEmail } from '@/helper/Function'
-import { sendReceiptByEmail } from '../document/sendReceiptByEmail'
-import { updateSaleReducer } from '../state/updateSaleReducer'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { validateEmail } from '@/helper/Function/identifiers'
+import { sendReceiptByEmail } from '@/sale/engine/document/sendReceiptByEmail'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 /** Takes the address for the receipt and sends it there; false when the address can't be right. */
 export function setCustomerEmail(text: string): AppThunk<Promise<false | undefined>> {

@@ -1,15 +1,16 @@
-import { type AppThunk, showFastMessage } from '@/core'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
 import {
   getDocumentModel,
-  hasCompleteCustomerAddress,
   hasForeignCnpjCustomer,
   isCpfCustomer,
   isNfeOnDemandEnabled,
-} from '@/fiscal'
-import { openCustomerRegistration } from '@/payment'
+} from '@/fiscal/rules/documentModel'
+import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
+import { isPaymentStatus } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
-import { isPaymentStatus } from '../state/saleTests'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /** Switches between the coupon and an NF-e for this sale; an NF-e needs the customer's whole record. */
 export function toggleNfeRequest(): AppThunk<Promise<void>> {

@@ -1,9 +1,11 @@
-import type { AppThunk } from '@/core'
-import { registerDiscountDenied, roundDecimals } from '@/helper/Function'
-import { refuseSaleAdjustmentWithServiceOrder } from '@/order'
-import { applyDocumentDiscount, sumComboDiscounts } from '@/payment'
-import { setInteractiveHuman } from '@/sale/input'
-import { updateSaleReducer } from '../state/updateSaleReducer'
+import type { AppThunk } from '@/core/store'
+import { registerDiscountDenied } from '@/helper/Function/audit/registerSuspiciousAction'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
+import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
+import { sumComboDiscounts } from '@/payment/pricing/comboLines'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 /** Gives the whole sale a discount in reais or percent, in place of the one before. */
 export function applySaleDiscount(value: number, done: () => unknown = () => {}): AppThunk<Promise<void>> {

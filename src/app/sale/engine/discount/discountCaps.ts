@@ -1,7 +1,7 @@
-import { roundDecimals } from '@/helper/Function'
-import { getComboGroupIndexes, getComboItemDiscount, isComboItem } from '@/payment'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { getComboGroupIndexes, getComboItemDiscount, isComboItem } from '@/payment/pricing/comboLines'
+import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { getLineGrossCents, toCents } from '../totals/splitCents'
 
 /** The most that a line, or the lines of a combo, may be discounted. */
 export interface DiscountCap {

@@ -1,28 +1,28 @@
-import { type AppState, type AppThunk, askDiscountLimitPermission, askPermission } from '@/core'
+import { askDiscountLimitPermission, askPermission } from '@/core/permission/askPermission'
+import type { AppState, AppThunk } from '@/core/store'
 import {
   type DiscountDenial,
-  formatNumber,
   registerDiscountDenied,
   registerSuspiciousAction,
-  roundDecimals,
-} from '@/helper/Function'
-import { refuseServiceOrderItemChange } from '@/order'
-import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment'
-import { setInteractiveHuman } from '@/sale/input'
+} from '@/helper/Function/audit/registerSuspiciousAction'
+import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
+import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   calculateGrantedDiscount,
   getMaxDiscountPercent,
   isDiscountWithinLimit,
   isItemDiscountOverLimit,
   raisesGrantedShare,
-} from '@/sale/item'
+} from '@/sale/totals/discountLimit'
+import { splitWithinCaps, toCents } from '@/sale/totals/splitCents'
 import type { UserRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { calculateSaleTotals } from '../totals/calculateSaleTotals'
-import { splitWithinCaps, toCents } from '../totals/splitCents'
 import {
   applyComboGroupDiscount,
   type DiscountCap,

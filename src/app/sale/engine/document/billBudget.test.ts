@@ -1,14 +1,15 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { db } from '@/helper/Database'
-import { cancelPayment, finalizeSale } from '@/payment'
+import { db } from '@/helper/Database/database'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
-import { startTefTransaction } from '@/tef'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { DocumentRecord } from '@/type/database'
 import { OPERATION_SALE, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
-import { makePayment, openTestSale } from '../openTestSale'
-import { resetSaleState } from '../state/resetSaleState'
 import { billBudget } from './billBudget'
 
 const BUDGET = {

@@ -1,5 +1,5 @@
-import { db } from '@/helper/Database'
-import { parseNumber } from '@/helper/Function'
+import { db } from '@/helper/Database/database'
+import { parseNumber } from '@/helper/Function/numbers'
 
 /** The totals of the stored documents, which no index offers alone. A document's total never changes: each is read once. */
 

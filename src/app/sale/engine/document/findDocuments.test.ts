@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { db, openDatabase } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
+import { openDatabase } from '@/helper/Database/openDatabase'
 import type { DocumentRecord } from '@/type/database'
 import { findDocuments } from './findDocuments'
 

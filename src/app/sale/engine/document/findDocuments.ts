@@ -1,5 +1,5 @@
-import { db } from '@/helper/Database'
-import { formatCpfCnpj } from '@/helper/Function'
+import { db } from '@/helper/Database/database'
+import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import type { DocumentRecord } from '@/type/database'
 import { getKnownTotal, isHistoryUnread, readTotals } from './documentTotals'
 

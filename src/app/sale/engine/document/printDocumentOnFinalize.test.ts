@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { resetSaleState } from '@/sale/engine'
+import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { STATUS_CONFIRMING_DOCUMENT_PRINT, STATUS_WAITING_CUSTOMER_EMAIL } from '@/type/sale'
 import { stubShell } from '../../../../../standins/shell/stubShell'
-import { makePayment, openTestSale } from '../openTestSale'
 import { printDocumentOnFinalize } from './printDocumentOnFinalize'
 import { sendReceiptByEmail } from './sendReceiptByEmail'
 

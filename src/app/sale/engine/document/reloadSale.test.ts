@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
+import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentRecord } from '@/type/database'
 import * as is from '@/type/sale'
-import { cancelOpenSale } from '../cancellation/cancelOpenSale'
-import { makeLine, openTestSale } from '../openTestSale'
 import { leaveReloadView, recoverCancelledSale, reloadItemsIntoSale, viewDocumentForReload } from './reloadSale'
 
 const RICE = { idproduct: 'rice', active: 1, name: 'Arroz', price: 10, wholesale_price: 8, wholesale_quantity: 3 }

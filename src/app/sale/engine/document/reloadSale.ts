@@ -1,14 +1,22 @@
-import { type AppThunk, dialogShow, setLoading, showFastMessage, storage } from '@/core'
-import { db } from '@/helper/Database'
-import { escapeHtml, findItemProduct, parseJson, parseJsonObject, roundDecimals } from '@/helper/Function'
-import {
-  applyWholesalePrices,
-  getComboItemDiscount,
-  identifyVipCustomer,
-  isServiceKind,
-  removeWholesalePrice,
-} from '@/payment'
-import { buildSaleProduct } from '@/sale/item'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { db } from '@/helper/Database/database'
+import { parseJson, parseJsonObject } from '@/helper/Function/json'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { findItemProduct } from '@/helper/Function/product/localProducts'
+import { escapeHtml } from '@/helper/Function/text'
+import { identifyVipCustomer } from '@/payment/customer/loyaltyPrices'
+import { isServiceKind } from '@/payment/portal/stockCheck'
+import { getComboItemDiscount } from '@/payment/pricing/comboLines'
+import { applyWholesalePrices, removeWholesalePrice } from '@/payment/pricing/wholesalePrices'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { DocumentRecord, SuspiciousAction } from '@/type/database'
 import type { Complements, SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import type { ReloadProduct } from '@/type/SceneSale'
@@ -18,10 +26,6 @@ import {
   STATUS_VIEWING_DOCUMENT_RELOAD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { resetSaleState } from '../state/resetSaleState'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 
 /** Brings the lines of a stored or cancelled sale into a new one. */
 

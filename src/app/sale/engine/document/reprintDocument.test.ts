@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest'
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
+import { openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { stubShell } from '../../../../../standins/shell/stubShell'
-import { openTestSale } from '../openTestSale'
 import { reprintDocument } from './reprintDocument'
 
 beforeEach(() => window.history.pushState(null, '', '/Sale'))

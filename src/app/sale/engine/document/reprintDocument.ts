@@ -1,10 +1,12 @@
-import type { AppThunk } from '@/core'
-import { buildDocumentPrintout, printDocumentSafely, showScreenPrint } from '@/device'
-import { db } from '@/helper/Database'
-import { parsePositiveNumber, registerSuspiciousAction } from '@/helper/Function'
-import { setInteractiveHuman } from '@/sale/input'
+import type { AppThunk } from '@/core/store'
+import { showScreenPrint } from '@/device/print/showScreenPrint'
+import { buildDocumentPrintout, printDocumentSafely } from '@/device/printout/printDocument'
+import { db } from '@/helper/Database/database'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /** Prints a stored document again; whoever had a coupon printed twice is on record. */
 export function reprintDocument({ iddocument, operation }: DocumentRecord): AppThunk<Promise<void>> {

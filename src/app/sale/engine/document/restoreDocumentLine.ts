@@ -1,4 +1,5 @@
-import { parseJsonObject, parseNumber } from '@/helper/Function'
+import { parseJsonObject } from '@/helper/Function/json'
+import { parseNumber } from '@/helper/Function/numbers'
 import type { DocumentProductRecord } from '@/type/database'
 import type { Complements, EntryMethod, SaleProduct } from '@/type/SaleProduct'
 

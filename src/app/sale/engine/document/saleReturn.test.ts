@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { openTestSale } from '@/sale/engine/openTestSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { openTestSale } from '../openTestSale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import { confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
 
 const KEY = '35261211222333000181650010000000011000040969'

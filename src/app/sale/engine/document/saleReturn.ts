@@ -1,23 +1,28 @@
-import { type AppThunk, dialogShow, setLoading, showFastMessage } from '@/core'
-import { isAuthorizedFiscalDocument, isNfeOnSaleReturnAsked, shouldIssueNfeOnSaleReturn } from '@/fiscal'
-import { db } from '@/helper/Database'
-import { getErrorMessage, parseJsonObject, parsePositiveNumber } from '@/helper/Function'
-import { chooseExchangeVoucherReturn } from '@/sale/item'
-import { describePortalFailure, server } from '@/sync'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import {
+  isAuthorizedFiscalDocument,
+  isNfeOnSaleReturnAsked,
+  shouldIssueNfeOnSaleReturn,
+} from '@/fiscal/rules/saleReturn'
+import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { parseJsonObject } from '@/helper/Function/json'
+import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { chooseExchangeVoucherReturn } from '@/sale/item/returnType'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
+import { server } from '@/sync/client/PortalClient'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { FoundDocument, ReturnOriginDocument, ReturnProduct, SceneSaleState } from '@/type/SceneSale'
+import type { FoundDocument, ReturnOriginDocument, ReturnProduct } from '@/type/SceneSale'
 import { OPERATION_SALE_RETURN, STATUS_CHOOSING_RETURN_TYPE, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
-import { resetSaleState } from '../state/resetSaleState'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { calculateSaleTotals } from '../totals/calculateSaleTotals'
 import { restoreDocumentLine } from './restoreDocumentLine'
-
-/** The sale on screen gives goods back and issues an NF-e for it. */
-export function isSaleReturnWithNfe(sale: Pick<SceneSaleState, 'operation' | 'returnNfeRequested'>): boolean {
-  return sale.operation === OPERATION_SALE_RETURN && sale.returnNfeRequested === true
-}
 
 interface SoldDocument {
   lines: DocumentProductRecord[]

@@ -1,6 +1,6 @@
-import type { AppThunk } from '@/core'
-import { savePreSale } from '@/order'
-import { resetSaleState } from '../state/resetSaleState'
+import type { AppThunk } from '@/core/store'
+import { savePreSale } from '@/order/presale/preSaleSteps'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 
 /** Saves the open presale; the next sale starts only once it is saved. */
 export function savePreSaleAndReset(): AppThunk<Promise<void>> {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { openTestSale } from '@/sale/engine/openTestSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import * as status from '@/type/sale'
-import { openTestSale } from '../openTestSale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import { searchDocuments } from './searchDocuments'
 
 const HOUR_MS = 60 * 60 * 1000

@@ -1,8 +1,12 @@
-import type { AppState, AppThunk } from '@/core'
-import { isDocumentRegistered } from '@/fiscal'
-import { dateLibrary, getErrorMessage, getOpenCashierControl, trustedNow } from '@/helper/Function'
-import { setInteractiveHuman } from '@/sale/input'
-import { server } from '@/sync'
+import type { AppState, AppThunk } from '@/core/store'
+import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
+import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { dateLibrary } from '@/helper/Function/dates'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
 import type { FoundDocument } from '@/type/SceneSale'
 import {
@@ -14,7 +18,6 @@ import {
   STATUS_SEARCHING_DOCUMENT_RELOAD,
   STATUS_SEARCHING_DOCUMENT_RETURN,
 } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow } from './cashierWindow'
 import { type DocumentSearch, findDocuments } from './findDocuments'
 

@@ -1,7 +1,8 @@
-import { type AppThunk, dialogConfirm } from '@/core'
-import { getOpenCashierControl } from '@/helper/Function'
+import { dialogConfirm } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import { isCashierRuleActive } from './cashierWindow'
 import { searchDocuments } from './searchDocuments'
 

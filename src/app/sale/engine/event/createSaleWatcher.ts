@@ -1,15 +1,16 @@
-import type { AppState } from '@/core'
-import { getLoggedUser, trustedNow } from '@/helper/Function'
-import type { SceneSaleState } from '@/type/SceneSale'
-import { OPERATION_SALE } from '@/type/sale'
-import { getSaleAttempt, toIsoTime } from '../guard/saleAttempt'
+import type { AppState } from '@/core/store'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { getSaleAttempt, toIsoTime } from '@/sale/state/saleAttempt'
 import {
   diffSaleLiveEvents,
   queueSaleLiveEvents,
   type SaleLinesPicture,
   setSaleLiveEventsEnabled,
   snapshotSaleLines,
-} from './saleLiveEvents'
+} from '@/sale/state/saleLiveEvents'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_SALE } from '@/type/sale'
 
 const WATCHED = ['operation', 'productList', 'removedProductList', 'saleAttemptId', 'saleStartedAt'] as const
 

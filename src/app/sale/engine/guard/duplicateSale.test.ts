@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
-import { makeLine, makePayment, openTestSale } from '../openTestSale'
 import { checkRestoredSaleDuplicates } from './duplicateSale'
 import { discardSiTefRolledBackPayments } from './siTefRecovery'
 

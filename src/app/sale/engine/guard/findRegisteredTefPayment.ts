@@ -1,6 +1,6 @@
-import { isDocumentRegistered } from '@/fiscal'
-import { db } from '@/helper/Database'
-import { trustedNow } from '@/helper/Function'
+import { db } from '@/helper/Database/database'
+import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 

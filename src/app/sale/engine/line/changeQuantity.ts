@@ -1,34 +1,30 @@
-import type { AppThunk } from '@/core'
-import { parseNumber, playSound, registerDiscountDenied, roundDecimals, uniqueValues } from '@/helper/Function'
-import {
-  isFromServiceOrder,
-  isPizzaItem,
-  refuseServiceOrderItemChange,
-  syncWholesalePrices,
-  updatePreSaleProduct,
-} from '@/order'
-import {
-  applyWholesalePrices,
-  checkItemLimits,
-  getItemSurchargeForQuantity,
-  isComboItem,
-  isValidItemQuantity,
-} from '@/payment'
+import type { AppThunk } from '@/core/store'
+import { registerDiscountDenied } from '@/helper/Function/audit/registerSuspiciousAction'
+import { uniqueValues } from '@/helper/Function/lists'
+import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { playSound } from '@/helper/Function/playSound'
+import { syncWholesalePrices, updatePreSaleProduct } from '@/order/presale/preSaleSteps'
+import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isFromServiceOrder, refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
+import { isComboItem } from '@/payment/pricing/comboLines'
+import { checkItemLimits, getItemSurchargeForQuantity, isValidItemQuantity } from '@/payment/pricing/itemLimits'
+import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import type { ReductionInfo } from '@/sale/item/confirmProductQuantity'
+import { resetProduct } from '@/sale/item/resetProduct'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   calculateGrantedDiscount,
   getMaxDiscountPercent,
   isDiscountWithinLimit,
-  type ReductionInfo,
   raisesGrantedShare,
-  resetProduct,
-} from '@/sale/item'
+} from '@/sale/totals/discountLimit'
+import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT_QUANTITY } from '@/type/sale'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { calculateSaleTotals } from '../totals/calculateSaleTotals'
-import { perUnit } from '../totals/perUnit'
 import { findLineIndex } from './findLineIndex'
+// biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
 import { buildRemovedQuantityRecord, isQuantityReductionRecorded, requestQuantityReduction } from './quantityReduction'
 import { rescaleLine } from './rescaleLine'
 

@@ -1,15 +1,25 @@
-import { type AppThunk, askPermission, hasPermission, valueGetterHide } from '@/core'
-import { getLoggedUser, registerSuspiciousAction, roundDecimals, trustedNow } from '@/helper/Function'
-import { changeComboQuantity, confirmProductQuantity, type ReductionInfo } from '@/sale/item'
-import type { UserRecord } from '@/type/database'
-import type { SaleProduct } from '@/type/SaleProduct'
-import type { CancellationRequest, SceneSaleState } from '@/type/SceneSale'
-import { OPERATION_SALE, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
+import { askPermission } from '@/core/permission/askPermission'
+import { hasPermission } from '@/core/permission/hasPermission'
+import type { AppThunk } from '@/core/store'
+import { valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { roundDecimals } from '@/helper/Function/numbers'
 import {
   describeReasonForAudit,
   isCancelReasonRequired,
   openCancellationReason,
-} from '../cancellation/cancellationRequest'
+} from '@/sale/engine/cancellation/cancellationReason'
+// biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
+import { changeComboQuantity } from '@/sale/item/changeComboQuantity'
+// biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
+import { confirmProductQuantity, type ReductionInfo } from '@/sale/item/confirmProductQuantity'
+import type { UserRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { CancellationRequest, SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_SALE, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
+// biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
 import { decreaseProductQuantity } from './changeQuantity'
 import { rescaleLine, takeDifference } from './rescaleLine'
 

@@ -1,8 +1,8 @@
-import { roundDecimals } from '@/helper/Function'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { getFixedSurchargeCents } from '@/sale/totals/moveSurchargeOffCancelledLines'
+import { perUnit } from '@/sale/totals/perUnit'
+import { getLineGrossCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { getFixedSurchargeCents } from '../totals/moveSurchargeOffCancelledLines'
-import { perUnit } from '../totals/perUnit'
-import { getLineGrossCents } from '../totals/splitCents'
 
 /** What the whole sale owes, such as a delivery fee: the line's part of it, inside its surcharge. */
 const SALE_SURCHARGES = ['prorated_surcharge', 'prorated_delivery_fee', 'prorated_service_fee'] as const

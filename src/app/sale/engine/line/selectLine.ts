@@ -1,6 +1,6 @@
-import type { AppThunk } from '@/core'
-import { groupComboRows, isComboParentShown } from '@/payment'
-import { updateSaleReducer } from '../state/updateSaleReducer'
+import type { AppThunk } from '@/core/store'
+import { groupComboRows, isComboParentShown } from '@/payment/pricing/comboLines'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 export function selectPreviousLine(): AppThunk<void> {
   return moveSelection(-1)

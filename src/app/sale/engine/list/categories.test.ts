@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { db } from '@/helper/Database'
+import { db } from '@/helper/Database/database'
+import { openTestSale } from '@/sale/engine/openTestSale'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
-import { openTestSale } from '../openTestSale'
 import { loadCategoryList, selectCategory } from './categories'
 
 const SHELF = { idcategory: 'shelf', active: 1, name: 'Prateleira' } as CategoryRecord

@@ -1,9 +1,10 @@
-import type { AppThunk } from '@/core'
-import { db, readUntilChanged } from '@/helper/Database'
-import { takeFirstByName } from '@/sale/item'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
+import { takeFirstByName } from '@/sale/item/catalogueNames'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /** Stands among the categories and holds the favourite products. */
 const FAVORITES: CategoryRecord = {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { openTestSale } from '@/sale/engine/openTestSale'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
-import { openTestSale } from '../openTestSale'
 import { loadPaymentMethodList } from './loadPaymentMethodList'
 
 const METHODS = [

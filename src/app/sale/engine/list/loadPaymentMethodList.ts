@@ -1,8 +1,8 @@
-import type { AppState, AppThunk } from '@/core'
-import { db } from '@/helper/Database'
+import type { AppState, AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PaymentMethodRecord } from '@/type/database'
 import { OPERATION_BUDGET, OPERATION_SALE, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /** Lists the payment methods that this terminal may offer for this operation, and selects the first. */
 export function loadPaymentMethodList(): AppThunk<Promise<void>> {

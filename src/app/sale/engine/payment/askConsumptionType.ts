@@ -1,12 +1,13 @@
-import { type AppThunk, dialogShow } from '@/core'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { setConsumptionTypeInNote } from '@/sale/engine/state/setConsumptionTypeInNote'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   CONSUMPTIONTYPE_ON_SITE,
   CONSUMPTIONTYPE_TAKE_AWAY,
   type ConsumptionType,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { setConsumptionTypeInNote } from '../state/setConsumptionTypeInNote'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import { goToPayment } from './goToPayment'
 
 /** Asks where the food is eaten, writes it on top of the sale's note and goes on to the payment. */

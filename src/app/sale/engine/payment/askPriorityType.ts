@@ -1,7 +1,8 @@
-import { type AppThunk, dialogShow } from '@/core'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { savePreSaleAndReset } from '@/sale/engine/document/savePreSaleAndReset'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { savePreSaleAndReset } from '../document/savePreSaleAndReset'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 import { goToPayment } from './goToPayment'
 
 /** Asks whether the order goes first, then does what the question interrupted: save the presale or pay. */

@@ -1,9 +1,9 @@
-import type { AppThunk } from '@/core'
-import { setInteractiveHuman } from '@/sale/input'
+import type { AppThunk } from '@/core/store'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { clearPaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { clearPaymentMethodAdjustment } from '../totals/paymentMethodAdjustment'
 import { restoreSaleBeforePromotions, SALE_BEFORE_METHOD } from './saleBeforePromotions'
 
 /** Back to the choice of a method, without what the last one brought. */

@@ -1,9 +1,10 @@
-import { type AppState, type AppThunk, showFastMessage } from '@/core'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppState, AppThunk } from '@/core/store'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { toCents } from '@/sale/totals/splitCents'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { calculateSaleTotals } from '../totals/calculateSaleTotals'
-import { toCents } from '../totals/splitCents'
 import { leavePaymentPhase } from './saleBeforePromotions'
 
 /** What discounts on the whole sale gave, in cents. */

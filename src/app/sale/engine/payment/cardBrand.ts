@@ -1,4 +1,5 @@
-import { registerSuspiciousAction, removeAccents } from '@/helper/Function'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { removeAccents } from '@/helper/Function/text'
 import type { PaymentMethodRecord } from '@/type/database'
 
 /** Card machines cut long names short. */

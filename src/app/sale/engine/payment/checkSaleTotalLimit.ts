@@ -1,7 +1,7 @@
-import type { AppThunk } from '@/core'
-import { setInteractiveHuman } from '@/sale/input'
+import type { AppThunk } from '@/core/store'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /** The most that the items of one coupon may add up to, before discounts. */
 const MAX_TOTAL_ITEMS = 200_000

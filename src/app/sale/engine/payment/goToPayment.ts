@@ -1,32 +1,36 @@
-import { type AppThunk, dialogShow } from '@/core'
-import { showOnSecondDisplay } from '@/device'
-import { getOnDemandDocumentModel, hasCompleteCustomerAddress, isCpfNfeWanted } from '@/fiscal'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
+import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
+import { getOnDemandDocumentModel, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { uniqueValues } from '@/helper/Function/lists'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { formatNumber } from '@/helper/Function/numbers'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
+import { escapeHtml } from '@/helper/Function/text'
+import { savePreSale } from '@/order/presale/preSaleSteps'
+import { applyCresceVendasDiscounts, isVerantisEnabled, validateVerantis } from '@/payment/club/promotionClubs'
 import {
-  escapeHtml,
-  formatCpfCnpj,
-  formatNumber,
-  getErrorMessage,
-  normalizeAlphanumeric,
-  reportCaughtError,
-  sleep,
-  uniqueValues,
-  writeNativeLog,
-} from '@/helper/Function'
-import { savePreSale } from '@/order'
-import {
-  applyCresceVendasDiscounts,
-  applyVipPrices,
-  applyWholesalePrices,
   askCustomerCpfCnpj,
   isCustomerCpfCnpjRequired,
-  isVerantisEnabled,
-  openCustomerRegistration,
   requiresRegisteredCustomerForAlcoholic,
-  validateVerantis,
-  verifyAlcoholicSaleCustomer,
-} from '@/payment'
-import { setInteractiveHuman } from '@/sale/input'
-import { applyAutomaticServiceFee } from '@/sale/item'
+} from '@/payment/customer/customerRequirements'
+import { applyVipPrices } from '@/payment/customer/loyaltyPrices'
+// biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
+import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
+import { verifyAlcoholicSaleCustomer } from '@/payment/customer/verifyAlcoholicSaleCustomer'
+import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
+import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { applyAutomaticServiceFee } from '@/sale/item/applyAutomaticServiceFee'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { hasProductionPlaceItems, isPromotionClubActive } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { SalePayment } from '@/type/SalePayment'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
@@ -42,12 +46,6 @@ import {
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
-import { loadPaymentMethodList } from '../list/loadPaymentMethodList'
-import { applyPromotions } from '../promotion/applyPromotions'
-import { runSaleCommand } from '../state/runSaleCommand'
-import { hasProductionPlaceItems, isPromotionClubActive } from '../state/saleTests'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { spreadPaymentMethodAdjustments } from '../totals/paymentMethodAdjustment'
 import { checkSaleTotalLimit } from './checkSaleTotalLimit'
 import { checkPromotionMissing } from './promotionMissing'
 import { isSaleKept, keepSaleBeforePromotions, leavePaymentPhase, SALE_BEFORE_PAYMENT } from './saleBeforePromotions'

@@ -1,12 +1,13 @@
-import type { AppThunk } from '@/core'
-import { addPayment, normalizeNsu } from '@/payment'
-import { setInteractiveHuman } from '@/sale/input'
+import type { AppThunk } from '@/core/store'
+import { addPayment } from '@/payment/entry/addPayment'
+import { normalizeNsu } from '@/payment/entry/normalizeNsu'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   SALEMODEL_SELFCHECKOUT,
   STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
 } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /** Takes the number on the receipt of a stand-alone card machine. */
 export function confirmPaymentNsu(text: string, done: () => void = () => {}): AppThunk<Promise<void>> {

@@ -1,24 +1,16 @@
-import { type AppThunk, dialogShow } from '@/core'
-import { db } from '@/helper/Database'
-import {
-  escapeHtml,
-  formatNumber,
-  getErrorMessage,
-  parseNumber,
-  reportCaughtError,
-  reportError,
-} from '@/helper/Function'
-import { describeMissingItems, findNearPromotions } from '@/payment'
-import type { NearPromotion } from '@/type/SceneSale'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatNumber, parseNumber } from '@/helper/Function/numbers'
+import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
+import { findNearPromotions } from '@/payment/promotion/promotionEngine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   OPERATION_SALE_RETURN,
   SALEMODEL_CATEGORIZED,
   SALEMODEL_TRADITIONAL,
-  STATUS_WAITING_PRODUCT,
   STATUS_WAITING_PROMOTION_MISSING,
 } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { goToPayment } from './goToPayment'
 
 const MAX_ANNOUNCED = 3
 
@@ -58,27 +50,5 @@ export function checkPromotionMissing(): AppThunk<Promise<boolean>> {
       reportCaughtError('medium', 'promotion', text, error)
       return false
     }
-  }
-}
-
-const describe = ({ items, missingValue, name, benefit }: NearPromotion) => {
-  const missing = escapeHtml(describeMissingItems(items, missingValue))
-  return `<p>${missing} para ativar <b>${escapeHtml(name)}</b>${benefit ? ` — ${escapeHtml(benefit)}` : ''}</p>`
-}
-
-export function showPromotionMissingAlert(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const backToItems = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
-    const promotions = getState().SceneSale.promotionMissingAlertList.map(describe)
-    dispatch(
-      dialogShow({
-        title: 'Falta pouco para ativar uma promoção',
-        text: `${promotions.join('')}<p><b>Deseja voltar para a venda e incluir o produto?</b></p>`,
-        buttons: [
-          { text: 'Sim', color: 'success', icon: 'check', hotkey: 'enter', onClick: backToItems },
-          { text: 'Não', color: 'danger', icon: 'times', hotkey: 'escape', onClick: () => dispatch(goToPayment()) },
-        ],
-      }),
-    )
   }
 }

@@ -1,12 +1,14 @@
-import { type AppThunk, storage } from '@/core'
-import { parseJson } from '@/helper/Function'
-import { applyPriceListsToSale } from '@/payment'
-import { resetProduct } from '@/sale/item'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { parseJson } from '@/helper/Function/json'
+// biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
+import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
+import { resetProduct } from '@/sale/item/resetProduct'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
-import { calculateSaleTotals } from '../totals/calculateSaleTotals'
-import { spreadPaymentMethodAdjustments } from '../totals/paymentMethodAdjustment'
 
 /**
  * The sale as it was before the benefits of paying: wholesale, club and promotion prices. It is kept exactly as long as

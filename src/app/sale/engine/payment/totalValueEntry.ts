@@ -1,7 +1,7 @@
-import type { AppThunk } from '@/core'
-import { setInteractiveHuman } from '@/sale/input'
+import type { AppThunk } from '@/core/store'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 
 const MAX_DIGITS = 6
 

@@ -1,14 +1,21 @@
-import type { AppThunk } from '@/core'
-import { db } from '@/helper/Database'
-import { parseJson, parsePositiveNumber, sleep, uniqueValues } from '@/helper/Function'
-import { applyPromotionResults, processPromotionConditions, verifyPromotionTrigger } from '@/payment'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { parseJson } from '@/helper/Function/json'
+import { uniqueValues } from '@/helper/Function/lists'
+import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { sleep } from '@/helper/Function/sleep'
+import {
+  applyPromotionResults,
+  processPromotionConditions,
+  verifyPromotionTrigger,
+} from '@/payment/promotion/promotionEngine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PromotionRecord } from '@/type/database'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   type PromotionTrigger,
 } from '@/type/sale'
-import { updateSaleReducer } from '../state/updateSaleReducer'
 
 /** Lets the operator see the items before the screen changes. */
 const PAUSE_MS = 150

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import * as status from '@/type/sale'
-import { makeLine, openTestSale } from '../openTestSale'
-import { backToProductsFromPayment } from '../payment/backToProductsFromPayment'
-import { goToPayment } from '../payment/goToPayment'
 import { applyReturnableVoucher } from './applyReturnableVoucher'
 
 test('a voucher of six crates pays four bottles, once; going back to the items gives it back', async () => {

@@ -1,7 +1,8 @@
-import type { AppDispatch } from '@/core'
-import { type FinalizeOptions, finalizeSale } from '@/payment'
+import type { AppDispatch } from '@/core/store'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import type { FinalizeOptions } from '@/payment/finalize/postSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { type ResetSaleOptions, resetSaleState } from './resetSaleState'
-import { updateSaleReducer } from './updateSaleReducer'
 
 /** Makes the sale's actions global, for support's commands and other code outside the store. */
 export function publishSaleActions(dispatch: AppDispatch): void {

@@ -1,10 +1,15 @@
-import { type AppThunk, dialogHide, showAlert, storage } from '@/core'
-import { Food99Integration } from '@/delivery'
-import { showOnSecondDisplay } from '@/device'
-import { db } from '@/helper/Database'
-import { releaseServiceOrder } from '@/order'
-import { abandonVerantisTransaction, cancelMercafacilTransaction } from '@/payment'
-import { discardScanQueue } from '@/sale/input'
+import { dialogHide, showAlert } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { Food99Integration } from '@/delivery/marketplaceIntegration'
+import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
+import { db } from '@/helper/Database/database'
+import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
+import { abandonVerantisTransaction, cancelMercafacilTransaction } from '@/payment/club/promotionClubs'
+import { SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
+import { discardScanQueue } from '@/sale/item/scanQueue'
+import { getStartOperation } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
@@ -20,10 +25,7 @@ import {
   STATUS_WAITING_PRESALE_IDENTIFICATOR,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from '../payment/saleBeforePromotions'
 import { abandonSaleCommand } from './runSaleCommand'
-import { getStartOperation } from './saleTests'
-import { updateSaleReducer } from './updateSaleReducer'
 
 export interface ResetSaleOptions extends Partial<SceneSaleState> {
   /** Builds the new sale only: nothing that the old one held outside the record is released. */

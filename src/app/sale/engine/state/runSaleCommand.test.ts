@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import type { AppThunk } from '@/core'
-import { sleep } from '@/helper/Function'
-import { makeLine, openTestSale } from '../openTestSale'
+import type { AppThunk } from '@/core/store'
+import { sleep } from '@/helper/Function/sleep'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { resetSaleState } from './resetSaleState'
 import { runSaleCommand } from './runSaleCommand'
-import { updateSaleReducer } from './updateSaleReducer'
 
 /** Reads the lines, waits as for the database, and writes them back with one more: what loses lines when two overlap. */
 const addSlowly = (idproduct: string): AppThunk<Promise<void>> =>

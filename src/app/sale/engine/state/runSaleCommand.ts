@@ -1,6 +1,7 @@
-import type { AppDispatch, AppState, AppThunk } from '@/core'
-import { settleItemEntry } from '../payment/saleBeforePromotions'
-import { isSaleAction } from './saleReducer'
+import type { AppDispatch, AppState, AppThunk } from '@/core/store'
+// biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
+import { settleItemEntry } from '@/sale/engine/payment/saleBeforePromotions'
+import { isSaleAction } from '@/sale/state/saleReducer'
 
 export interface SaleCommandOptions {
   /** A call while a command of this name waits or runs gets that one's result. */

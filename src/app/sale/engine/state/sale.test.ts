@@ -1,15 +1,16 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { createAppStore, storage } from '@/core'
+import { storage } from '@/core/storage'
+import { createAppStore } from '@/core/store'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { getStatusPrompt } from '@/sale/state/getStatusPrompt'
+import { getSaleAttempt } from '@/sale/state/saleAttempt'
+import { addSaleHold } from '@/sale/state/saleHolds'
+import { serializeSale } from '@/sale/state/serializeSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as status from '@/type/sale'
-import { getSaleAttempt } from '../guard/saleAttempt'
-import { makeLine, openTestSale } from '../openTestSale'
-import { getStatusPrompt } from './getStatusPrompt'
 import { resetSaleState } from './resetSaleState'
-import { addSaleHold } from './saleHolds'
-import { serializeSale } from './serializeSale'
 import { setConsumptionTypeInNote } from './setConsumptionTypeInNote'
-import { updateSaleReducer } from './updateSaleReducer'
 
 const readStoredSale = (): SceneSaleState => JSON.parse(storage.getItem('lastSceneSaleState') ?? 'null')
 

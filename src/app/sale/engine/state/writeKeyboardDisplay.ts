@@ -1,5 +1,6 @@
-import { hasShell, sendToShell } from '@/core'
-import { getLocalSettings, removeAccents } from '@/helper/Function'
+import { hasShell, sendToShell } from '@/core/shell'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
+import { removeAccents } from '@/helper/Function/text'
 
 /** Writes on the display built into the keyboard, where there is one. Never fails. */
 export function writeKeyboardDisplay(text: string): void {

@@ -1,16 +1,20 @@
 /** The sale is stored: what is still asked before the next one begins. Each question takes exactly one answer. */
 
-import type { AppThunk } from '@/core'
-import { printExchangeCoupons, printServiceOrderReceipt, printSlip, printWithdrawalVia } from '@/device'
-import { formatNumber, getErrorMessage } from '@/helper/Function'
-import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment'
-import {
-  printDocumentOnFinalize,
-  searchBudgetToBill,
-  setCustomerEmail,
-  showNextFinalizeStatus,
-  updateSaleReducer,
-} from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import { printExchangeCoupons, printServiceOrderReceipt, printWithdrawalVia } from '@/device/otherPrintouts'
+import { printSlip } from '@/device/printout/printSlip'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatNumber } from '@/helper/Function/numbers'
+import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
+import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
+import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
+import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
+import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
+import { answerOnce } from '@/sale/input/answerOnce'
+import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
+import { startSaleWithKey } from '@/sale/input/startSaleWithKey'
+import { lineFields } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
@@ -19,10 +23,6 @@ import {
   STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
-import { answerOnce } from '../answerOnce'
-import { lineFields } from '../inputLine'
-import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
-import { startSaleWithKey } from '../startSaleWithKey'
 import { isTraditional, switchOperation } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 

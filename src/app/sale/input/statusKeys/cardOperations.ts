@@ -1,9 +1,14 @@
-import type { AppThunk } from '@/core'
-import { getErrorMessage } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
-import { type CardFunction, isCardFunctionAvailable, runCardOperation, startTefAdministrativeMenu } from '@/tef'
+import type { AppThunk } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
+import type { KeyRule } from '@/sale/input/keyPress'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import {
+  type CardFunction,
+  isCardFunctionAvailable,
+  runCardOperation,
+  startTefAdministrativeMenu,
+} from '@/tef/cardOperations'
 import type { KeyAction } from '@/type/keyActions'
-import type { KeyRule } from '../keyPress'
 
 /** What the card machine does besides charging: its menu, and services between two sales. */
 export function cardOperationRules(): KeyRule[] {

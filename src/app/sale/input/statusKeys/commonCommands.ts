@@ -1,10 +1,14 @@
 /** What the keys and buttons of several statuses do in the same way. */
 
-import { type AppThunk, askPermission } from '@/core'
-import { openCashDrawer } from '@/device'
-import { registerSuspiciousAction } from '@/helper/Function'
-import { isDeliveryFeeMode } from '@/order'
-import { recoverCancelledSale, searchDocuments, updateSaleReducer } from '@/sale/engine'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppThunk } from '@/core/store'
+import { openCashDrawer } from '@/device/print/openCashDrawer'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
+import { recoverCancelledSale } from '@/sale/engine/document/reloadSale'
+import { searchDocuments } from '@/sale/engine/document/searchDocuments'
+import type { KeyPress } from '@/sale/input/keyPress'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   OPERATION_BUDGET,
   OPERATION_SALE,
@@ -18,7 +22,6 @@ import {
   STATUS_WAITING_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_SALE_SURCHARGE,
 } from '@/type/sale'
-import type { KeyPress } from '../keyPress'
 
 /** Answers are typed on the prompt line; the other models have dialogs for them. */
 export const isTraditional = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_TRADITIONAL

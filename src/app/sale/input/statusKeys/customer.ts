@@ -1,39 +1,33 @@
 /** Who the customer is, and who sells. */
 
-import type { AppThunk } from '@/core'
+import type { AppThunk } from '@/core/store'
+import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
+import { isVerantisEnabled } from '@/payment/club/promotionClubs'
+import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
+import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
+import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegistration'
+import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
 import {
-  cancelCustomerName,
-  closeCustomerBillPayment,
-  confirmBillPaymentCpfCnpj,
   confirmCashbackCpfCnpj,
   confirmCovenantCpfCnpj,
-  confirmCustomerName,
-  confirmFidelityCpfCnpj,
   confirmPaymentCustomerCpfCnpj,
-  isVerantisEnabled,
-  leaveCustomerRegistration,
-  setVerantisIdentifier,
-  skipFidelityCpfCnpj,
-  skipVerantisIdentifier,
-} from '@/payment'
+} from '@/payment/entry/identifiedPayers'
+import { confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import {
   acceptPromotionCpfCnpjOnDocument,
-  confirmCustomerCpfCnpj,
   confirmPromotionCpfCnpj,
   declinePromotionCpfCnpjOnDocument,
-  searchBudgetToBill,
-  skipCustomerCpfCnpj,
   skipPromotionCpfCnpj,
-  startDocumentCancellation,
-  updateSaleReducer,
-} from '@/sale/engine'
-import {
-  askPaymentCustomerCpfCnpj,
-  enterPriceConsult,
-  reusePaymentCustomerCpfCnpj,
-  selectSellerByCode,
-  skipSeller,
-} from '@/sale/item'
+} from '@/sale/engine/customer/promotionCpfCnpj'
+import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
+import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
+import { CLUB_IDENTIFIER_LENGTH } from '@/sale/input/entryLengths'
+import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
+import { askPaymentCustomerCpfCnpj, reusePaymentCustomerCpfCnpj } from '@/sale/item/paymentCustomer'
+import { enterPriceConsult } from '@/sale/item/priceConsult'
+import { selectSellerByCode, skipSeller } from '@/sale/item/seller'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   SALEMODEL_SELFCHECKOUT,
   STATUS_CONFIRMING_EXIT,
@@ -52,9 +46,6 @@ import {
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
-import { CLUB_IDENTIFIER_LENGTH } from '../entryLengths'
-import { setInteractiveHuman } from '../inputLine'
-import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { askToReprintDocument, isTraditional, switchOperation } from './commonCommands'
 import { leaveToPaymentMethods } from './payment'
 import { strayScanRule } from './strayScan'

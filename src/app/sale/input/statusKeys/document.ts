@@ -1,17 +1,24 @@
 /** Finding a stored sale or budget, and the questions before something is cancelled or finished. */
 
-import type { AppThunk } from '@/core'
-import { sendDocumentToProduction } from '@/order'
-import { finalizeSale } from '@/payment'
+import type { AppThunk } from '@/core/store'
+import { sendDocumentToProduction } from '@/order/presale/unavailableOrders'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { billBudget } from '@/sale/engine/document/billBudget'
+import { viewDocumentForReload } from '@/sale/engine/document/reloadSale'
+import { reprintDocument } from '@/sale/engine/document/reprintDocument'
+import { loadDocumentForReturn } from '@/sale/engine/document/saleReturn'
+import { searchDocuments, waitForDocumentSearch } from '@/sale/engine/document/searchDocuments'
 import {
-  billBudget,
-  loadDocumentForReturn,
-  reprintDocument,
-  searchDocuments,
-  updateSaleReducer,
-  viewDocumentForReload,
-  waitForDocumentSearch,
-} from '@/sale/engine'
+  askOpenSaleCancellation,
+  backFromPreviousSaleCancellation,
+  cancelSelectedDocument,
+  keepOpenSale,
+  startPreviousSaleCancellation,
+} from '@/sale/input/cancellations'
+import { runWithGrantedUser } from '@/sale/input/guardedConfirmation'
+import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { FoundDocument } from '@/type/SceneSale'
 import {
   STATUS_CONFIRMING_BILL_BUDGET,
@@ -26,16 +33,6 @@ import {
   STATUS_SEARCHING_DOCUMENT_RETURN,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import {
-  askOpenSaleCancellation,
-  backFromPreviousSaleCancellation,
-  cancelSelectedDocument,
-  keepOpenSale,
-  startPreviousSaleCancellation,
-} from '../cancellations'
-import { runWithGrantedUser } from '../guardedConfirmation'
-import { lineFields, setInteractiveHuman } from '../inputLine'
-import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { isDigit, listRules } from './textEntry'
 
 const DOCUMENT_SEARCH_MAX_LENGTH = 20

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
+import { openKeyboard } from '@/sale/input/keyboardFixture'
 import * as is from '@/type/sale'
-import { openKeyboard } from '../keyboardFixture'
 
 const BY_NUMBER = { general: { selectProductBySequential: true } }
 const chooseFirstLine = ['F5', '1', 'Enter']

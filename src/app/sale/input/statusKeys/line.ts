@@ -1,34 +1,46 @@
 /** The questions about one line: its price, quantity and weight while it is entered, its discount, note and end later. */
 
-import { type AppThunk, valueGetterHide } from '@/core'
-import { cancelScaleReading } from '@/device'
-import { getUnitDecimals, isManualFractionalProduct, roundDecimals } from '@/helper/Function'
-import { isFromServiceOrder, isPizzaItem } from '@/order'
-import { getComboGroupIndexes, getComboItemDiscount, isComboGroupingModel, isComboItem } from '@/payment'
+import type { AppThunk } from '@/core/store'
+import { valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { cancelScaleReading } from '@/device/readScaleWeight'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
+import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import {
-  applyItemDiscount,
-  applyItemSurcharge,
-  cancelItemDiscountEntry,
-  cancelItemSurchargeEntry,
-  cancelTotalValueEntry,
-  confirmTotalValueEntry,
+  getComboGroupIndexes,
+  getComboItemDiscount,
+  isComboGroupingModel,
+  isComboItem,
+} from '@/payment/pricing/comboLines'
+import {
   gatherComboGroupDiscount,
   getComboGroupDiscountCap,
-  getFocusedSaleProduct,
   getItemDiscountCap,
   getOperatorDiscount,
-  getOwnSurcharge,
-  selectNextLine,
-  selectPreviousLine,
-  updateSaleReducer,
-} from '@/sale/engine'
+} from '@/sale/engine/discount/discountCaps'
+import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
+import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
+import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
+import { cancelTotalValueEntry, confirmTotalValueEntry } from '@/sale/engine/payment/totalValueEntry'
+import { backToProductEntry, cancelSelectedItem, describeProductCancellation } from '@/sale/input/cancellations'
+import { openGuardedConfirmation, runWithGrantedUser } from '@/sale/input/guardedConfirmation'
+import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import {
-  confirmProductPrice,
-  confirmProductQuantity,
-  confirmProductWeight,
-  readProductWeightFromScale,
-  resetProduct,
-} from '@/sale/item'
+  FROM_SERVICE_ORDER,
+  NO_COMBO_DISCOUNT,
+  NO_COMBO_SURCHARGE,
+  PIZZA_IS_FIXED,
+  PRODUCT_NOT_FOUND,
+} from '@/sale/input/refusals'
+import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
+import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
+import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
+import { resetProduct } from '@/sale/item/resetProduct'
+import { readProductWeightFromScale } from '@/sale/item/scaleReadings'
+import { getFocusedSaleProduct } from '@/sale/state/getFocusedSaleProduct'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
@@ -48,17 +60,6 @@ import {
   STATUS_WAITING_PRODUCT_TOTAL_VALUE,
   STATUS_WAITING_PRODUCT_WEIGHT,
 } from '@/type/sale'
-import { backToProductEntry, cancelSelectedItem, describeProductCancellation } from '../cancellations'
-import { openGuardedConfirmation, runWithGrantedUser } from '../guardedConfirmation'
-import { lineFields, setInteractiveHuman } from '../inputLine'
-import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
-import {
-  FROM_SERVICE_ORDER,
-  NO_COMBO_DISCOUNT,
-  NO_COMBO_SURCHARGE,
-  PIZZA_IS_FIXED,
-  PRODUCT_NOT_FOUND,
-} from '../refusals'
 import { strayScanRule } from './strayScan'
 import {
   clearNumberRule,

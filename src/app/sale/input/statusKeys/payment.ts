@@ -1,31 +1,37 @@
 /** Paying: the method, its amount, and what is still taken off or put on the sale. */
 
-import type { AppThunk } from '@/core'
-import { PrintBuilder, printContent, printPreSale } from '@/device'
-import { isDeliveryFeeMode, savePreSale, togglePreSaleSurchargeWaiver } from '@/order'
-import {
-  cancelPayment,
-  confirmPaymentInstallments,
-  confirmPaymentValue,
-  NSU_MAX_LENGTH,
-  payWithExchangeVoucher,
-} from '@/payment'
-import {
-  applyReturnableVoucher,
-  applySaleDiscount,
-  applySaleSurcharge,
-  backToPaymentMethods,
-  backToProductsFromPayment,
-  calculateSaleTotals,
-  confirmPaymentNsu,
-  identifyFidelityCustomer,
-  loadPaymentMethodList,
-  reidentifyPromotionCustomer,
-  resetSaleState,
-  toggleNfeRequest,
-  updateSaleReducer,
-} from '@/sale/engine'
-import { cancelSaleDiscountEntry } from '@/sale/item'
+import type { AppThunk } from '@/core/store'
+import { printPreSale } from '@/device/otherPrintouts'
+import { PrintBuilder } from '@/device/print/PrintBuilder'
+import { printContent } from '@/device/print/printContent'
+import { savePreSale } from '@/order/presale/preSaleSteps'
+import { togglePreSaleSurchargeWaiver } from '@/order/presale/unavailableOrders'
+import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { confirmPaymentInstallments } from '@/payment/entry/confirmPaymentInstallments'
+import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
+import { payWithExchangeVoucher } from '@/payment/entry/exchangeVoucher'
+import { NSU_MAX_LENGTH } from '@/payment/entry/normalizeNsu'
+import { identifyFidelityCustomer, reidentifyPromotionCustomer } from '@/sale/engine/customer/promotionCpfCnpj'
+import { toggleNfeRequest } from '@/sale/engine/customer/toggleNfeRequest'
+import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
+import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { confirmPaymentNsu } from '@/sale/engine/payment/paymentNsu'
+import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { isHotkeyAvailable } from '@/sale/input/actionGroups'
+import { answerOnce } from '@/sale/input/answerOnce'
+import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
+import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
+import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
+import { TOTALS_FROM_SERVICE_ORDER } from '@/sale/input/refusals'
+import { cancelSaleDiscountEntry } from '@/sale/item/cancelSaleDiscountEntry'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   STATUS_CANCELLING_PAYMENT,
   STATUS_SEARCHING_CUSTOMER,
@@ -40,13 +46,6 @@ import {
   STATUS_WAITING_SALE_DISCOUNT,
   STATUS_WAITING_SALE_SURCHARGE,
 } from '@/type/sale'
-import { isHotkeyAvailable } from '../actionGroups'
-import { answerOnce } from '../answerOnce'
-import { confirmOpenSaleCancellation } from '../cancellations'
-import { choosePaymentMethod } from '../choosePaymentMethod'
-import { lineFields, setInteractiveHuman } from '../inputLine'
-import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
-import { TOTALS_FROM_SERVICE_ORDER } from '../refusals'
 import { cardOperationRules } from './cardOperations'
 import { askCashDrawer, askSaleSurcharge, informCpfCnpj, switchOperation } from './commonCommands'
 import {

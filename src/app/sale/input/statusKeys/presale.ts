@@ -1,21 +1,29 @@
 /** Presales and service orders: managing them, and typing which one is meant. */
 
-import { type AppThunk, askPermission } from '@/core'
-import { printPreSale } from '@/device'
-import { isMasculineWord } from '@/helper/Function'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppThunk } from '@/core/store'
+import { printPreSale } from '@/device/otherPrintouts'
+import { isMasculineWord } from '@/helper/Function/text'
+import { savePreSale } from '@/order/presale/preSaleSteps'
+import { setPreSalePlace } from '@/order/presale/setPreSalePlace'
 import {
   cancelSelectedPreSale,
-  cancelServiceOrderEntry,
   insertPreSale,
   loadPreSale,
   loadServiceOrder,
-  savePreSale,
-  setPreSalePlace,
   togglePreSaleSurchargeWaiver,
-} from '@/order'
-import { openDeliveryCustomerSearch } from '@/payment'
-import { resetSaleState, startDocumentCancellation, updateSaleReducer } from '@/sale/engine'
-import { enterPriceConsult } from '@/sale/item'
+} from '@/order/presale/unavailableOrders'
+import { cancelServiceOrderEntry } from '@/order/serviceOrder/serviceOrderEntry'
+import { openDeliveryCustomerSearch } from '@/payment/customer/openDeliveryCustomerSearch'
+import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { isHotkeyAvailable } from '@/sale/input/actionGroups'
+import { describePreSaleDeletion } from '@/sale/input/cancellations'
+import { SERVICE_ORDER_CODE_LENGTH } from '@/sale/input/entryLengths'
+import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
+import { enterPriceConsult } from '@/sale/item/priceConsult'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PreSale } from '@/type/SceneSale'
 import {
   PRESALETYPE_DEFAULT,
@@ -30,11 +38,6 @@ import {
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_SERVICE_ORDER_CODE,
 } from '@/type/sale'
-import { isHotkeyAvailable } from '../actionGroups'
-import { describePreSaleDeletion } from '../cancellations'
-import { SERVICE_ORDER_CODE_LENGTH } from '../entryLengths'
-import { lineFields, setInteractiveHuman } from '../inputLine'
-import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
 import { cardOperationRules } from './cardOperations'
 import { askToReprintDocument, managePreSales } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'

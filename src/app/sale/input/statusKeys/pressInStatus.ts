@@ -1,7 +1,8 @@
-import type { AppThunk } from '@/core'
-import { isPaymentStatus, updateSaleReducer } from '@/sale/engine'
+import type { AppThunk } from '@/core/store'
+import type { KeyInput, KeyPress, KeyRule } from '@/sale/input/keyPress'
+import { isPaymentStatus } from '@/sale/state/salePredicates'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { type SaleStatus, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import type { KeyInput, KeyPress, KeyRule } from '../keyPress'
 import { afterSaleKeys } from './afterSale'
 import { customerKeys } from './customer'
 import { documentKeys } from './document'
@@ -36,6 +37,7 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
       settings,
       line: sale.interactiveHumanIn,
       backStatus: sale.lastSaleStatus ?? sale.initialSaleStatus,
+      again: () => pressInStatus(input),
     }
     const rules = findRules(sale.saleStatus)
     const action = rules ? rules.find(rule => isMeant(rule, press))?.act(press) : escapeUnknownStatus(press)

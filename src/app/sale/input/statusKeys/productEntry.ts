@@ -1,33 +1,51 @@
 /** The sale waits for a product: where every key of the counter has its place. */
 
-import { openCashierMovement } from '@/cashier'
-import { type AppThunk, askPermission, parseInputValue } from '@/core'
-import { getLoggedUser, isNumeric, parseNumber } from '@/helper/Function'
+import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppThunk } from '@/core/store'
+import { parseInputValue } from '@/core/valueGetter/rawInput'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { isNumeric, parseNumber } from '@/helper/Function/numbers'
+import { savePreSale } from '@/order/presale/preSaleSteps'
 import {
-  hasServiceOrderSeller,
   insertPreSale,
-  isFromServiceOrder,
   loadCustomerLastPurchases,
   openCustomerOrders,
-  savePreSale,
   startServiceOrderLoad,
-} from '@/order'
-import { isComboItem, isValidItemQuantity } from '@/payment'
+} from '@/order/presale/unavailableOrders'
+import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
+import { isComboItem } from '@/payment/pricing/comboLines'
+import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
+import { identifyFidelityCustomer } from '@/sale/engine/customer/promotionCpfCnpj'
+import { toggleNfeRequest } from '@/sale/engine/customer/toggleNfeRequest'
+import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
+import { searchDocuments } from '@/sale/engine/document/searchDocuments'
+import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
+import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { isHotkeyAvailable } from '@/sale/input/actionGroups'
+import { confirmOpenSaleCancellation, startPreviousSaleCancellation } from '@/sale/input/cancellations'
+import { finishSale } from '@/sale/input/finishSale'
+import { isNameSearchByHotkeyOnly, showKeyWithoutFunction } from '@/sale/input/hotkeyRules'
+import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import {
-  goToPayment,
-  identifyFidelityCustomer,
-  isSaleEmpty,
-  resetSaleState,
-  searchBudgetToBill,
-  searchDocuments,
-  selectNextLine,
-  selectPreviousLine,
-  startDocumentCancellation,
-  toggleNfeRequest,
-  updateSaleReducer,
-} from '@/sale/engine'
-import { enterPriceConsult } from '@/sale/item'
-import { synchronizeFromShortcut } from '@/sync'
+  FROM_SERVICE_ORDER,
+  INVALID_QUANTITY,
+  PART_OF_COMBO,
+  SELECT_A_LINE,
+  SELLER_FROM_SERVICE_ORDER,
+  WAIT_FOR_PRODUCT,
+} from '@/sale/input/refusals'
+import { savePreSaleOrAskPriority } from '@/sale/input/savePreSaleOrAskPriority'
+import { enqueueScan } from '@/sale/item/enqueueScan'
+import { enterPriceConsult } from '@/sale/item/priceConsult'
+import { isScanQueueBusy } from '@/sale/item/scanQueue'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { isSaleEmpty } from '@/sale/state/salePredicates'
+import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { synchronizeFromShortcut } from '@/sync/manualSynchronization'
 import {
   OPERATION_SALE,
   OPERATION_SALE_RETURN,
@@ -54,23 +72,6 @@ import {
   STATUS_WAITING_SALE_NOTE,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
-import { isHotkeyAvailable } from '../actionGroups'
-import { confirmOpenSaleCancellation, startPreviousSaleCancellation } from '../cancellations'
-import { finishSale } from '../finishSale'
-import { isNameSearchByHotkeyOnly, showKeyWithoutFunction } from '../hotkeyRules'
-import { lineFields, setInteractiveHuman } from '../inputLine'
-import type { KeyPress, KeyRule, StatusKeys } from '../keyPress'
-import {
-  FROM_SERVICE_ORDER,
-  INVALID_QUANTITY,
-  PART_OF_COMBO,
-  SELECT_A_LINE,
-  SELLER_FROM_SERVICE_ORDER,
-  WAIT_FOR_PRODUCT,
-} from '../refusals'
-import { savePreSaleOrAskPriority } from '../savePreSaleOrAskPriority'
-import { sendScanDiagnostic } from '../scanDiagnostics'
-import { enqueueScan, isScanQueueBusy } from '../scanQueue'
 import { cardOperationRules } from './cardOperations'
 import {
   askCashDrawer,
@@ -83,7 +84,6 @@ import {
   searchDocumentToReload,
   switchOperation,
 } from './commonCommands'
-import { pressInStatus } from './pressInStatus'
 import { isLetterOrDigit } from './textEntry'
 
 const isReturn = ({ sale }: KeyPress) => sale.operation === OPERATION_SALE_RETURN
@@ -441,7 +441,7 @@ function typeCode(press: KeyPress): AppThunk<unknown> {
   if (isNameSearchByHotkeyOnly(press.settings)) return showKeyWithoutFunction()
   return dispatch => {
     dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_PRODUCT }))
-    return dispatch(pressInStatus(press))
+    return dispatch(press.again())
   }
 }
 

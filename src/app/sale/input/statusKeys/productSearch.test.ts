@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { updateAskPermissionReducer } from '@/core'
-import { enterPriceConsult } from '@/sale/item'
+import { updateAskPermissionReducer } from '@/core/permission/askPermission'
+import { openKeyboard } from '@/sale/input/keyboardFixture'
+import { enterPriceConsult } from '@/sale/item/priceConsult'
 import * as is from '@/type/sale'
-import { openKeyboard } from '../keyboardFixture'
 
 async function openConsult(options: Parameters<typeof openKeyboard>[0] = {}) {
   const counter = await openKeyboard(options)

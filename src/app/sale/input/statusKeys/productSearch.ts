@@ -1,17 +1,20 @@
 /** Looking a product up by its name during a sale, and the price consultation. */
 
-import type { AppThunk } from '@/core'
-import { parseNumber, sleep } from '@/helper/Function'
-import { isValidItemQuantity } from '@/payment'
-import { resetSaleState, updateSaleReducer } from '@/sale/engine'
-import {
-  closeProductSearch,
-  leavePriceConsult,
-  runProductSearch,
-  searchProductsByCodePrefix,
-  searchProductsByName,
-  startNewPriceConsult,
-} from '@/sale/item'
+import type { AppThunk } from '@/core/store'
+import { parseNumber } from '@/helper/Function/numbers'
+import { sleep } from '@/helper/Function/sleep'
+import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { isNameSearchByHotkeyOnly, showKeyWithoutFunction } from '@/sale/input/hotkeyRules'
+import type { KeyPress, StatusKeys } from '@/sale/input/keyPress'
+import { INVALID_QUANTITY } from '@/sale/input/refusals'
+import { isSearchResultBeingAdded, selectSearchResultOnce } from '@/sale/input/selectSearchResultOnce'
+import { leavePriceConsult, startNewPriceConsult } from '@/sale/item/priceConsult'
+import { closeProductSearch, runProductSearch } from '@/sale/item/runProductSearch'
+import { searchProductsByCodePrefix } from '@/sale/item/searchProductsByCodePrefix'
+import { searchProductsByName } from '@/sale/item/searchProductsByName'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { FoundProduct } from '@/type/SceneSale'
 import {
   SALEMODEL_CATEGORIZED,
@@ -21,12 +24,6 @@ import {
   STATUS_SEARCHING_PRODUCT_CONSULTING,
   STATUS_WAITING_CONSULT_PRICE,
 } from '@/type/sale'
-import { isNameSearchByHotkeyOnly, showKeyWithoutFunction } from '../hotkeyRules'
-import { lineFields, setInteractiveHuman } from '../inputLine'
-import type { KeyPress, StatusKeys } from '../keyPress'
-import { INVALID_QUANTITY } from '../refusals'
-import { isSearchResultBeingAdded, selectSearchResultOnce } from '../selectSearchResultOnce'
-import { pressInStatus } from './pressInStatus'
 import { clearRule, isLetterOrDigit, listRules } from './textEntry'
 
 const CODE_SEARCH_DELAY_MS = 250
@@ -112,7 +109,7 @@ function startConsultSearch(press: KeyPress): AppThunk<Promise<void>> {
     const line = parseNumber(text) ? lineFields('') : {}
     dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_PRODUCT_CONSULTING, ...line }))
     consult.isConfirmed = false
-    return dispatch(pressInStatus(press))
+    return dispatch(press.again())
   }
 }
 

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { openKeyboard } from '@/sale/input/keyboardFixture'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { openKeyboard } from '../keyboardFixture'
 
 const MESAS = ['1', '12', '2'].map(identificator => ({ idpresale: `mesa-${identificator}`, identificator }))
 const PURCHASES = [{ iddocument: 'a' }, { iddocument: 'b' }]

@@ -2,26 +2,25 @@
 
 import {
   closeCashierHistory,
-  closeCashierMovement,
   deleteCashierHistoryMovement,
   openCashierHistory,
   reprintCashierHistoryMovement,
-} from '@/cashier'
-import { navigateTo } from '@/core'
-import {
-  closeCustomerLastPurchases,
-  closeCustomerOrderView,
-  repeatCustomerPurchase,
-  selectCustomerLastPurchase,
-} from '@/order'
+} from '@/cashier/movement/cashierHistory'
+import { closeCashierMovement } from '@/cashier/movement/openCashierMovement'
+import { navigateTo } from '@/core/history'
+import { closeCustomerOrderView } from '@/order/customerOrder/closeCustomerOrderView'
+import { closeCustomerLastPurchases, selectCustomerLastPurchase } from '@/order/customerOrder/customerLastPurchases'
+import { repeatCustomerPurchase } from '@/order/presale/unavailableOrders'
 import {
   changeCustomerStatementPeriod,
   closeCustomerBillPayment,
   closeCustomerStatement,
   loadCustomerStatement,
   printCustomerStatement,
-} from '@/payment'
-import { resetSaleState, updateSaleReducer } from '@/sale/engine'
+} from '@/payment/account/customerAccount'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import type { KeyPress, StatusKeys } from '@/sale/input/keyPress'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   STATUS_CONFIRMING_EXIT,
   STATUS_CUSTOMER_PAYING_BILL,
@@ -32,7 +31,6 @@ import {
   STATUS_VIEWING_CUSTOMER_PURCHASES,
   STATUS_VIEWING_CUSTOMER_STATEMENT,
 } from '@/type/sale'
-import type { KeyPress, StatusKeys } from '../keyPress'
 
 export function sideStepKeys(): StatusKeys {
   return {

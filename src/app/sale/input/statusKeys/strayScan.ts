@@ -1,8 +1,8 @@
-import { updateSaleReducer } from '@/sale/engine'
+import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
+import { enqueueScan } from '@/sale/item/enqueueScan'
+import { lineFields } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { lineFields } from '../inputLine'
-import type { KeyPress, KeyRule } from '../keyPress'
-import { enqueueScan } from '../scanQueue'
 
 /** An EAN-8. */
 const SHORTEST_BARCODE = 8

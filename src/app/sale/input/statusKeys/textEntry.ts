@@ -7,12 +7,13 @@ import {
   isDecimalSeparatorKey,
   parseInputValue,
   removeInputLastChar,
-} from '@/core'
-import { formatCpfCnpj, formatNumber } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
+} from '@/core/valueGetter/rawInput'
+import { formatCpfCnpj } from '@/helper/Function/identifiers'
+import { formatNumber } from '@/helper/Function/numbers'
+import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { lineFields, setInteractiveHuman } from '../inputLine'
-import type { KeyPress, KeyRule } from '../keyPress'
 
 const CPFCNPJ_LENGTH = 14
 

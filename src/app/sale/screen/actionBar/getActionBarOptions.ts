@@ -1,14 +1,11 @@
 /** The buttons at the foot of the sale: what the status offers, and always a way out. */
 
-import { type AppState, getKeyName } from '@/core'
-import { isPaymentStatus, isSaleEmpty } from '@/sale/engine'
-import {
-  getAvailableActionGroups,
-  getHotkeyLabel,
-  getPreSaleCounterForHotkey,
-  isAlwaysVisibleHotkey,
-  isHotkeyHidden,
-} from '@/sale/input'
+import { getKeyName } from '@/core/kit/getKeyName'
+import type { AppState } from '@/core/store'
+import { getAvailableActionGroups } from '@/sale/input/actionGroups'
+import { getHotkeyLabel, getPreSaleCounterForHotkey } from '@/sale/input/hotkeyLabels'
+import { isAlwaysVisibleHotkey, isHotkeyHidden } from '@/sale/input/hotkeyRules'
+import { isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 

@@ -1,7 +1,7 @@
-import type { AppThunk } from '@/core'
-import { isNumeric } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
-import { server } from '@/sync'
+import type { AppThunk } from '@/core/store'
+import { isNumeric } from '@/helper/Function/numbers'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { server } from '@/sync/client/PortalClient'
 import {
   PRESALETYPE_DEFAULT,
   PRESALETYPE_DELIVERY,

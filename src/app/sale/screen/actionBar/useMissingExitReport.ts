@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useAppState } from '@/core'
-import { reportError } from '@/helper/Function'
+import { useAppState } from '@/core/store'
+import { reportError } from '@/helper/Function/report/reportError'
 import type { ActionBarOption } from './getActionBarOptions'
 import { listBarCovers } from './getActionBarOptions'
 

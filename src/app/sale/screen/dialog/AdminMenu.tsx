@@ -1,7 +1,7 @@
 import { useStore } from 'react-redux'
-import { type AppStore, useAppState } from '@/core'
 import { Modal } from '@/core/kit/Modal'
 import { OptionList } from '@/core/kit/OptionList'
+import { type AppStore, useAppState } from '@/core/store'
 import { closeAdminMenu, listAdminMenuOptions } from './adminMenuOptions'
 
 /** What a terminal does beside ringing up a sale. */

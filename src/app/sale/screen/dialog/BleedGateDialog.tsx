@@ -1,9 +1,10 @@
-import { openCashierMovement } from '@/cashier'
-import { navigateTo, useAppDispatch, useAppState } from '@/core'
+import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
+import { navigateTo } from '@/core/history'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
-import { formatNumber } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { formatNumber } from '@/helper/Function/numbers'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 /** The drawer holds more cash than the store allows: nothing is sold until some of it is taken out. */
 export function BleedGateDialog() {

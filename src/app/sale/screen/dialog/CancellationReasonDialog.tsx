@@ -1,14 +1,15 @@
-import { useAppDispatch, useAppState } from '@/core'
 import { OptionList } from '@/core/kit/OptionList'
-import { StatusDialog } from '@/core/kit/StatusDialog'
 import { TextField } from '@/core/kit/TextField'
-import { abandonCancellationReason, confirmCancellationReason, updateSaleReducer } from '@/sale/engine'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { abandonCancellationReason, confirmCancellationReason } from '@/sale/engine/cancellation/cancellationRequest'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   CANCEL_REASON_OTHER,
   CANCEL_REASONS,
   type CancelTarget,
   STATUS_CHOOSING_CANCELLATION_REASON,
 } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 
 const TITLES: Record<CancelTarget, string> = {
   item: 'Por que o item está sendo cancelado?',

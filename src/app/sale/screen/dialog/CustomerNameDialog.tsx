@@ -1,9 +1,10 @@
 import { type RefObject, useState } from 'react'
-import { type KeyboardField, useAppDispatch, useAppState } from '@/core'
-import { StatusDialog } from '@/core/kit/StatusDialog'
 import { TextField } from '@/core/kit/TextField'
-import { cancelCustomerName, confirmCustomerName } from '@/payment'
+import type { KeyboardField } from '@/core/slices/HelperKeyboard'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
 import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 import { useRequiredText } from './useRequiredText'
 
 const QUESTION = 'Informe o nome do cliente'

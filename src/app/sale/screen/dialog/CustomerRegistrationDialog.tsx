@@ -1,8 +1,12 @@
-import { useAppDispatch, useAppState } from '@/core'
-import { StatusDialog } from '@/core/kit/StatusDialog'
-import { hasCompleteCustomerAddress } from '@/fiscal'
-import { confirmRegisteredCustomer, isNfeSale, leaveCustomerRegistration } from '@/payment'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
+import {
+  confirmRegisteredCustomer,
+  isNfeSale,
+  leaveCustomerRegistration,
+} from '@/payment/customer/leaveCustomerRegistration'
 import { STATUS_CREATING_CUSTOMER, STATUS_REVIEWING_CUSTOMER } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 
 /** Shows the record that the back office has of the customer. This terminal neither changes it nor makes a new one. */
 export function CustomerRegistrationDialog() {

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
-import { useAppDispatch, useAppState } from '@/core'
-import { StatusDialog } from '@/core/kit/StatusDialog'
-import { dateLibrary, formatNumber } from '@/helper/Function'
-import { leaveReloadView, reloadItemsIntoSale } from '@/sale/engine'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { dateLibrary } from '@/helper/Function/dates'
+import { formatNumber } from '@/helper/Function/numbers'
+import { leaveReloadView, reloadItemsIntoSale } from '@/sale/engine/document/reloadSale'
 import type { ReloadDocument } from '@/type/SceneSale'
 import { STATUS_VIEWING_DOCUMENT_RELOAD } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 import './dialogs.css'
 
 /** An earlier sale, or the one cancelled last, before its lines are sold again. */

@@ -1,10 +1,11 @@
-import { useAppDispatch, useAppState } from '@/core'
 import { OptionList } from '@/core/kit/OptionList'
-import { StatusDialog } from '@/core/kit/StatusDialog'
-import { isPizzaItem } from '@/order'
-import { editLineQuantity, updateSaleReducer } from '@/sale/engine'
-import { resetProduct } from '@/sale/item'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { editLineQuantity } from '@/sale/engine/line/changeQuantity'
+import { resetProduct } from '@/sale/item/resetProduct'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT, STATUS_WAITING_PRODUCT_PRICE } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 
 /** What to change on a line that is in the sale already. */
 export function EditProductMenu() {

@@ -1,9 +1,9 @@
-import { type AppThunk, useAppDispatch, useAppState } from '@/core'
-import { StatusDialog } from '@/core/kit/StatusDialog'
-import { updateSaleReducer } from '@/sale/engine'
-import { handleSaleKeyPress } from '@/sale/input'
-import { resetProduct } from '@/sale/item'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { resetProduct } from '@/sale/item/resetProduct'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 
 /** Questions about the product being entered: without an answer it does not enter. */
 const PRODUCT_STEPS: readonly is.SaleStatus[] = [

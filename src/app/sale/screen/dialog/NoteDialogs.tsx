@@ -1,17 +1,18 @@
 import { useState } from 'react'
-import { useAppDispatch, useAppState } from '@/core'
-import { StatusDialog } from '@/core/kit/StatusDialog'
 import { TextField } from '@/core/kit/TextField'
-import { escapeHtml } from '@/helper/Function'
-import { joinForecastDate, splitForecastDate } from '@/order'
-import { updateSaleReducer } from '@/sale/engine'
-import { confirmProductNote, resetProduct } from '@/sale/item'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { escapeHtml } from '@/helper/Function/text'
+import { joinForecastDate, splitForecastDate } from '@/order/rules/forecastDate'
+import { confirmProductNote } from '@/sale/item/confirmProductNote'
+import { resetProduct } from '@/sale/item/resetProduct'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   PRESALETYPE_DELIVERY,
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_PRODUCT_NOTE,
   STATUS_WAITING_SALE_NOTE,
 } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 import './dialogs.css'
 
 const NO_NOTE = 'Sem observações'

@@ -1,6 +1,5 @@
-import { useAppDispatch, useAppState } from '@/core'
-import { StatusDialog } from '@/core/kit/StatusDialog'
-import { updateSaleReducer } from '@/sale/engine'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
@@ -8,6 +7,7 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_VALUE,
 } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 
 /** What the customer has just been given, on the way to the payment. */
 export function PromotionSummaryDialog() {

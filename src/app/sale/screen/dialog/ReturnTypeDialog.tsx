@@ -1,9 +1,9 @@
-import { useAppDispatch } from '@/core'
 import { OptionList } from '@/core/kit/OptionList'
-import { StatusDialog } from '@/core/kit/StatusDialog'
-import { resetSaleState } from '@/sale/engine'
-import { chooseCashReturn, chooseExchangeVoucherReturn } from '@/sale/item'
+import { useAppDispatch } from '@/core/store'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { chooseCashReturn, chooseExchangeVoucherReturn } from '@/sale/item/returnType'
 import { STATUS_CHOOSING_RETURN_TYPE } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 
 /** What the customer gets for the goods that come back. */
 export function ReturnTypeDialog() {

@@ -1,7 +1,7 @@
-import { useAppDispatch, useAppState } from '@/core'
-import { StatusDialog } from '@/core/kit/StatusDialog'
-import { handleSaleKeyPress } from '@/sale/input'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 
 /** Asks for the product on the scale, where no prompt band says so. */
 export function ScaleReadingDialog() {

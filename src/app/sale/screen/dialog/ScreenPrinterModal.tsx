@@ -1,6 +1,6 @@
-import { useAppState } from '@/core'
 import { Modal } from '@/core/kit/Modal'
 import { Text } from '@/core/kit/Text'
+import { useAppState } from '@/core/store'
 import {
   SALEMODEL_TRADITIONAL,
   STATUS_CONFIRMING_DOCUMENT_PRINT,

@@ -1,9 +1,13 @@
-import { useAppDispatch, useAppState } from '@/core'
 import { OptionList } from '@/core/kit/OptionList'
-import { StatusDialog } from '@/core/kit/StatusDialog'
-import { formatNumber } from '@/helper/Function'
-import { cancelExchangeVoucherRemainder, keepExchangeVoucherRemainder, refundExchangeVoucherRemainder } from '@/payment'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { formatNumber } from '@/helper/Function/numbers'
+import {
+  cancelExchangeVoucherRemainder,
+  keepExchangeVoucherRemainder,
+  refundExchangeVoucherRemainder,
+} from '@/payment/entry/exchangeVoucher'
 import { STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
 import './dialogs.css'
 
 /** An exchange voucher is worth more than what is left to pay. */

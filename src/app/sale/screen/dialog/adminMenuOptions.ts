@@ -1,11 +1,20 @@
 /** What the administrative menu offers, and when. */
 
-import { type AppDispatch, type AppState, type AppThunk, navigateTo, valueGetterShow } from '@/core'
+import { navigateTo } from '@/core/history'
 import type { ListOption } from '@/core/kit/OptionList'
-import { escapeHtml, saveSettings, withArticle } from '@/helper/Function'
-import { startDocumentCancellation, updateSaleReducer } from '@/sale/engine'
-import { askToRecoverCancelledSale, askToReprintDocument, openTefMenu, searchDocumentToReload } from '@/sale/input'
-import { isCardFunctionAvailable, runCardOperation } from '@/tef'
+import type { AppDispatch, AppState, AppThunk } from '@/core/store'
+import { valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { escapeHtml, withArticle } from '@/helper/Function/text'
+import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
+import { openTefMenu } from '@/sale/input/statusKeys/cardOperations'
+import {
+  askToRecoverCancelledSale,
+  askToReprintDocument,
+  searchDocumentToReload,
+} from '@/sale/input/statusKeys/commonCommands'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { isCardFunctionAvailable, runCardOperation } from '@/tef/cardOperations'
 import {
   SALEMODEL_CATALOG,
   SALEMODEL_PRICECHECKER,

@@ -1,4 +1,4 @@
-import { roundDecimals } from '@/helper/Function'
+import { roundDecimals } from '@/helper/Function/numbers'
 import type { ReturnProduct } from '@/type/SceneSale'
 
 /** What one unit was given off, and what the customer paid for the whole line. */

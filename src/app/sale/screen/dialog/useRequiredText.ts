@@ -1,5 +1,6 @@
 import { useRef } from 'react'
-import { type KeyboardField, showFastMessage } from '@/core'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 
 /** The field of a question that only a text answers: an empty one is asked for once more. */
 export function useRequiredText(question: string, take: (text: string) => unknown) {

@@ -1,8 +1,10 @@
 import { useEffect, useRef } from 'react'
-import { useAppDispatch, useAppState } from '@/core'
 import { Button } from '@/core/kit/Button'
-import { escapeHtml, getPaymentMethodColor, keyCodeToChar } from '@/helper/Function'
-import { choosePaymentMethod } from '@/sale/input'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { getPaymentMethodColor } from '@/helper/Function/colors'
+import { keyCodeToChar } from '@/helper/Function/keys'
+import { escapeHtml } from '@/helper/Function/text'
+import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 const ICONS: Record<string, string> = {

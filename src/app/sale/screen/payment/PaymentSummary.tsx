@@ -1,5 +1,5 @@
-import { useAppState } from '@/core'
-import { formatNumber } from '@/helper/Function'
+import { useAppState } from '@/core/store'
+import { formatNumber } from '@/helper/Function/numbers'
 import { getPaymentSummary, type PaymentSummaryRow } from './getPaymentSummary'
 
 export function PaymentSummary() {

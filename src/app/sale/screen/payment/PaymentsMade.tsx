@@ -1,8 +1,8 @@
-import { useAppDispatch, useAppState } from '@/core'
 import { Icon } from '@/core/kit/Icon'
-import { formatNumber } from '@/helper/Function'
-import { cancelPayment } from '@/payment'
-import { updateSaleReducer } from '@/sale/engine'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { formatNumber } from '@/helper/Function/numbers'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_CANCELLING_PAYMENT } from '@/type/sale'
 
 /** What was already paid; while a payment is to be cancelled, the one that is meant. */

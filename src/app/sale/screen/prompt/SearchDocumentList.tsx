@@ -1,5 +1,6 @@
-import { useAppState } from '@/core'
-import { dateLibrary, formatNumber } from '@/helper/Function'
+import { useAppState } from '@/core/store'
+import { dateLibrary } from '@/helper/Function/dates'
+import { formatNumber } from '@/helper/Function/numbers'
 import type { FoundDocument } from '@/type/SceneSale'
 import { DOCUMENT_MARKS, isDocumentSearch } from '@/type/sale'
 import { SearchList } from './SearchList'

@@ -1,6 +1,6 @@
 import { type ReactElement, useRef } from 'react'
-import { animateScrollTop } from '@/helper/Function'
-import { useAfterLayout } from '../useAfterLayout'
+import { animateScrollTop } from '@/helper/Function/screen'
+import { useAfterLayout } from '@/sale/screen/useAfterLayout'
 
 interface SearchListProps {
   /** Each search its own width: names need more than numbers. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createAppStore } from '@/core'
+import { createAppStore } from '@/core/store'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { getPromptTexts } from './getPromptTexts'

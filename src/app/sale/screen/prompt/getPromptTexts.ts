@@ -1,7 +1,8 @@
 /** What the prompt band says: what the sale waits for, what the operator typed, or what went wrong. */
 
-import { type AppState, applyValueGetterMask } from '@/core'
-import { formatNumber, parseNumber } from '@/helper/Function'
+import type { AppState } from '@/core/store'
+import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
+import { formatNumber, parseNumber } from '@/helper/Function/numbers'
 import {
   STATUS_BLOCKED,
   STATUS_SEARCHING_PRODUCT,

@@ -1,9 +1,9 @@
 import { type CSSProperties, memo } from 'react'
-import { useAppDispatch } from '@/core'
 import { Pictogram } from '@/core/kit/Icon'
 import { LongClick } from '@/core/kit/LongClick'
-import { isDarkColor } from '@/helper/Function'
-import { selectCategory } from '@/sale/engine'
+import { useAppDispatch } from '@/core/store'
+import { isDarkColor } from '@/helper/Function/colors'
+import { selectCategory } from '@/sale/engine/list/categories'
 import type { CategoryRecord } from '@/type/database'
 import { getCategoryIcon } from './getCategoryIcon'
 

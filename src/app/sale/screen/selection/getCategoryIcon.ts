@@ -1,5 +1,5 @@
 import { faBoxesPacking, type IconDefinition } from '@fortawesome/free-solid-svg-icons'
-import { sanitizeText, trimText } from '@/helper/Function'
+import { sanitizeText, trimText } from '@/helper/Function/text'
 import { CATEGORY_ICONS } from './categoryIcons'
 
 /** A shop has few categories, and each product without a photo shows the icon of its own. */

@@ -1,4 +1,4 @@
-import type { AppState } from '@/core'
+import type { AppState } from '@/core/store'
 import {
   type SaleStatus,
   STATUS_SEARCHING_PRODUCT,

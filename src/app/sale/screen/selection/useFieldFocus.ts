@@ -1,7 +1,10 @@
 import { type RefObject, useEffect } from 'react'
-import { typeIntoField, useAppState, useKeys } from '@/core'
-import { isAndroid } from '@/helper/Function'
-import { getKeyEventTime, isSaleStartingWithKey, type ScanDetector } from '@/sale/input'
+import { typeIntoField } from '@/core/keyboard/keyRoad'
+import { getKeyEventTime, type ScanDetector } from '@/core/keyboard/scanDetector'
+import { useKeys } from '@/core/keyboard/useKeys'
+import { useAppState } from '@/core/store'
+import { isAndroid } from '@/helper/Function/platform'
+import { isSaleStartingWithKey } from '@/sale/input/startSaleWithKey'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isSelectionReady } from './isSelectionReady'
 

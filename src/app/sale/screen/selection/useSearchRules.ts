@@ -1,8 +1,11 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import { useStore } from 'react-redux'
-import { type AppStore, useAppDispatch, useAppState } from '@/core'
-import { classifyEntrySource, type EntrySource, type ScanDetector, setInteractiveHuman } from '@/sale/input'
-import { isPriceConsultStatus, runProductSearch, startNewPriceConsult } from '@/sale/item'
+import { classifyEntrySource, type EntrySource, type ScanDetector } from '@/core/keyboard/scanDetector'
+import { type AppStore, useAppDispatch, useAppState } from '@/core/store'
+import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
+import { startNewPriceConsult } from '@/sale/item/priceConsult'
+import { runProductSearch } from '@/sale/item/runProductSearch'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { isCodeText } from './isCodeText'
 
 /** What becomes of a text while it is typed, and of one that Enter or the button ended. */

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { type AppThunk, useAppDispatch, useAppState } from '@/core'
-import { formatNumber } from '@/helper/Function'
-import { updateSaleReducer } from '@/sale/engine'
-import { handleSaleKeyPress } from '@/sale/input'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { formatNumber } from '@/helper/Function/numbers'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 
 /** What is asked here is about the selected line: a touch on another must not move the answer there. */

@@ -1,4 +1,4 @@
-import { formatNumber } from '@/helper/Function'
+import { formatNumber } from '@/helper/Function/numbers'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { describeAllComplements } from './describeComplements'
 import { ComboControls } from './ItemControls'

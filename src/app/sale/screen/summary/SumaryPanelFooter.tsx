@@ -1,7 +1,8 @@
-import { useAppDispatch, useAppState } from '@/core'
 import { Button } from '@/core/kit/Button'
-import { formatNumber } from '@/helper/Function'
-import { getAvailableActionGroups, handleSaleKeyPress } from '@/sale/input'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { formatNumber } from '@/helper/Function/numbers'
+import { getAvailableActionGroups } from '@/sale/input/actionGroups'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 
 /** The way on, and what the customer owes. */
 export function SumaryPanelFooter() {

@@ -1,7 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { type AppState, useAppState } from '@/core'
-import { getDocumentModel } from '@/fiscal'
-import { dateLibrary, getLoggedUser, getOperationTitle, trustedNow } from '@/helper/Function'
+import { type AppState, useAppState } from '@/core/store'
+import { getDocumentModel } from '@/fiscal/rules/documentModel'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { dateLibrary } from '@/helper/Function/dates'
+import { getOperationTitle } from '@/helper/Function/getOperationTitle'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { OPERATION_SALE } from '@/type/sale'
 
 const NOT_GIVEN = 'não informado'

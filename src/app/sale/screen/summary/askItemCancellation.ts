@@ -1,4 +1,7 @@
-import { type AppThunk, askPermission, dialogShow, lacksPermission } from '@/core'
+import { askPermission } from '@/core/permission/askPermission'
+import { lacksPermission } from '@/core/permission/hasPermission'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
 import type { UserRecord } from '@/type/database'
 
 /** Asks before a line goes: who may, and whether it is meant. A supervisor's badge answers both. */

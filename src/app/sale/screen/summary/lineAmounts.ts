@@ -1,5 +1,5 @@
-import { roundDecimals } from '@/helper/Function'
-import { getDiscountWithoutCombo } from '@/payment'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { getDiscountWithoutCombo } from '@/payment/pricing/comboLines'
 import type { SaleProduct } from '@/type/SaleProduct'
 import {
   type SaleStatus,

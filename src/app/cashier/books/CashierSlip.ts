@@ -1,0 +1,79 @@
+import { PrintBuilder } from '@/device/print/PrintBuilder'
+import { buildStoreHeader } from '@/device/printout/blocks'
+import { dateLibrary } from '@/helper/Function/dates'
+import { formatNumber } from '@/helper/Function/numbers'
+import { sanitizeText } from '@/helper/Function/text'
+import type { HelperSettings } from '@/type/HelperSettings'
+
+/** "R$ 12,50"; a missing amount is 0,00. */
+export function formatMoney(value: number | null | undefined): string {
+  const amount = value ?? 0
+  return `R$ ${amount < 0 ? '-' : ''}${formatNumber(Math.abs(amount))}`
+}
+
+export const formatInstant = (value: Date | string) => dateLibrary(value).format('DD/MM/YYYY HH:mm:ss')
+
+/** The pieces that every printout of the cashier is made of. */
+export class CashierSlip {
+  readonly pieces: string[] = []
+  private readonly builder: PrintBuilder
+  private readonly columns: number
+
+  constructor(settings: HelperSettings, title: string) {
+    this.builder = new PrintBuilder(settings)
+    this.columns = this.builder.columns
+    this.pieces.push(this.builder.reset(), buildStoreHeader(this.builder, settings))
+    this.heading(title.toUpperCase())
+  }
+
+  heading(text: string): this {
+    return this.add(this.builder.text(text, true, this.columns, 'center'))
+  }
+
+  centered(text: string): this {
+    return this.add(this.builder.text(text, false, this.columns, 'center'))
+  }
+
+  text(text: string, bold = false, alignment: 'left' | 'right' = 'left'): this {
+    return this.add(this.builder.text(text, bold, this.columns, alignment))
+  }
+
+  dashes(): this {
+    return this.add(this.builder.line())
+  }
+
+  feed(lines = 1): this {
+    return this.add(this.builder.feed(lines))
+  }
+
+  /** The label at the left, its value at the right, exactly as wide as the paper; a long label gives way. */
+  row(label: string, value: string | number, bold = false): this {
+    const name = sanitizeText(label)
+    const title = name.endsWith(':') ? name : `${name}:`
+    const shown = sanitizeText(String(value))
+    const gap = this.columns - title.length - shown.length
+    const line =
+      gap >= 0
+        ? title + ' '.repeat(gap) + shown
+        : `${title.slice(0, Math.max(0, this.columns - shown.length - 1))} ${shown}`
+    return this.add(this.builder.text(line, bold))
+  }
+
+  money(label: string, value: number | null | undefined, bold = false): this {
+    return this.row(label, formatMoney(value), bold)
+  }
+
+  /** Closes the printout with the time of printing. */
+  finish(): string[] {
+    const now = dateLibrary()
+    this.dashes()
+      .heading(`Impresso em ${now.format('DD/MM/YYYY')} as ${now.format('HH:mm:ss')}`)
+      .feed(4)
+    return this.pieces
+  }
+
+  private add(piece: string): this {
+    this.pieces.push(piece)
+    return this
+  }
+}

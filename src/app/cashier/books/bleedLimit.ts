@@ -1,0 +1,50 @@
+import type { AppState, AppThunk } from '@/core/store'
+import { reportError } from '@/helper/Function/report/reportError'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { getCashBalance } from './getCashBalance'
+
+/** The cash in the drawer when the store's limit was reached, and the limit then in force. */
+export type BleedGate = {
+  cashAmount: number
+  limit: number
+}
+
+/** The store wants money taken out of the drawer before the next sale. */
+export function isBleedLimitBlocking({ HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
+  const { cashier, general } = HelperSettings
+  const { saleModel } = general
+  return (
+    cashier.active === true &&
+    cashier.blockOnBleedLimit === true &&
+    Number(cashier.maxCashForBleed) > 0 &&
+    (saleModel === SALEMODEL_TRADITIONAL || saleModel === SALEMODEL_CATEGORIZED)
+  )
+}
+
+export async function checkBleedLimit(state: Pick<AppState, 'HelperSettings'>): Promise<BleedGate | null> {
+  if (!isBleedLimitBlocking(state)) return null
+  const limit = Number(state.HelperSettings.cashier.maxCashForBleed)
+  const cashAmount = await getCashBalance()
+  return cashAmount >= limit ? { cashAmount, limit } : null
+}
+
+/** Sets or lifts the gate over an empty sale. */
+export function refreshBleedGate(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().SceneSale.productList.length) return
+    let found: BleedGate | null
+    try {
+      found = await checkBleedLimit(getState())
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error)
+      reportError('medium', 'terminal-cashier', `Falha ao verificar o ponto de sangria: ${message}`)
+      return
+    }
+    // The operator may have gone on selling while the balance was read.
+    const { productList, bleedGate: current } = getState().SceneSale
+    if (found && productList.length) return
+    const unchanged = found?.cashAmount === current?.cashAmount && found?.limit === current?.limit
+    if (!unchanged) dispatch(updateSaleReducer({ bleedGate: found }))
+  }
+}

@@ -1,0 +1,101 @@
+// @vitest-environment jsdom
+import { expect, onTestFinished, test } from 'vitest'
+import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
+import { openTestTerminal } from '@/sync/openTestTerminal'
+import { checkOpenCashierInCloud, restoreOpenCashierFromCloud } from './openCashierInCloud'
+
+const SHIFT = { idcashiercontrol: 'turno-1', iduser: 'ana', user_name: 'Ana <b>', opened: '2026-03-02 11:00:00' }
+
+const saleOf = (number: number) => ({
+  iddocument: `venda-${number}`,
+  created: '2026-03-02 12:30:00',
+  operation: 'sale',
+  status: 'active',
+  document_number: String(number),
+  total_document: '10.50',
+  documentproduct: [{ iddocumentproduct: `linha-${number}`, quantity: '1', total_item: '10.50' }],
+  documentpayment: [{ idpaymentmethod: 'dinheiro', total_payment: '10.50' }],
+})
+
+async function openTerminalWithShift(sales: number) {
+  const terminal = await openTestTerminal()
+  const { portal } = terminal
+  onTestFinished(() => portal.close())
+  await portal.records('cashiercontrol', [
+    {
+      ...SHIFT,
+      cashiercontrolpaymentmethod: [
+        { idcashiercontrolpaymentmethod: 'a1', idpaymentmethod: 'dinheiro', operation: 'open', amount: '100.00' },
+      ],
+    },
+  ])
+  const documents = Array.from({ length: sales }, (_, index) => saleOf(index + 1))
+  const answerPages = async (pages: number[][]) => {
+    for (const [start, end] of pages) {
+      const document = documents.slice(start, end)
+      const body = { cashiercontrol: { idcashiercontrol: SHIFT.idcashiercontrol }, total: 120, document }
+      await portal.script({ path: '/synchronize/cashiercontrol/opened/document', body })
+    }
+  }
+  /** Answers the question that opens, and tells what was shown. */
+  const answer = async (restoring: Promise<boolean>, button: 'Voltar' | 'Confirmar') => {
+    await expect.poll(() => terminal.getState().HelperDialog.dialogs.length).toBe(1)
+    const [question] = terminal.getState().HelperDialog.dialogs
+    question?.buttons?.find(({ text }) => text === button)?.onClick?.()
+    const restored = await restoring
+    return { restored, question: question?.text, outcome: terminal.getState().HelperDialog.dialogs.at(-1)?.text }
+  }
+  return { ...terminal, answerPages, answer }
+}
+
+test('a shift of 120 sales comes back in three pages, beside those that are here', async () => {
+  const { dispatch, answerPages, answer } = await openTerminalWithShift(120)
+  await db.document.bulkAdd(
+    Array.from({ length: 30 }, (_, index) => ({ iddocument: `venda-${index + 1}`, created: new Date() }) as never),
+  )
+  await answerPages([
+    [0, 50],
+    [50, 100],
+    [100, 120],
+  ])
+  const { restored, question, outcome } = await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')
+  expect(restored).toBe(true)
+  expect(question).toContain('<b>Ana &lt;b&gt;</b>')
+  expect(outcome).toBe('O caixa aberto foi restaurado com 120 venda(s) do turno.')
+  expect([await db.document.count(), await db.documentpayment.count()]).toEqual([120, 90])
+  expect(await db.document.get('venda-120')).toMatchObject({
+    created: new Date('2026-03-02T12:30:00Z'),
+    total_document: 10.5,
+    synchronization: 2,
+  })
+  expect(await db.cashiercontrol.toArray()).toMatchObject([
+    { idcashiercontrol: 'turno-1', opened: new Date('2026-03-02T11:00:00Z'), closed: null, synchronization: 2 },
+  ])
+  expect(await db.cashiercontrolpaymentmethod.toArray()).toMatchObject([{ amount: 100, idcashiercontrol: 'turno-1' }])
+})
+
+test('a restore that stops on the way keeps its sales and opens no cashier', async () => {
+  const { dispatch, answerPages, answer } = await openTerminalWithShift(100)
+  await answerPages([
+    [0, 50],
+    [50, 100],
+    [100, 100],
+  ])
+  const { restored, outcome } = await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')
+  expect(restored).toBe(false)
+  expect(outcome).toContain('Foram recuperadas 100 de 120 vendas do turno. Tente restaurar novamente.')
+  expect([await db.document.count(), await db.cashiercontrol.count()]).toEqual([100, 0])
+})
+
+test('a declined cashier is not offered again by itself', async () => {
+  const { dispatch, getState, answer } = await openTerminalWithShift(0)
+  expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Voltar')).restored).toBe(false)
+  expect(storage.getItem('declinedCashierRestore')).toBe('turno-1')
+  const shown = getState().HelperDialog.dialogs.length
+  expect(await dispatch(restoreOpenCashierFromCloud())).toBe(false)
+  expect(getState().HelperDialog.dialogs).toHaveLength(shown)
+
+  await db.cashiercontrol.add({ ...SHIFT, created: new Date(), opened: new Date(), closed: new Date() } as never)
+  expect((await dispatch(checkOpenCashierInCloud())).status).toBe('closed-locally')
+})

@@ -1,0 +1,11 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+
+/** Tells the operator when no open cashier will book the money that leaves the drawer. He goes on all the same. */
+export function warnOfClosedCashier(text: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!getState().HelperSettings.cashier.active || (await getOpenCashierControl(getState()))) return
+    dispatch(dialogShow({ title: 'Caixa fechado', text }))
+  }
+}

@@ -1,9 +1,0 @@
-import { type AppThunk, dialogShow } from '@/core'
-
-/** The amounts of a closing can't be corrected here yet: the Portal does it. */
-export function openClosingCorrection(): AppThunk {
-  return dialogShow({
-    title: 'Corrigir fechamento',
-    text: 'Este terminal ainda não corrige fechamentos. Peça a correção ao responsável pelo Portal.',
-  })
-}

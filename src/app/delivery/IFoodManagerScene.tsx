@@ -1,5 +1,0 @@
-import { PlainScene } from '@/core/root/PlainScene'
-
-export function IFoodManagerScene() {
-  return <PlainScene title="Pedidos do iFood" />
-}

@@ -1,0 +1,16 @@
+import { runCriticalWrite } from './criticalWrite'
+import { db } from './database'
+
+/** Deletes a stored document with its payments and lines, all or nothing. */
+export async function deleteDocumentWithLines(iddocument: string): Promise<void> {
+  await runCriticalWrite(() =>
+    db.transaction('rw', db.document, db.documentproduct, db.documentpayment, () => deleteDocumentRows(iddocument)),
+  )
+}
+
+/** The same inside a transaction that is already open. */
+export async function deleteDocumentRows(iddocument: string): Promise<void> {
+  await db.documentpayment.where('iddocument').equals(iddocument).delete()
+  await db.documentproduct.where('iddocument').equals(iddocument).delete()
+  await db.document.delete(iddocument)
+}

@@ -1,8 +1,0 @@
-import { type AppThunk, showFastMessage } from '@/core'
-
-/** Outside the installed desktop program a new version comes with the page or the app store: there is nothing to do. */
-export function checkAndroidUpdate(manual = false): AppThunk {
-  return () => {
-    if (manual) showFastMessage('A atualização deste equipamento é feita pela loja de aplicativos.', 'info')
-  }
-}

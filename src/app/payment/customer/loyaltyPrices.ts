@@ -1,0 +1,70 @@
+import type { AppThunk } from '@/core/store'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
+import { isComboItem } from '@/payment/pricing/comboLines'
+import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import { getLowestPrice, getSalePriceListIds } from '@/payment/pricing/priceLists'
+import { applyWholesalePrices, removeWholesalePrice } from '@/payment/pricing/wholesalePrices'
+// biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { OPERATION_SALE_RETURN } from '@/type/sale'
+
+/** The prices of the customer whom the sale knows: price lists, fidelity and VIP. */
+
+/** Gives a VIP customer's lines their price. This terminal identifies no VIP customer yet, so no line has one. */
+export function applyVipPrices(): AppThunk<Promise<boolean>> {
+  return async () => false
+}
+
+/** Looks the customer up in the fidelity club and among the VIP customers; neither answers this terminal yet. */
+export function identifyLoyaltyCustomer(_cpfCnpj: string): AppThunk<Promise<void>> {
+  return async () => {}
+}
+
+export function identifyVipCustomer(_cpfCnpj: string | null): AppThunk<Promise<void>> {
+  return async () => {}
+}
+
+/** Takes the price list that the customer's record names; customers aren't registered at this terminal yet. */
+export function applyPriceListByCpfCnpj(_cpfCnpj: string): AppThunk<Promise<void>> {
+  return async () => {}
+}
+
+/** Prices the lines by the price lists that are open to the customer, or takes those prices back. */
+export function applyPriceListsToSale(): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { operation, productList, ...sale } = getState().SceneSale
+    const priceListIds = getSalePriceListIds(sale)
+    const hasPriceListPrices = productList.some(line => line.price_before_price_list)
+    const isPriceFixed = operation === OPERATION_SALE_RETURN || isMarketplaceSale(sale)
+    if (isPriceFixed || (priceListIds.length === 0 && !hasPriceListPrices)) return
+
+    const priced = new Map<SaleProduct, SaleProduct>()
+    for (const line of productList) priced.set(line, await priceByLists(line, priceListIds))
+    // What was cancelled or changed while the prices were read stays so.
+    const current = getState().SceneSale.productList
+    dispatch(updateSaleReducer({ productList: current.map(line => priced.get(line) ?? line) }))
+    await dispatch(calculateSaleTotals())
+    await dispatch(applyWholesalePrices())
+    await dispatch(applyVipPrices())
+  })
+}
+
+async function priceByLists(current: SaleProduct, priceListIds: readonly string[]): Promise<SaleProduct> {
+  const line = removeWholesalePrice(current)
+  const keepsPrice =
+    isComboItem(line) || isFromServiceOrder(line) || isPizzaItem(line) || Boolean(line.price_before_manual_edit)
+  if (keepsPrice) return line
+
+  const base = line.price_before_price_list || line.price
+  const complementsPrice = getComplementsPrice(line.complements)
+  const product = { idproduct: line.idproduct, price: base - complementsPrice }
+  const price = roundDecimals(((await getLowestPrice(product, priceListIds)) ?? product.price) + complementsPrice, 2)
+  if (price < base) return { ...line, price, price_before_price_list: base }
+  return line.price_before_price_list ? { ...line, price: base, price_before_price_list: null } : line
+}

@@ -1,0 +1,76 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { escapeHtml } from '@/helper/Function/text'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { server } from '@/sync/client/PortalClient'
+import type { Customer, SceneSaleState } from '@/type/SceneSale'
+import {
+  OPERATION_BUDGET,
+  STATUS_CREATING_CUSTOMER,
+  STATUS_REVIEWING_CUSTOMER,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
+// biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
+import { leaveCustomerRegistration } from './leaveCustomerRegistration'
+
+export type RegistrationReason = NonNullable<SceneSaleState['createCustomerModalReason']>
+
+/** Opens the customer's record to be confirmed, or the form for a new one; `reason` decides where the sale goes then. */
+export function openCustomerRegistration(
+  cpfCnpj: string,
+  reason: RegistrationReason = 'product',
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const cpfcnpj = normalizeAlphanumeric(cpfCnpj)
+    dispatch(setLoading(true))
+    try {
+      const answer = await server.get<{ customer?: Customer[] }>('/customer/search', { cpfcnpj })
+      const customer = answer === true ? undefined : answer.data.customer?.[0]
+      dispatch(
+        updateSaleReducer({
+          createCustomerModalReason: reason,
+          ...(customer?.idcustomer
+            ? { saleStatus: STATUS_REVIEWING_CUSTOMER, selectedCustomer: customer }
+            : { saleStatus: STATUS_CREATING_CUSTOMER, customerCpfCnpj: formatCpfCnpj(cpfCnpj) }),
+        }),
+      )
+    } catch (error) {
+      const isOffline = classifyRequestError(error) === 'network_error'
+      if (isOffline && getState().SceneSale.operation === OPERATION_BUDGET) dispatch(goOnWithoutRegistration(reason))
+      else await dispatch(goOnAfterFailure(error, reason))
+    } finally {
+      dispatch(setLoading(false))
+    }
+  }
+}
+
+/** A budget binds nobody: it does without the customer's record. */
+function goOnWithoutRegistration(reason: RegistrationReason): AppThunk<void> {
+  return dispatch => {
+    const isOnWayToPayment = reason === 'saleTotal' || reason === 'payment'
+    dispatch(
+      updateSaleReducer({ saleStatus: isOnWayToPayment ? STATUS_WAITING_PAYMENT_METHOD : STATUS_WAITING_PRODUCT }),
+    )
+    dispatch(
+      dialogShow({
+        title: 'Sem internet',
+        text: 'Não foi possível consultar o cadastro do cliente.<br>O orçamento segue normalmente, sem os dados do cadastro.',
+      }),
+    )
+  }
+}
+
+/** The goods are on the counter: the sale stays, with a coupon in place of the NF-e. */
+function goOnAfterFailure(error: unknown, createCustomerModalReason: RegistrationReason): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(updateSaleReducer({ createCustomerModalReason }))
+    await dispatch(leaveCustomerRegistration())
+    const text = `Não foi possível consultar o cadastro do cliente.<br>${escapeHtml(getErrorMessage(error))}`
+    dispatch(dialogShow({ title: 'Houve uma falha', text }))
+  }
+}

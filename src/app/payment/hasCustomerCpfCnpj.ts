@@ -1,8 +1,0 @@
-import type { AppState } from '@/core'
-import { normalizeAlphanumeric } from '@/helper/Function'
-
-/** The sale, or the customer chosen for it, has a CPF or CNPJ. */
-export function hasCustomerCpfCnpj({ SceneSale }: Pick<AppState, 'SceneSale'>): boolean {
-  const { customerCpfCnpj, selectedCustomer } = SceneSale
-  return [customerCpfCnpj, selectedCustomer?.cpfcnpj].some(value => normalizeAlphanumeric(value ?? '') !== '')
-}

@@ -1,0 +1,51 @@
+import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { db } from '@/helper/Database/database'
+import { getUsedValue } from '@/payment/records/exchangeVoucherBalance'
+import { type PortalOptions, server } from '@/sync/client/PortalClient'
+import type { DocumentRecord } from '@/type/database'
+
+/** How long a voucher of this checkout waits to hear what others took from it. */
+const OTHER_CHECKOUTS_MS = 3_000
+
+/** The return of this number as it is stored here, else as the Portal knows it. Zeros are no number. */
+export function findExchangeVoucher(documentNumber: string): AppThunk<Promise<DocumentRecord | null>> {
+  return async dispatch => {
+    if (!Number(documentNumber)) return null
+    const stored = await findHere(documentNumber)
+    return dispatch(stored ? refreshExchangeVoucher(stored) : findOnPortal(documentNumber, { redundance: false }))
+  }
+}
+
+/** The stored return with what other checkouts have taken from its voucher, too. Without the Portal what is known here counts. */
+export function refreshExchangeVoucher(stored: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
+  return async dispatch => {
+    const search = findOnPortal(String(stored.document_number), { timeout: OTHER_CHECKOUTS_MS })
+    const known = await dispatch(search).catch(() => null)
+    if (known?.iddocument !== stored.iddocument) return stored
+    return {
+      ...stored,
+      exchange_voucher_used: stored.exchange_voucher_used ?? known.exchange_voucher_used,
+      exchange_voucher_used_value: Math.max(getUsedValue(stored), getUsedValue(known)),
+    }
+  }
+}
+
+/** The number as it stands on the coupon, with or without its leading zeros. */
+async function findHere(documentNumber: string): Promise<DocumentRecord | undefined> {
+  const returns = db.document.where('operation').equals('sale-return')
+  return returns.filter(({ document_number }) => Number(document_number) === Number(documentNumber)).first()
+}
+
+function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<Promise<DocumentRecord | null>> {
+  return async dispatch => {
+    dispatch(setLoading(true))
+    try {
+      const path = '/document/search-exchange-voucher'
+      const answer = await server.get<{ document?: DocumentRecord | null }>(path, { documentnumber }, options)
+      return answer === true ? null : (answer.data.document ?? null)
+    } finally {
+      dispatch(setLoading(false))
+    }
+  }
+}

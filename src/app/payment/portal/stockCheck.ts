@@ -1,0 +1,51 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
+import { getProductStock } from '@/helper/Function/lookup/portalLookups'
+import type { HelperSettings } from '@/type/HelperSettings'
+
+export const STOCK_STATUS_OK = 'ok'
+export const STOCK_STATUS_INSUFFICIENT = 'insufficient'
+/** The Portal did not tell: the sale goes on. */
+export const STOCK_STATUS_UNVERIFIED = 'unverified'
+
+export type StockCheck =
+  | { status: typeof STOCK_STATUS_OK | typeof STOCK_STATUS_INSUFFICIENT; stock: number }
+  | { status: typeof STOCK_STATUS_UNVERIFIED; stock?: undefined }
+
+const STOCK_TIMEOUT_MS = 5000
+const WARNING_INTERVAL_MS = 60_000
+
+/** Asks the Portal whether the store has enough of a product. */
+export async function checkProductStock(idproduct: string, requiredQuantity: number): Promise<StockCheck> {
+  if (navigator.onLine === false) return { status: STOCK_STATUS_UNVERIFIED }
+  let quantity: unknown
+  try {
+    quantity = await getProductStock(idproduct, { timeout: STOCK_TIMEOUT_MS, redundance: false })
+  } catch (error) {
+    const kind = classifyRequestError(error)
+    if (kind === 'network_error' || kind === 'terminal_timeout') return { status: STOCK_STATUS_UNVERIFIED }
+    throw error
+  }
+  if (quantity === null || quantity === undefined || quantity === '') return { status: STOCK_STATUS_UNVERIFIED }
+  const stock = Number(quantity)
+  return { status: stock < requiredQuantity ? STOCK_STATUS_INSUFFICIENT : STOCK_STATUS_OK, stock }
+}
+
+let lastWarningAt = Number.NEGATIVE_INFINITY
+
+/** Once a minute is enough: every scan of an offline shop would say the same. */
+export function warnStockUnverified(): void {
+  const now = performance.now()
+  if (now - lastWarningAt < WARNING_INTERVAL_MS) return
+  lastWarningAt = now
+  showFastMessage('Sem internet: estoque não conferido.', 'warning', 4000)
+}
+
+export function isServiceKind(itemKind: string | null | undefined): boolean {
+  return itemKind === 'service'
+}
+
+/** Whether services may be sold at this terminal. */
+export function isPosServiceSaleEnabled(settings: HelperSettings): boolean {
+  return settings.serviceOrder?.active === true && settings.serviceOrder?.posSale === true
+}

@@ -1,0 +1,192 @@
+import { askDiscountLimitPermission, askPermission } from '@/core/permission/askPermission'
+import type { AppThunk } from '@/core/store'
+import {
+  type DiscountDenial,
+  registerDiscountDenied,
+  registerSuspiciousAction,
+} from '@/helper/Function/audit/registerSuspiciousAction'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import {
+  calculateGrantedDiscount,
+  getMaxDiscountPercent,
+  isDiscountWithinLimit,
+  isItemDiscountOverLimit,
+  raisesGrantedShare,
+} from '@/sale/totals/discountLimit'
+import type { UserRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_SALE_DISCOUNT } from '@/type/sale'
+import { type SpreadDiscount, spreadDocumentDiscount } from './spreadDocumentDiscount'
+
+export interface DocumentDiscountResult {
+  productList: SaleProduct[]
+  applied: boolean
+  reason?:
+    | 'OS_CARREGADA'
+    | 'SEM_ITENS'
+    | 'FILTRO_SEM_ITENS'
+    | 'TETO_DO_DESCONTO'
+    | 'TETO_DO_ITEM_REDUZIDO'
+    | 'EXCEPTION'
+  error?: unknown
+  sumDiscount?: boolean
+  hasFilter?: boolean
+  /** In cents: what was added, and the sale's new total discount. */
+  safeAddCents?: number
+  targetFinalCents?: number
+}
+
+/** Gives the whole sale a discount, spread over its lines in cents. */
+export function applyDocumentDiscount(
+  value: number,
+  skipPermission = false,
+  addToCurrentDiscounts = false,
+  idproductFilter: readonly string[] = [],
+  onDone: (result: DocumentDiscountResult) => unknown = () => {},
+  permissionUser: Partial<UserRecord> | null = null,
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const answer = (applied: boolean, details: Partial<DocumentDiscountResult> = {}) =>
+      onDone({ productList: getState().SceneSale.productList, applied, ...details })
+
+    if (getState().SceneSale.serviceOrder) {
+      if (!skipPermission) dispatch(refuseSaleAdjustmentWithServiceOrder())
+      await answer(false, { reason: 'OS_CARREGADA' })
+      return
+    }
+
+    const apply = async (user: Partial<UserRecord> | null) => {
+      const { SceneSale: sale } = getState()
+      const spread = spreadDocumentDiscount({
+        ...sale,
+        value,
+        addToCurrent: addToCurrentDiscounts,
+        idproducts: idproductFilter,
+      })
+      if (!spread) {
+        dispatch(setInteractiveHuman(''))
+        await dispatch(calculateSaleTotals())
+        await answer(false, { reason: idproductFilter.length > 0 ? 'FILTRO_SEM_ITENS' : 'SEM_ITENS' })
+        return
+      }
+      if (!skipPermission) {
+        const excess = dispatch(findExcess(spread, user))
+        if (excess) {
+          const refuse = () => {
+            dispatch(refuseDiscount(excess, user))
+            return answer(false, { reason: excess.reason })
+          }
+          const release = (releasedBy: UserRecord) =>
+            dispatch(
+              applyDocumentDiscount(value, skipPermission, addToCurrentDiscounts, idproductFilter, onDone, releasedBy),
+            )
+          await dispatch(askForHigherLimit(excess, user, release, refuse))
+          return
+        }
+        registerSuspiciousAction('apply-discount-document', {
+          value: (addToCurrentDiscounts || idproductFilter.length > 0 ? spread.addedCents : spread.totalCents) / 100,
+          iduserpermission: user?.iduser ?? null,
+          ...(permissionUser && { releasedAboveLimit: true }),
+        })
+      }
+      dispatch(setInteractiveHuman(''))
+      dispatch(
+        updateSaleReducer({
+          productList: spread.productList,
+          ...(!skipPermission && { saleStatus: STATUS_WAITING_PAYMENT_METHOD }),
+        }),
+      )
+      await dispatch(calculateSaleTotals())
+      await answer(true, {
+        sumDiscount: addToCurrentDiscounts,
+        hasFilter: idproductFilter.length > 0,
+        safeAddCents: spread.addedCents,
+        targetFinalCents: spread.totalCents,
+      })
+    }
+
+    if (skipPermission || permissionUser) await apply(permissionUser ?? getLoggedUser())
+    else dispatch(askPermission('can_apply_discount_document', apply))
+  }
+}
+
+/** Why a discount needs a user with a higher limit. */
+interface Excess {
+  reason: 'TETO_DO_DESCONTO' | 'TETO_DO_ITEM_REDUZIDO'
+  denial: DiscountDenial
+  text: string
+  attemptedPercent: number | null
+  product?: SaleProduct
+}
+
+/** A discount that lowers or keeps what operators gave away needs nobody, even above the limit. */
+function findExcess({ productList }: SpreadDiscount, user: Partial<UserRecord> | null): AppThunk<Excess | null> {
+  return (_dispatch, getState) => {
+    const state = getState()
+    const before = calculateGrantedDiscount(state.SceneSale.productList)
+    const after = calculateGrantedDiscount(productList)
+    if (raisesGrantedShare(before, after) && !isDiscountWithinLimit(state, { productList, permissionUser: user })) {
+      return {
+        reason: 'TETO_DO_DESCONTO',
+        denial: 'limite-percentual',
+        text: 'Desconto excede o percentual máximo permitido.',
+        attemptedPercent: (after.grantedCents / after.referenceGrossCents) * 100,
+      }
+    }
+    const product = productList.find((line, index) => {
+      const old = state.SceneSale.productList[index]
+      if (line.cancelled || !line.price_before_manual_edit || !old) return false
+      const newValues = { unitDiscount: line.unit_discount }
+      return isItemDiscountOverLimit(state.HelperSettings, old, newValues, { unitDiscount: old.unit_discount }, user)
+    })
+    return product
+      ? {
+          reason: 'TETO_DO_ITEM_REDUZIDO',
+          denial: 'limite-item-reduzido',
+          text: 'Um item da venda já teve o preço reduzido e não comporta a parte dele no desconto.',
+          attemptedPercent: null,
+          product,
+        }
+      : null
+  }
+}
+
+function askForHigherLimit(
+  { attemptedPercent }: Excess,
+  user: Partial<UserRecord> | null,
+  success: (user: UserRecord) => unknown,
+  fail: () => unknown,
+): AppThunk<Promise<void>> {
+  return (dispatch, getState) => {
+    const { HelperSettings: settings } = getState()
+    return dispatch(
+      askDiscountLimitPermission({
+        permissionType: 'can_apply_discount_document',
+        currentPercent: getMaxDiscountPercent(settings, user),
+        attemptedPercent,
+        limitOf: candidate => getMaxDiscountPercent(settings, candidate),
+        success,
+        fail,
+      }),
+    )
+  }
+}
+
+function refuseDiscount(excess: Excess, user: Partial<UserRecord> | null): AppThunk<void> {
+  return (dispatch, getState) => {
+    const { HelperSettings: settings } = getState()
+    registerDiscountDenied(excess.denial, {
+      scope: excess.product ? 'item' : 'document',
+      ...(excess.product ? { product: excess.product } : { attemptedPercent: excess.attemptedPercent }),
+      limitPercent: getMaxDiscountPercent(settings, user),
+      limitSource: Number(user?.max_discount_percent) > 0 ? 'user' : 'store',
+      userSynchronizedAt: settings.synchronization.userSynchronizedAt,
+    })
+    dispatch(setInteractiveHuman(''))
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_SALE_DISCOUNT, interactiveError: excess.text }))
+  }
+}

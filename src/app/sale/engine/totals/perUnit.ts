@@ -1,8 +1,0 @@
-import { roundDecimals } from '@/helper/Function'
-
-const SMALLEST_QUANTITY = 0.0001
-
-/** A line's total as the value per unit that stands beside it. */
-export function perUnit(total: number, quantity: number): number {
-  return roundDecimals(total / Math.max(quantity, SMALLEST_QUANTITY), 8)
-}

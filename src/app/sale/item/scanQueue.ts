@@ -1,0 +1,111 @@
+/**
+ * A scanner reads the next product while the last one is still being added. Its readings wait here in their order
+ * and enter the sale one at a time; the operator is told of every one that does not.
+ */
+
+import type { EntrySource } from '@/core/keyboard/scanDetector'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
+
+export interface ScanOptions {
+  entrySource?: EntrySource
+  /** The operator confirmed that a scale label may enter twice. */
+  allowDuplicateLabel?: boolean
+  looksLikeTruncatedScan?: boolean
+}
+
+interface Reading {
+  code: string
+  options: ScanOptions
+}
+
+export const NOTICE_MS = 6000
+
+/** One queue for the whole run of the application: a scanner knows nothing of sales that end. */
+export const queue = {
+  readings: [] as Reading[],
+  draining: false,
+  holdRequested: false,
+  /** Grows with every new sale. */
+  generation: 0,
+  /** The generation of the code that is being added. */
+  activeGeneration: null as number | null,
+  lastRead: { code: '', time: Number.NEGATIVE_INFINITY },
+}
+
+/** Takes out every reading and says so. */
+export function dropReadings(reason: string): void {
+  const codes = queue.readings.splice(0).map(reading => reading.code)
+  if (codes.length === 0) return
+  showFastMessage(
+    `${codes.length} leitura(s) não lançada(s) na venda (${reason}). Passe o(s) produto(s) novamente.`,
+    'warning',
+    NOTICE_MS,
+  )
+  reportScan('low', `Fila de leitura descartada (${reason}). Códigos: ${codes.join(', ')}`)
+  sendScanDiagnostic('queue-discard', {
+    reason,
+    codes,
+    count: codes.length,
+    scanGeneration: queue.generation,
+    holdRequested: queue.holdRequested,
+  })
+}
+
+/** Begins a new generation and drops what waits; a code being added notices that its sale is over. */
+export function discardScanQueue(reason: string): void {
+  queue.generation += 1
+  queue.holdRequested = false
+  dropReadings(reason)
+}
+
+/** True, with a notice, when the scanner sent the same code again within the window. */
+export function isRepeatedScan(code: string, windowMs: number, time: number = Date.now()): boolean {
+  if (code === queue.lastRead.code && time - queue.lastRead.time <= windowMs) {
+    showFastMessage('Leitura repetida do leitor ignorada. Passe o produto de novo se for outra unidade.', 'warning')
+    return true
+  }
+  queue.lastRead = { code, time }
+  return false
+}
+
+/** A code waits or is being added. */
+export function isScanQueueBusy(): boolean {
+  return queue.draining || queue.readings.length > 0 || queue.activeGeneration !== null
+}
+
+/** The generation of the queued code that is being added, or null. */
+export function getActiveScanGeneration(): number | null {
+  return queue.activeGeneration
+}
+
+/** Whether the sale for which a code was read has ended. */
+export function isStaleScanGeneration(generation: number | null | undefined): boolean {
+  return generation !== null && generation !== undefined && generation !== queue.generation
+}
+
+export function isActiveScanStale(): boolean {
+  return isStaleScanGeneration(queue.activeGeneration)
+}
+
+/** Tells the operator that a read did not enter because the sale ended. */
+export function notifyStaleScanDiscarded(subject: string, stage: string): void {
+  reportScan('low', `Leitura descartada por encerramento da venda (${stage}). ${subject}`)
+  sendScanDiagnostic('queue-stale-discard', { subject, stage, scanGeneration: queue.generation })
+  showFastMessage(
+    `${escapeHtml(subject)} não foi lançado: a venda foi encerrada. Passe o produto novamente.`,
+    'warning',
+    NOTICE_MS,
+  )
+}
+
+/** A screen waits for the operator: the queue stops after the current code. */
+export function requestScanHold(): void {
+  queue.holdRequested = true
+}
+
+export function reportScan(level: 'low' | 'medium', text: string): void {
+  reportError(level, 'terminal-sale-scan', text)
+}

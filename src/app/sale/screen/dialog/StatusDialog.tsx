@@ -1,0 +1,143 @@
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
+import { Button } from '@/core/kit/Button'
+import { Modal, type ModalProps } from '@/core/kit/Modal'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { enqueueScan } from '@/sale/item/enqueueScan'
+import type { SaleStatus } from '@/type/sale'
+
+interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
+  /** The statuses of the sale in which the dialog is shown. */
+  status: SaleStatus | readonly SaleStatus[]
+  /** A further condition besides the status. */
+  when?: boolean
+  /** What the keys of `CONFIRM` and the green button do; without it there is no such button. */
+  onConfirm?: () => unknown
+  confirmText?: string
+  confirmDisabled?: boolean
+  /** What the keys of `CANCEL` and the red button do. */
+  onCancel?: () => unknown
+  cancelText?: string
+  /** Further buttons, before the two. */
+  buttons?: ReactNode
+  /** Off where the keys of the status do what the buttons do. */
+  hasKeys?: boolean
+}
+
+/**
+ * A dialog that belongs to a status of the sale. It opens and closes with the status and in no other way, owns the
+ * keyboard meanwhile, and gives the focus to its first field (or the one marked `autoFocus`) before the next key
+ * arrives. What it holds is made anew each time it opens.
+ */
+export function StatusDialog({ status, when = true, ...content }: StatusDialogProps) {
+  const isShown = useAppState(({ SceneSale }) => {
+    const current = SceneSale.saleStatus as SaleStatus
+    return when && (Array.isArray(status) ? status.includes(current) : status === current)
+  })
+  return isShown ? <OpenStatusDialog {...content} /> : null
+}
+
+function OpenStatusDialog({
+  onConfirm,
+  confirmText = 'Confirmar',
+  confirmDisabled = false,
+  onCancel,
+  cancelText = 'Cancelar',
+  buttons,
+  hasKeys = true,
+  footer,
+  children,
+  ...frame
+}: Omit<StatusDialogProps, 'status' | 'when'>) {
+  const hasFooter = buttons || onCancel || onConfirm
+  const dispatch = useAppDispatch()
+  /** In a field of the dialog Enter and Escape are its own, whatever the settings bind to the two buttons. */
+  const answerFromField = (event: KeyboardEvent) => {
+    if (!hasKeys || !(event.target instanceof HTMLInputElement)) return
+    if (dispatch(takeScannedProduct(event, event.target))) return
+    const answers = { Enter: confirmDisabled ? undefined : onConfirm, Escape: onCancel }
+    const answer = answers[event.key as keyof typeof answers]
+    if (!answer) return
+    markKeyUsed(event)
+    answer()
+  }
+  return (
+    <Modal
+      {...frame}
+      show
+      footer={
+        footer ??
+        (hasFooter && (
+          <>
+            {buttons}
+            {onCancel && (
+              <Button
+                text={cancelText}
+                color="danger"
+                icon="undo"
+                keyAction={hasKeys ? 'CANCEL' : undefined}
+                keepsFocusAway
+                onClick={onCancel}
+              />
+            )}
+            {onConfirm && (
+              <Button
+                text={confirmText}
+                color="success"
+                icon="check"
+                keyAction={hasKeys ? 'CONFIRM' : undefined}
+                disabled={confirmDisabled}
+                keepsFocusAway
+                onClick={onConfirm}
+              />
+            )}
+          </>
+        ))
+      }
+    >
+      <FocusFirstField onKeyDown={answerFromField}>{children}</FocusFirstField>
+    </Modal>
+  )
+}
+
+/** A product scanned into a field leaves it for the sale, which tells the operator when it can't take it. */
+function takeScannedProduct(event: KeyboardEvent, field: HTMLInputElement): AppThunk<boolean> {
+  return dispatch => {
+    const code = getKeyNote(event.nativeEvent)?.scannedProduct
+    if (!code || field.type !== 'text') return false
+
+    markKeyUsed(event)
+    field.setRangeText('', Math.max(0, field.value.length - code.length), field.value.length, 'end')
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+    dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+    return true
+  }
+}
+
+function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDown: (event: KeyboardEvent) => void }) {
+  const element = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const body = element.current
+    const frame = body?.closest('.modal')
+    if (!body || !frame) return
+    const findField = () =>
+      body.querySelector<HTMLInputElement>('input:not([type=checkbox], [readonly], :disabled), textarea')
+    if (!body.contains(document.activeElement)) {
+      const field = findField()
+      field?.focus()
+      field?.select()
+    }
+    // A dialog that closes as this one opens gives the focus back to the scene; then only the frame takes it again.
+    const passOn = ({ target }: Event) => {
+      if (target === frame) findField()?.focus()
+    }
+    frame.addEventListener('focusin', passOn)
+    return () => frame.removeEventListener('focusin', passOn)
+  }, [])
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the fields in it
+    <div ref={element} onKeyDown={onKeyDown}>
+      {children}
+    </div>
+  )
+}

@@ -1,3 +1,0 @@
-/** The sale on the screen. */
-
-export { loadScreenSaverImages, syncScreenSaverImages } from './screenSaver/screenSaverImages'

@@ -1,0 +1,27 @@
+import { hasShell, requestShell } from '@/core/shell'
+import { sleep } from '@/helper/Function/sleep'
+
+const FLUSH_INTERVAL_MS = 1000
+const FLUSH_LIMIT_MS = 3000
+
+/** One timer for the whole terminal: the disk is flushed at most once a second. */
+let pendingFlush: ReturnType<typeof setTimeout> | undefined
+
+/** Has the shell put local storage on the disk: at once, or together with what else changes within a second. */
+export function requestStorageFlush({ immediate = false }: { immediate?: boolean } = {}): void {
+  if (!hasShell()) return
+  if (immediate) {
+    clearTimeout(pendingFlush)
+    flush()
+  } else {
+    pendingFlush ??= setTimeout(flush, FLUSH_INTERVAL_MS)
+  }
+}
+
+function flush(): void {
+  pendingFlush = undefined
+  // The record is in local storage in any case, and the next flush carries it.
+  Promise.race([requestShell('flush_storage_data'), sleep(FLUSH_LIMIT_MS)]).catch(error => {
+    console.warn('Falha ao gravar o armazenamento local no disco:', error)
+  })
+}

@@ -1,0 +1,74 @@
+import type { AppState } from '@/core/store'
+import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
+import * as status from '@/type/sale'
+import { getStatusPrompt } from './getStatusPrompt'
+
+/** A change of the sale, with what a reducer may not fetch by itself. */
+export interface SaleAction {
+  type: 'SCENE_SALE'
+  data: Partial<SceneSaleState>
+  /** The corrected time and a fresh identity, for the line that begins a sale. */
+  payload: { now: Date; attemptId: string }
+}
+
+export const isSaleAction = (action: unknown): action is SaleAction =>
+  (action as { type?: unknown } | null)?.type === 'SCENE_SALE'
+
+/** Side steps taken from these statuses lead back to them. */
+const STATUSES_TO_RETURN_TO: ReadonlySet<status.SaleStatus | null> = new Set([
+  status.STATUS_WAITING_PRODUCT,
+  status.STATUS_WAITING_PRODUCT_NOTE_SELECTION,
+  status.STATUS_WAITING_PAYMENT_METHOD,
+  status.STATUS_WAITING_PAYMENT_NSU,
+  status.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
+  status.STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  status.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
+  status.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+  status.STATUS_WAITING_FIDELITY_CPFCNPJ,
+  status.STATUS_WAITING_COVENANT_CPFCNPJ,
+  status.STATUS_WAITING_CASHBACK_CPFCNPJ,
+  status.STATUS_CONFIRMING_DOCUMENT_PRINT,
+  status.STATUS_VIEWING_CASHIER_HISTORY,
+])
+
+const PRICE_CONSULT_STATUSES: ReadonlySet<status.SaleStatus | null> = new Set([
+  status.STATUS_WAITING_CONSULT_PRICE,
+  status.STATUS_SEARCHING_PRODUCT_CONSULTING,
+])
+
+/** Merges a change into the sale and derives what follows from it. */
+export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, action: unknown): SceneSaleState {
+  if (!isSaleAction(action)) return sale
+  const { data, payload } = action
+  const next: SceneSaleState = { ...sale, ...data }
+
+  if (data.saleStatus !== undefined) {
+    const isLeaving = data.saleStatus !== sale.saleStatus
+    if (isLeaving && data.lastSaleStatus !== null && STATUSES_TO_RETURN_TO.has(sale.saleStatus)) {
+      next.lastSaleStatus = sale.saleStatus
+    }
+    if (isLeaving && !data.nextSaleStatus) next.nextSaleStatus = null
+    if (!PRICE_CONSULT_STATUSES.has(data.saleStatus)) {
+      next.priceConsultReleasedBy = null
+      next.priceConsultUsed = false
+    }
+  }
+
+  const hasLines = next.productList.length > 0
+  if (hasLines || next.customerCpfCnpj) next.saleInitialized = true
+  if (hasLines && !next.saleStartedAt) next.saleStartedAt = payload.now
+  next.saleAttemptId = next.saleStartedAt ? next.saleAttemptId || payload.attemptId : null
+
+  if (isPromptStale(sale, data)) next.interactiveMachine = getStatusPrompt(next.saleStatus, next)
+  if (data.loadingText && typeof data.loadingIcon !== 'boolean') next.loadingIcon = true
+  return next
+}
+
+/** The operator must read a new prompt, on screen and on the keyboard's display. */
+export function isPromptStale(sale: SceneSaleState, data: Partial<SceneSaleState>): boolean {
+  return (
+    data.lastSaleStatus === null ||
+    (data.saleStatus !== undefined && data.saleStatus !== sale.saleStatus) ||
+    (data.lastProductAdded != null && data.lastProductAdded.product_name !== sale.lastProductAdded?.product_name)
+  )
+}

@@ -1,0 +1,78 @@
+import { askPermission } from '@/core/permission/askPermission'
+import type { AppThunk } from '@/core/store'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { calculateSaleTotals } from './calculateSaleTotals'
+import { perUnit } from './perUnit'
+import { splitByLargestRemainder, toCents } from './splitCents'
+
+export interface SaleSurchargeOptions {
+  skipPermission?: boolean
+  keepStatus?: boolean
+  serviceFee?: boolean
+}
+
+const getWeight = ({ price, quantity, total_discount, total_promotion }: SaleProduct) =>
+  Math.max(0, toCents(price * quantity - total_discount - total_promotion))
+
+/** Spreads a surcharge, a delivery fee or a service fee over the lines, in place of the one before. */
+export function applySaleSurcharge(
+  value: number,
+  valueType?: 'value' | 'percent',
+  silent = false,
+  isDeliveryFee = false,
+  { skipPermission = false, keepStatus = false, serviceFee = false }: SaleSurchargeOptions = {},
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
+    const type = valueType ?? getState().SceneSale.typeOfValueEntered
+
+    const apply = (iduserpermission: string | null) => {
+      const { productList, saleStatus, lastSaleStatus } = getState().SceneSale
+      const lines = productList.filter(line => !line.cancelled)
+      const weights = lines.map(getWeight)
+      const base = weights.reduce((sum, weight) => sum + weight, 0)
+      const amount = toCents(type === 'percent' ? ((base / 100) * value) / 100 : value)
+      const shares = splitByLargestRemainder(amount, weights)
+      const shareOf = new Map(lines.map((line, index) => [line, (shares[index] ?? 0) / 100]))
+
+      const carry = (line: SaleProduct): SaleProduct => {
+        const share = shareOf.get(line)
+        if (share === undefined) return line
+        const total = roundDecimals(share + (line.prorated_paymentmethod_surcharge ?? 0), 4)
+        return {
+          ...line,
+          total_surcharge: total,
+          unit_surcharge: perUnit(total, line.quantity),
+          prorated_surcharge: share,
+          prorated_delivery_fee: isDeliveryFee ? share : 0,
+          prorated_service_fee: serviceFee ? share : 0,
+          prorated_surcharge_percent: type === 'percent' || serviceFee,
+        }
+      }
+      if (!silent) {
+        const action = isDeliveryFee ? 'apply-delivery-fee-document' : 'apply-surcharge-document'
+        registerSuspiciousAction(action, { value, iduserpermission })
+      }
+      const statusBefore =
+        lastSaleStatus === STATUS_WAITING_PRODUCT ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD
+      dispatch(setInteractiveHuman(''))
+      dispatch(
+        updateSaleReducer({
+          productList: productList.map(carry),
+          totalSurcharge: amount / 100,
+          saleStatus: keepStatus ? saleStatus : statusBefore,
+        }),
+      )
+      return dispatch(calculateSaleTotals())
+    }
+
+    if (skipPermission) await apply(null)
+    else dispatch(askPermission('can_apply_surcharge_document', user => apply(user.iduser)))
+  }
+}

@@ -1,0 +1,56 @@
+import { roundDecimals } from '@/helper/Function/numbers'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { perUnit } from './perUnit'
+import { getLineNetCents, splitByLargestRemainder, toCents } from './splitCents'
+
+/**
+ * Moves what cancelled lines carried of a surcharge or delivery fee in reais to the lines that stay: the customer owes
+ * it whatever he takes back. A percentage leaves with its line.
+ */
+export function moveSurchargeOffCancelledLines(
+  productList: readonly SaleProduct[],
+  cancelledIndexes: readonly number[],
+): { productList: SaleProduct[]; moved: number } {
+  const lines = [...productList]
+  const staying = lines.flatMap((line, index) => (line.cancelled ? [] : [{ line, index }]))
+  if (staying.length === 0) return { productList: lines, moved: 0 }
+
+  let surcharge = 0
+  let deliveryFee = 0
+  for (const index of cancelledIndexes) {
+    const line = lines[index]
+    const cents = line ? getFixedSurchargeCents(line) : 0
+    if (!line || cents <= 0) continue
+    if (toCents(line.prorated_delivery_fee) > 0) deliveryFee += cents
+    else surcharge += cents
+    lines[index] = { ...line, prorated_surcharge: 0, prorated_delivery_fee: 0, prorated_service_fee: 0 }
+  }
+  const moved = surcharge + deliveryFee
+  if (moved === 0) return { productList: lines, moved: 0 }
+
+  const weights = staying.map(({ line }) => getLineNetCents(line))
+  const surchargeShares = splitByLargestRemainder(surcharge, weights)
+  const deliveryShares = splitByLargestRemainder(deliveryFee, weights)
+  for (const [position, { line, index }] of staying.entries()) {
+    const delivery = deliveryShares[position] ?? 0
+    const share = delivery + (surchargeShares[position] ?? 0)
+    if (share === 0) continue
+    const total = roundDecimals((line.total_surcharge ?? 0) + share / 100, 4)
+    lines[index] = {
+      ...line,
+      total_surcharge: total,
+      unit_surcharge: perUnit(total, line.quantity),
+      prorated_surcharge: roundDecimals((line.prorated_surcharge ?? 0) + share / 100, 2),
+      prorated_delivery_fee: roundDecimals((line.prorated_delivery_fee ?? 0) + delivery / 100, 2),
+      prorated_surcharge_percent: false,
+    }
+  }
+  return { productList: lines, moved }
+}
+
+/** The line's share of a surcharge or delivery fee that the sale owes in reais, whatever the lines come to. */
+export function getFixedSurchargeCents(line: SaleProduct): number {
+  const delivery = toCents(line.prorated_delivery_fee)
+  const isInReais = line.prorated_surcharge_percent === false || (!line.prorated_surcharge_percent && delivery > 0)
+  return isInReais ? toCents(line.prorated_surcharge) || delivery : 0
+}
