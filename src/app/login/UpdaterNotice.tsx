@@ -5,6 +5,7 @@ import { onShellMessage, sendToShell } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { HelperUpdaterWindows } from '@/core/slices/HelperUpdaterWindows'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import './login.css'
 
 interface Progress {
@@ -85,7 +86,7 @@ function installUpdate(): AppThunk {
     try {
       sendToShell('restart_and_install')
     } catch (error) {
-      console.error('Falha ao pedir a instalação da atualização:', error)
+      logFailure('Falha ao pedir a instalação da atualização:', error)
       dispatch(
         dialogShow({
           title: 'Houve uma falha',

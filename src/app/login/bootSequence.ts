@@ -14,6 +14,7 @@ import { classifyDatabaseError, type DatabaseErrorType } from '@/helper/Database
 import { openDatabase } from '@/helper/Database/openDatabase'
 import { estimateStorage, requestPersistentStorage } from '@/helper/Database/storageSpace'
 import { restartApp } from '@/helper/Function/appWindow'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { flushPendingCrashes } from '@/helper/Function/report/flushPendingCrashes'
@@ -218,7 +219,7 @@ export function runUpdateCommands(commands = UPDATE_COMMANDS): AppThunk<Promise<
       try {
         await commands[key](dispatch, getState)
       } catch (error) {
-        const message = error instanceof Error ? error.message : String(error)
+        const message = getErrorMessage(error)
         dispatch(
           dialogShow({
             title: 'Houve uma falha',

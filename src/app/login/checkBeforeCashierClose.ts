@@ -5,6 +5,7 @@ import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { countPendingSales } from '@/sync/countRecords'
@@ -87,7 +88,7 @@ function sendPendingSales(): AppThunk<Promise<number>> {
       try {
         await Promise.race([dispatch(uploadDocuments(Date.now() + UPLOAD_LIMIT_MS)), sleep(UPLOAD_LIMIT_MS)])
       } catch (error) {
-        const message = error instanceof Error ? error.message : String(error)
+        const message = getErrorMessage(error)
         log(`Falha ao enviar vendas pendentes no fechamento: ${message}`)
       } finally {
         dispatch(setLoading(false, '', true, VEIL_OWNER))

@@ -5,8 +5,10 @@ import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
 import type { AppThunk } from '@/core/store'
 import { isValidDocumentSeries } from '@/fiscal/rules/saleKey'
 import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { parseJson } from '@/helper/Function/json'
 import { getOperationalSystem, isAndroid } from '@/helper/Function/platform'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { getWindowHeight, getWindowWidth } from '@/helper/Function/screen'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -39,8 +41,6 @@ interface RegisterAnswer {
   settings?: PortalSettings | string | unknown[]
 }
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
-
 /** Lists the stores of the CNPJ; a single one is chosen by itself. */
 export function loadStoreReferences(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -67,7 +67,7 @@ export function loadStoreReferences(): AppThunk<Promise<void>> {
       dispatch(
         dialogShow({
           title: 'Houve uma falha',
-          text: `Desculpe, houve uma falha ao verificar as lojas vinculadas ao CNPJ.<br/><br/>${escapeHtml(messageOf(error))}`,
+          text: `Desculpe, houve uma falha ao verificar as lojas vinculadas ao CNPJ.<br/><br/>${escapeHtml(getErrorMessage(error))}`,
         }),
       )
     } finally {
@@ -120,7 +120,7 @@ export function registerTerminal(): AppThunk<Promise<void>> {
       await dispatch(saveSettings(mergeSettings(settings, registration)))
       navigateTo('/Login')
     } catch (error) {
-      dispatch(showAlert(messageOf(error)))
+      dispatch(showAlert(getErrorMessage(error)))
     } finally {
       dispatch(SceneInitialSetting.updateReducer({ connectingServer: false }))
     }
@@ -133,7 +133,7 @@ async function findOtherComputer(terminal: Record<string, unknown>): Promise<Reg
     const answer = await server.post<RegisterCheckAnswer>('/register/check', terminal, { timeout: CHECK_LIMIT_MS })
     return answer !== true && answer.data.inuse === true ? answer.data : null
   } catch (error) {
-    console.warn('Não foi possível conferir se o número do caixa está em uso:', error)
+    logFailure('Não foi possível conferir se o número do caixa está em uso:', error)
     return null
   }
 }

@@ -8,6 +8,7 @@ import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { md5Hex } from '@/helper/Function/digests'
+import { getErrorMessage } from '@/helper/Function/errors'
 import {
   findUserByBadge,
   findUsersByLogin,
@@ -82,7 +83,7 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
       if ('operator' in identified) await dispatch(enter(identified, credentials, manual, logResult))
     } catch (error) {
       logResult(`error|error_type=${error instanceof Error ? error.name : 'unknown'}`)
-      const message = error instanceof Error ? error.message : String(error)
+      const message = getErrorMessage(error)
       dispatch(SceneLogin.updateReducer({ initialized: true }))
       dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(message) }))
     } finally {

@@ -1,5 +1,6 @@
 import { isSaleKeyConsistent } from '@/fiscal/rules/saleKey'
 import { db } from '@/helper/Database/database'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { DocumentRecord } from '@/type/database'
 
@@ -30,7 +31,7 @@ export function watchContingencyPairUpdates(): void {
       reported.add(document.iddocument)
       reportError('high', 'contingency-pair-mutation', problem, { stacktrace: new Error(problem).stack })
     } catch (error) {
-      console.warn('Não foi possível conferir o par fiscal da contingência:', error)
+      logFailure('Não foi possível conferir o par fiscal da contingência:', error)
     }
   })
 }

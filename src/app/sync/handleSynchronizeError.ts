@@ -1,6 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { storageErrorMessage } from '@/helper/Database/storageErrors'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { isSaleScene } from '@/helper/Function/screen'
 import { escapeHtml } from '@/helper/Function/text'
 
@@ -20,7 +21,7 @@ export function handleSynchronizeError(error: unknown): void {
 
   const storageMessage = storageErrorMessage(error)
   const text = storageMessage ?? describeFailure(error)
-  console.error('Falha na sincronização:', text, error)
+  logFailure(`Falha na sincronização: ${text}`, error)
   if (isSaleScene()) return
 
   const kind = storageMessage ? 'storage' : 'other'

@@ -1,15 +1,9 @@
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { buildStoreHeader } from '@/device/printout/blocks'
 import { dateLibrary } from '@/helper/Function/dates'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { sanitizeText } from '@/helper/Function/text'
 import type { HelperSettings } from '@/type/HelperSettings'
-
-/** "R$ 12,50"; a missing amount is 0,00. */
-export function formatMoney(value: number | null | undefined): string {
-  const amount = value ?? 0
-  return `R$ ${amount < 0 ? '-' : ''}${formatNumber(Math.abs(amount))}`
-}
 
 export const formatInstant = (value: Date | string) => dateLibrary(value).format('DD/MM/YYYY HH:mm:ss')
 

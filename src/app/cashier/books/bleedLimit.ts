@@ -1,4 +1,5 @@
 import type { AppState, AppThunk } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
@@ -37,7 +38,7 @@ export function refreshBleedGate(): AppThunk<Promise<void>> {
     try {
       found = await checkBleedLimit(getState())
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error)
+      const message = getErrorMessage(error)
       reportError('medium', 'terminal-cashier', `Falha ao verificar o ponto de sangria: ${message}`)
       return
     }

@@ -1,16 +1,16 @@
 import type { AppState } from '@/core/store'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getSellerDisplayName } from '@/helper/Function/findUsers'
-import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isMasculineWord } from '@/helper/Function/text'
 import { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from '@/payment/records/documentKinds'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { CashierSlip, formatInstant, formatMoney } from './CashierSlip'
-import { type CashierReportData, readCashierReportData, readMethodFigures, sumOf } from './cashierReportData'
+import { CashierSlip, formatInstant } from './CashierSlip'
+import { type CashierReportData, readCashierReportData, readMethodFigures, sumAmounts } from './cashierReportData'
 
 const isActive = (document: DocumentRecord) => document.status === 'active'
-const total = (documents: DocumentRecord[]) => sumOf(documents, document => document.total_document)
+const total = (documents: DocumentRecord[]) => sumAmounts(documents, document => document.total_document)
 
 /** Whole, or with three decimals when there are any. */
 const formatQuantity = (quantity: number) => formatNumber(quantity, Number.isInteger(quantity) ? 0 : 3)
@@ -59,13 +59,13 @@ function addSummary(
   const showsTotals = settings.cashier.printSaleTotals !== false
   const active = documents.filter(isActive)
   const cancelled = documents.filter(document => document.status === 'cancelled')
-  const gross = sumOf(active, document => document.total_gross)
+  const gross = sumAmounts(active, document => document.total_gross)
   const returned = total(returns)
-  const quantity = sumOf(
+  const quantity = sumAmounts(
     active,
     document =>
       document.total_quantity ??
-      sumOf(
+      sumAmounts(
         lines.filter(line => line.iddocument === document.iddocument),
         line => line.quantity,
       ),
@@ -79,15 +79,15 @@ function addSummary(
   if (showsTotals) slip.money('Subtotal', gross)
   optional(
     'Promoção',
-    sumOf(active, document => document.total_promotion),
+    sumAmounts(active, document => document.total_promotion),
   )
   optional(
     'Desconto',
-    sumOf(active, document => document.total_discount),
+    sumAmounts(active, document => document.total_discount),
   )
   optional(
     'Acrescimo',
-    sumOf(active, document => document.total_surcharge),
+    sumAmounts(active, document => document.total_surcharge),
   )
   if (kind === 'venda' && settings.saleReturn.active) slip.money('Devolucao', returned)
   if (showsTotals) slip.money('Total final', total(active) - returned)
@@ -162,7 +162,7 @@ const groupBy = <Row>(rows: readonly Row[], keyOf: (row: Row) => string): Map<st
   return groups
 }
 
-const paid = (payments: DocumentPaymentRecord[]) => sumOf(payments, payment => payment.total_payment)
+const paid = (payments: DocumentPaymentRecord[]) => sumAmounts(payments, payment => payment.total_payment)
 
 function addPaymentDetails(slip: CashierSlip, { sales, payments, methods }: CashierReportData): void {
   const saleIds = new Set(sales.map(document => document.iddocument))
@@ -285,8 +285,8 @@ function addProducts(slip: CashierSlip, { sales, lines }: CashierReportData, lim
     ),
     ([name, rows]) => ({
       name,
-      quantity: sumOf(rows, row => row.quantity),
-      total: sumOf(rows, row => row.total_item),
+      quantity: sumAmounts(rows, row => row.quantity),
+      total: sumAmounts(rows, row => row.total_item),
     }),
   ).sort((a, b) => b.total - a.total)
   slip.dashes().heading('Produtos mais vendidos')

@@ -1,5 +1,6 @@
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { sumBy } from '@/helper/Function/lists'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import type {
   CashierControlMovementRecord,
@@ -28,9 +29,9 @@ export interface CashierReportData {
   methods: PaymentMethodRecord[]
 }
 
-export const sumOf = <Row>(rows: readonly Row[], amountOf: (row: Row) => unknown): number =>
+export const sumAmounts = <Row>(rows: readonly Row[], amountOf: (row: Row) => unknown): number =>
   roundDecimals(
-    rows.reduce((sum, row) => sum + (parseNumber(amountOf(row) as string | number | null) ?? 0), 0),
+    sumBy(rows, row => parseNumber(amountOf(row) as string | number | null) ?? 0),
     3,
   )
 
@@ -100,7 +101,7 @@ export async function readMethodFigures(
   const ownPayments = payments.filter(payment => payment.idpaymentmethod === idpaymentmethod)
   const amounts = (rows: { amount: number }[]) =>
     roundDecimals(
-      sumOf(rows, row => row.amount),
+      sumAmounts(rows, row => row.amount),
       2,
     )
   const moved = (operation: string) =>
@@ -114,7 +115,7 @@ export async function readMethodFigures(
     bleed: moved('bleed'),
     cashRefund: moved('cash-refund'),
     sales: roundDecimals(
-      sumOf(ownPayments, payment => payment.total_payment),
+      sumAmounts(ownPayments, payment => payment.total_payment),
       2,
     ),
     saleCount: ownPayments.length,

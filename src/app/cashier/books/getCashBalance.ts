@@ -1,5 +1,6 @@
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { getCashierPaymentMethodBalance } from './getCashierPaymentMethodBalance'
@@ -18,7 +19,7 @@ export async function getCashBalance(): Promise<number> {
     methods.map(method => getCashierPaymentMethodBalance(method, cashier, merge, 'active')),
   )
   return roundDecimals(
-    balances.reduce((sum, balance) => sum + (balance?.current ?? 0), 0),
+    sumBy(balances, balance => balance?.current ?? 0),
     2,
   )
 }

@@ -4,7 +4,9 @@ import type { AppThunk } from '@/core/store'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { parseCloudDate } from '@/helper/Function/dates'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
@@ -54,8 +56,6 @@ export type CloudCashierCheck = CheckContext &
     | { status: 'closed-locally' | 'local' | 'pending'; cashiercontrol: CloudCashier }
   )
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
-
 export function checkOpenCashierInCloud(iddevice?: string, idcontract?: string): AppThunk<Promise<CloudCashierCheck>> {
   return async (_dispatch, getState) => {
     const { cashier, general } = getState().HelperSettings
@@ -87,7 +87,7 @@ export function checkOpenCashierInCloud(iddevice?: string, idcontract?: string):
       const status = local ? (local.closed ? 'closed-locally' : 'local') : 'pending'
       return { ...context, status, cashiercontrol }
     } catch (error) {
-      console.warn('Falha ao consultar o caixa aberto na nuvem:', error)
+      logFailure('Falha ao consultar o caixa aberto na nuvem:', error)
       return { ...context, status: 'unavailable', reason: 'error', error }
     }
   }
@@ -121,7 +121,7 @@ function explainOutcome(check: CloudCashierCheck): { title: string; text: string
       }
       return {
         title: 'Não foi possível consultar',
-        text: `Houve uma falha ao consultar o caixa aberto na nuvem.<br><br>${escapeHtml(messageOf(check.error))}`,
+        text: `Houve uma falha ao consultar o caixa aberto na nuvem.<br><br>${escapeHtml(getErrorMessage(check.error))}`,
       }
     case 'conflict':
       return { title: 'Identificação duplicada', text: describeIdentityConflict(check.conflict) }
@@ -172,10 +172,10 @@ export function restoreOpenCashierFromCloud(
       if (!manual && storage.getItem(DECLINED_KEY) === cashiercontrol.idcashiercontrol) return false
       return await dispatch(offerRestore(cashiercontrol, status === 'local', requestData))
     } catch (error) {
-      console.error('Falha ao recuperar o caixa aberto da nuvem:', error)
+      logFailure('Falha ao recuperar o caixa aberto da nuvem:', error)
       return explain(
         'Não foi possível recuperar',
-        `Houve uma falha ao recuperar o caixa aberto da nuvem.<br><br>${escapeHtml(messageOf(error))}`,
+        `Houve uma falha ao recuperar o caixa aberto da nuvem.<br><br>${escapeHtml(getErrorMessage(error))}`,
       )
     }
   }
@@ -217,12 +217,12 @@ function offerRestore(
           )
           resolve(true)
         } catch (error) {
-          console.error('Falha ao restaurar o caixa aberto:', error)
-          reportError('medium', 'terminal-cashier', `Falha ao restaurar o caixa aberto: ${messageOf(error)}`)
+          logFailure('Falha ao restaurar o caixa aberto:', error)
+          reportError('medium', 'terminal-cashier', `Falha ao restaurar o caixa aberto: ${getErrorMessage(error)}`)
           dispatch(
             dialogShow({
               title: 'Não foi possível restaurar',
-              text: `Houve uma falha ao restaurar o caixa aberto.<br><br>${escapeHtml(messageOf(error))}`,
+              text: `Houve uma falha ao restaurar o caixa aberto.<br><br>${escapeHtml(getErrorMessage(error))}`,
             }),
           )
           resolve(false)

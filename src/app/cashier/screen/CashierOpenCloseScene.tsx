@@ -6,7 +6,7 @@ import { Particles } from '@/core/kit/Particles'
 import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/scene/Scene'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
 import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCashierAmounts'
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
@@ -64,9 +64,7 @@ export function CashierOpenCloseScene() {
                   onClick={() => dispatch(selectCashierPaymentMethod(index))}
                 >
                   <span>{row.name}</span>
-                  <output aria-label={row.name ?? undefined}>
-                    {row.value === null ? '' : `R$ ${formatNumber(row.value)}`}
-                  </output>
+                  <output aria-label={row.name ?? undefined}>{row.value === null ? '' : formatMoney(row.value)}</output>
                 </button>
               </li>
             ))}

@@ -14,8 +14,10 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { isDesktopShell } from '@/helper/Function/platform'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { logout, shutdownComputer } from '@/login/logout'
@@ -28,8 +30,6 @@ import { checkCloudBeforeOpening, warnOfWrongClock } from './checkBeforeOpening'
 const UPLOAD_LIMIT_MS = 15_000
 const PRICE_UPDATE_LIMIT_MS = 15_000
 const BUSY_POLL_MS = 200
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 /** The closing belongs to who may close; the opening asks nobody. */
 export function confirmCashierOpenClose(): AppThunk {
@@ -146,7 +146,7 @@ export function showCashierWriteError(error: unknown): AppThunk {
     dispatch(
       storageMessage
         ? dialogShow({ title: 'Não foi possível gravar no computador', text: storageMessage })
-        : dialogShow({ title: 'Houve uma falha', text: escapeHtml(messageOf(error)) }),
+        : dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)) }),
     )
   }
 }
@@ -176,9 +176,9 @@ function finishClosing(idcashiercontrol: string, approver?: UserRecord): AppThun
       return
     }
     dispatch(setLoading(true, 'Finalizando o fechamento...'))
-    await printing.catch(error => console.error('Falha ao imprimir o fechamento antes de desligar o computador', error))
+    await printing.catch(error => logFailure('Falha ao imprimir o fechamento antes de desligar o computador', error))
     await Promise.race([dispatch(synchronizeCashierControl()), sleep(UPLOAD_LIMIT_MS)]).catch(error =>
-      console.error('Falha ao enviar o fechamento ao Portal antes de desligar o computador', error),
+      logFailure('Falha ao enviar o fechamento ao Portal antes de desligar o computador', error),
     )
     dispatch(setLoading(false))
     shutdownComputer('cashier_close')
@@ -222,7 +222,7 @@ function updatePrices(): AppThunk<Promise<void>> {
       if (timeLeft > 0) await Promise.race([dispatch(synchronizeProduct()), sleep(timeLeft)])
     } catch (error) {
       // The prices of the last synchronization stay in force.
-      console.warn('Falha ao atualizar os preços na abertura do caixa:', error)
+      logFailure('Falha ao atualizar os preços na abertura do caixa:', error)
     } finally {
       dispatch(setLoading(false))
     }

@@ -1,4 +1,5 @@
 import { isAndroid } from '@/helper/Function/platform'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { getNativePlugin } from './getNativePlugin'
 
@@ -10,5 +11,5 @@ export function showOnSecondDisplay(text: string, alignment = 'left', size: keyo
   const margin = text.includes('\n') ? '\n' : '\n\n'
   getNativePlugin('GertecGS300')
     .writeTextOnSubDisplay(margin + text, alignment, LETTER_SIZES[size])
-    .catch(error => console.warn('Erro ao escrever no visor do cliente:', error))
+    .catch(error => logFailure('Erro ao escrever no visor do cliente:', error))
 }

@@ -1,4 +1,5 @@
 import { db } from '@/helper/Database/database'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { splitByLength } from '@/helper/Function/text'
 import { buildStoreHeader, spread } from './blocks'
@@ -138,7 +139,7 @@ function buildPayments({ builder, columns, document, payments, settings }: Docum
   if (document.operation === 'budget' && settings.budget.printPayments === false) return []
   const row = (label: string, value: number) => builder.text(spread(label, money(value), columns, 2))
   const change = roundDecimals(
-    payments.reduce((sum, payment) => sum + (payment.total_change ?? 0), 0),
+    sumBy(payments, payment => payment.total_change ?? 0),
     2,
   )
   return [

@@ -1,7 +1,9 @@
 /** What some coupons carry besides what was sold and paid; each block is empty where it does not belong. */
 
 import { parseJson } from '@/helper/Function/json'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { splitByLength } from '@/helper/Function/text'
 import { fetchCustomer } from '@/payment/portal/fetchCustomer'
 import { buildHighlightBlock, isHighlightInverted, spread } from './blocks'
@@ -35,7 +37,7 @@ export async function buildCustomerData({ builder, document, payments, settings 
     ]
     return [builder.line(), builder.centered('DADOS DO CLIENTE', true), ...lines.map(line => builder.text(line))]
   } catch (error) {
-    console.warn('Erro ao consulta o cliente no Portal.', error)
+    logFailure('Erro ao consulta o cliente no Portal.', error)
     return []
   }
 }
@@ -98,7 +100,7 @@ export function buildComanda({ builder, document, settings }: DocumentContext): 
 
 export function buildVipSummary({ builder, columns, document, products }: DocumentContext): string[] {
   if (document.operation === 'sale-return') return []
-  const ofLines = products.reduce((sum, product) => sum + (product.total_vip_discount ?? 0), 0)
+  const ofLines = sumBy(products, product => product.total_vip_discount ?? 0)
   const saved = roundDecimals(document.total_vip_discount || ofLines, 2)
   if (!(saved > 0)) return []
   return [

@@ -4,6 +4,7 @@ import type { PrintContent } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
 import { printDanfe } from '@/fiscal/danfe'
+import { toError } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
@@ -76,7 +77,7 @@ export function printDocumentSafely(
     try {
       await dispatch(printDocument(iddocument, afterPrint, copies))
     } catch (error) {
-      const { message, stack } = error instanceof Error ? error : new Error(String(error))
+      const { message, stack } = toError(error)
       if (message === DOCUMENT_NOT_FOUND) {
         showFastMessage(DOCUMENT_NOT_FOUND, 'danger')
         return

@@ -1,9 +1,7 @@
 import type { AppThunk } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import type { ExchangeVoucherRemainder } from '@/type/SceneSale'
 import { printSlip } from './printSlip'
-
-const formatMoney = (value: number) => `R$ ${formatNumber(value)}`
 
 /** The receipt for what a sale left of an exchange voucher: the customer spends it another time. */
 export function printExchangeVoucherBalance({

@@ -1,6 +1,7 @@
 import { storage } from '@/core/storage'
 import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
 import { triggerRecovery } from '@/helper/Database/backup/recovery'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { db } from './database'
@@ -38,7 +39,7 @@ async function writeSignalOrRecover(signal: number): Promise<void> {
   try {
     await write()
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
+    const message = getErrorMessage(error)
     reportError('high', 'terminal-database', `Canary falhou em dbUpdateLastSignal: ${message}`)
     if (!NOT_MENDED_BY_RESTORE.includes(classifyDatabaseError(error))) void triggerRecovery('canary')
     throw error

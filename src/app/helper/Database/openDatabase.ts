@@ -3,6 +3,7 @@ import { storage } from '@/core/storage'
 import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
 import { publishBackupTool } from '@/helper/Database/backup/publishBackupTool'
 import { triggerRecovery } from '@/helper/Database/backup/recovery'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { db } from './database'
@@ -106,7 +107,7 @@ async function reopenAfterBrowser(): Promise<void> {
   try {
     await db.open()
   } catch (error) {
-    reportError('high', 'terminal-database', `Banco local fechado pelo navegador: ${messageOf(error)}`)
+    reportError('high', 'terminal-database', `Banco local fechado pelo navegador: ${getErrorMessage(error)}`)
     if (isBackupRecoveryEnabled()) void triggerRecovery('reactive')
   }
 }
@@ -125,7 +126,7 @@ async function closeAndOpen(): Promise<void> {
     await cancelledOpening()
     await openNow()
   } catch (error) {
-    reportError('high', 'terminal-database', `Erro ao fechar e reabrir o banco de dados: ${messageOf(error)}`)
+    reportError('high', 'terminal-database', `Erro ao fechar e reabrir o banco de dados: ${getErrorMessage(error)}`)
     throw error
   }
 }
@@ -190,13 +191,9 @@ function reportFailedAttempt(attempt: number, errorType: DatabaseErrorType, erro
     attempt,
     maxAttempts: ATTEMPT_WAITS_MS.length,
     errorType,
-    error: messageOf(error),
+    error: getErrorMessage(error),
   }
   reportError('high', 'terminal-database', JSON.stringify(event))
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }
 
 /** The database was closed under the running application: it must come back before the next sale. */

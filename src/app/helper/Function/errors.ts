@@ -27,3 +27,8 @@ export function serializeError(error: unknown): Record<string, unknown> {
   const { name, message, stack, cause } = error as Partial<Error>
   return { name, message, stack, cause, ...error }
 }
+
+/** Whatever was thrown, as an error. */
+export function toError(error: unknown): Error {
+  return error instanceof Error ? error : new Error(getErrorMessage(error))
+}

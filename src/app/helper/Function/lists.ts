@@ -9,3 +9,11 @@ export function removeFromArray<Value>(list: Value[], value: Value): Value[] {
   if (index >= 0) list.splice(index, 1)
   return list
 }
+
+export function sumOf(values: readonly number[]): number {
+  return values.reduce((sum, value) => sum + value, 0)
+}
+
+export function sumBy<Row>(rows: readonly Row[], read: (row: Row) => number): number {
+  return sumOf(rows.map(row => read(row)))
+}

@@ -44,3 +44,8 @@ export function isNumeric(value: unknown): boolean {
 export function isInteger(value: unknown): boolean {
   return isNumeric(value) && Number.isInteger(Number(value))
 }
+
+/** An amount in reais: 1234.5 is "R$ 1.234,50". */
+export function formatMoney(value: unknown, decimals = 2): string {
+  return `R$ ${formatNumber(value, decimals)}`
+}

@@ -1,4 +1,5 @@
 import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { server } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
@@ -21,6 +22,6 @@ export async function deletePreSale({ idpresale, presaletype }: PreSale): Promis
     // True: an equal request is still on its way, and how it ends is not known.
     if (answer !== true) await db.presale.delete(idpresale)
   } catch (error) {
-    reportCaughtError('medium', 'presale-delete', error instanceof Error ? error.message : String(error), error)
+    reportCaughtError('medium', 'presale-delete', getErrorMessage(error), error)
   }
 }

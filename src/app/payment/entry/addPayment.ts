@@ -5,7 +5,7 @@ import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCas
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
-import { formatNumber, isNumeric, roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney, isNumeric, roundDecimals } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
 import { savePreSale } from '@/order/presale/preSaleSteps'
 import { checkCresceVendasBalance } from '@/payment/club/promotionClubs'
@@ -117,7 +117,7 @@ function checkPayment(amount: number, options: AddPaymentOptions): AppThunk<Prom
     const amounts = splitAmount(amount, getState().SceneSale.totalRemaining)
     const limit = getState().HelperSettings.general.paymentChangeLimit
     if (isNumeric(limit) && amounts.change > Number(limit)) {
-      throw new Error(`Troco deve ser menor que R$ ${formatNumber(limit)}`)
+      throw new Error(`Troco deve ser menor que ${formatMoney(limit)}`)
     }
     if (!(amounts.value > 0)) throw new Error('Valor do pagamento deve ser maior que zero')
     return { method, amounts }

@@ -1,6 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
@@ -29,7 +30,7 @@ export function confirmPaymentInstallments(onSuccess: () => unknown = () => {}):
     try {
       await onSuccess()
     } catch (error) {
-      console.error('Erro em onSuccess de confirmPaymentInstallments:', error)
+      logFailure('Erro em onSuccess de confirmPaymentInstallments:', error)
     }
     dispatch(setInteractiveHuman(''))
 

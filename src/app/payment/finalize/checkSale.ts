@@ -2,7 +2,8 @@ import type { AppThunk } from '@/core/store'
 import { shouldIssueNfeOnSaleReturn } from '@/fiscal/rules/saleReturn'
 import { db } from '@/helper/Database/database'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
-import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { sumBy } from '@/helper/Function/lists'
+import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { applyDocumentDiscount, type DocumentDiscountResult } from '@/payment/pricing/applyDocumentDiscount'
 import { sumComboDiscounts } from '@/payment/pricing/comboLines'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -21,7 +22,7 @@ const isOverDiscounted = (line: SaleProduct) =>
   roundDecimals(discountOf(line) + promotionOf(line), 2) > roundDecimals(line.price * line.quantity, 2)
 const sumDiscounts = (lines: SaleProduct[]) =>
   roundDecimals(
-    activeLines(lines).reduce((sum, line) => sum + discountOf(line), 0),
+    sumBy(activeLines(lines), line => discountOf(line)),
     2,
   )
 
@@ -85,7 +86,7 @@ const isExchangeCredit = (payment: SalePayment) => Boolean(payment.iddocumentret
 export function moveExcessToChange(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { operation, paymentList, totalFinal } = getState().SceneSale
-    const paid = paymentList.reduce((sum, payment) => sum + toCents(payment.value), 0)
+    const paid = sumBy(paymentList, payment => toCents(payment.value))
     let excess = operation === OPERATION_SALE_RETURN ? 0 : Math.max(0, paid - toCents(totalFinal))
     if (!excess) return
 
@@ -106,7 +107,7 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
     }
     if (excess > 0) {
       throw new Error(
-        `Os pagamentos lançados passam do total da venda (R$ ${formatNumber(excess / 100)}). ` +
+        `Os pagamentos lançados passam do total da venda (${formatMoney(excess / 100)}). ` +
           `Cancele o pagamento em ${paymentList.at(-1)?.name ?? ''} e cobre o valor correto.`,
       )
     }

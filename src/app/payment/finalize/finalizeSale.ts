@@ -4,7 +4,7 @@ import type { AppThunk } from '@/core/store'
 import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
 import { dbBackupFull } from '@/helper/Database/backup/snapshots'
 import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
-import { getErrorMessage } from '@/helper/Function/errors'
+import { getErrorMessage, toError } from '@/helper/Function/errors'
 import { playSound } from '@/helper/Function/playSound'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
@@ -148,8 +148,6 @@ function giveUp(error: unknown, toStore: SaleToStore | undefined): AppThunk<Prom
     return failure
   }
 }
-
-const toError = (error: unknown) => (error instanceof Error ? error : new Error(getErrorMessage(error)))
 
 /** The sale stays with its payments, and the operator reads why. */
 function keepSaleOnScreen(failure: Error): AppThunk<Promise<void>> {

@@ -3,6 +3,7 @@ import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentRows } from '@/helper/Database/deleteDocumentWithLines'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { isPosServiceSaleEnabled, isServiceKind } from '@/payment/portal/stockCheck'
 import { toIsoTime } from '@/sale/state/saleAttempt'
@@ -99,7 +100,7 @@ function completeTotals(document: DocumentRecord, { lines, nettedAmount, taxTota
     total_delivery_fee: Math.min(document.total_delivery_fee ?? 0, total_surcharge),
     total_service_fee: Math.min(document.total_service_fee ?? 0, total_surcharge),
     total_vip_discount: roundDecimals(
-      lines.reduce((sum, line) => sum + (line.total_vip_discount ?? 0), 0),
+      sumBy(lines, line => line.total_vip_discount ?? 0),
       2,
     ),
   }

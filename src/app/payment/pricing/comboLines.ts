@@ -1,3 +1,4 @@
+import { sumBy } from '@/helper/Function/lists'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 /** The lines of a sold combo that are still in the sale. */
@@ -20,7 +21,7 @@ export function getDiscountWithoutCombo(line: Partial<SaleProduct>, discount: nu
 }
 
 export function sumComboDiscounts(lines: readonly Partial<SaleProduct>[]): number {
-  return lines.reduce((cents, line) => cents + toCents(getComboItemDiscount(line)), 0) / 100
+  return sumBy(lines, line => toCents(getComboItemDiscount(line))) / 100
 }
 
 /** These sale models treat the lines of a combo as one. */

@@ -1,3 +1,4 @@
+import { sumOf } from '@/helper/Function/lists'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { perUnit } from '@/sale/totals/perUnit'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
@@ -39,7 +40,6 @@ interface Place {
 }
 
 const SMALLEST_QUANTITY = 0.0001
-const sumOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0)
 const sumDiscounts = (lines: readonly SaleProduct[]) => sumOf(lines.map(line => toCents(line.total_discount)))
 
 /** Spreads a discount on the whole sale over its lines; null when no line may take it. At least a cent stays due. */

@@ -1,5 +1,5 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -84,6 +84,6 @@ export function applyWholesalePrices(): AppThunk<Promise<string[]>> {
     await dispatch(calculateSaleTotals())
     return after
       .filter((line, index) => line.is_wholesale && !before[index]?.is_wholesale)
-      .map(line => `Produto "${line.product_name}" atualizado para o preço atacado de R$ ${formatNumber(line.price)}.`)
+      .map(line => `Produto "${line.product_name}" atualizado para o preço atacado de ${formatMoney(line.price)}.`)
   }
 }

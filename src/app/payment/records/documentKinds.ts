@@ -1,3 +1,4 @@
+import { sumBy } from '@/helper/Function/lists'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 
 const toCents = (value: unknown) => Math.round((Number(value) || 0) * 100)
@@ -33,7 +34,7 @@ export function splitDocumentTotalsByKind(
     if (operation === 'service') services += paid
     if (operation !== 'budget') continue
     const ownLines = lines.filter(line => line.iddocument === iddocument)
-    const sum = (rows: DocumentProductRecord[]) => rows.reduce((total, row) => total + toCents(row.total_item), 0)
+    const sum = (rows: DocumentProductRecord[]) => sumBy(rows, row => toCents(row.total_item))
     const all = sum(ownLines)
     const ofServices = sum(ownLines.filter(line => line.item_kind === 'service'))
     const share = all > 0 && ofServices > 0 ? Math.round((paid * ofServices) / all) : 0

@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core/store'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { shouldAutoApply10Percent } from '@/order/presale/preSaleSteps'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
@@ -12,7 +13,7 @@ export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {
     const { productList, totalSurcharge, surchargeWaived, serviceOrder, preSaleType, selectedPreSale } = SceneSale
     const lines = productList.filter(line => !line.cancelled)
     // What a payment's method added is no surcharge of the sale: the fee is still due.
-    const ofPayments = lines.reduce((sum, line) => sum + (line.prorated_paymentmethod_surcharge ?? 0), 0)
+    const ofPayments = sumBy(lines, line => line.prorated_paymentmethod_surcharge ?? 0)
     const hasSurcharge = roundDecimals(totalSurcharge - ofPayments, 2) > 0
     if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder) return
     if (!shouldAutoApply10Percent(HelperSettings, preSaleType, Boolean(selectedPreSale))) return

@@ -1,17 +1,18 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
 import { getComboItemDiscount } from '@/payment/pricing/comboLines'
 import { checkItemLimits, getItemSurchargeForQuantity } from '@/payment/pricing/itemLimits'
 import { applyComboGroupDiscount, getComboGroupDiscountCap } from '@/sale/engine/discount/discountCaps'
-// biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
 import {
   buildRemovedQuantityRecord,
   isQuantityReductionRecorded,
   requestQuantityReduction,
+  // biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
 } from '@/sale/engine/line/quantityReduction'
 import { rescaleLine } from '@/sale/engine/line/rescaleLine'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -156,7 +157,7 @@ function mergeLines(lines: readonly SaleProduct[], idproduct: string): SaleProdu
   const [first] = ofProduct
   if (!first) return null
   const sums = (['quantity', 'total_discount', ...CARRIED] as const).map(field => {
-    const sum = ofProduct.reduce((total, line) => total + (line[field] ?? 0), 0)
+    const sum = sumBy(ofProduct, line => line[field] ?? 0)
     return [field, roundDecimals(sum, 6)]
   })
   return { ...first, ...Object.fromEntries(sums) }

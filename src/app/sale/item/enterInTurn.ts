@@ -3,22 +3,22 @@ import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { getActiveScanGeneration, notifyStaleScanDiscarded } from './scanQueue'
 
 /** The sale waits for the operator, and another product would take the place of the one in question. */
-const QUESTIONS: ReadonlySet<status.SaleStatus | null> = new Set([
-  status.STATUS_SHOWING_PRODUCT_NOT_FOUND,
-  status.STATUS_SELECTING_PRICE_LIST,
-  status.STATUS_WAITING_PRODUCT_PRICE,
-  status.STATUS_WAITING_FOR_BALANCE_READING,
-  status.STATUS_WAITING_PRODUCT_WEIGHT,
-  status.STATUS_WAITING_PRODUCT_QUANTITY,
-  status.STATUS_WAITING_LABEL_WEIGHT_CHECK,
-  status.STATUS_LABEL_WEIGHT_MISMATCH,
-  status.STATUS_WAITING_PIZZA_ASSEMBLY,
-  status.STATUS_WAITING_PRODUCT_COMPLEMENTS,
-  status.STATUS_WAITING_PRODUCT_NOTE,
+const QUESTIONS: ReadonlySet<is.SaleStatus | null> = new Set([
+  is.STATUS_SHOWING_PRODUCT_NOT_FOUND,
+  is.STATUS_SELECTING_PRICE_LIST,
+  is.STATUS_WAITING_PRODUCT_PRICE,
+  is.STATUS_WAITING_FOR_BALANCE_READING,
+  is.STATUS_WAITING_PRODUCT_WEIGHT,
+  is.STATUS_WAITING_PRODUCT_QUANTITY,
+  is.STATUS_WAITING_LABEL_WEIGHT_CHECK,
+  is.STATUS_LABEL_WEIGHT_MISMATCH,
+  is.STATUS_WAITING_PIZZA_ASSEMBLY,
+  is.STATUS_WAITING_PRODUCT_COMPLEMENTS,
+  is.STATUS_WAITING_PRODUCT_NOTE,
 ])
 const NOTICE_MS = 6000
 
@@ -71,7 +71,7 @@ function getOpenQuestion({ SceneSale, HelperAskPermission }: AppState): string |
     QUESTIONS.has(saleStatus) ||
     isPaymentStatus(saleStatus, lastSaleStatus) ||
     // The same question may also belong to the whole sale, which goes on meanwhile.
-    (saleStatus === status.STATUS_WAITING_CUSTOMER_NAME && product !== null)
+    (saleStatus === is.STATUS_WAITING_CUSTOMER_NAME && product !== null)
   return isQuestion ? saleStatus : null
 }
 

@@ -1,5 +1,6 @@
 import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
+import { sumBy, sumOf } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { splitByLargestRemainder, splitByLargestRemainderByProduct, toCents } from '@/sale/totals/splitCents'
 import type { ProductRecord } from '@/type/database'
@@ -46,7 +47,7 @@ const fail = (
 })
 
 const sumCents = (children: readonly { subtotalCents: number }[]) =>
-  children.reduce((sum, { subtotalCents }) => sum + subtotalCents, 0)
+  sumBy(children, ({ subtotalCents }) => subtotalCents)
 
 /**
  * Prices the children of a combo so that they add up, to the cent, to the combo's price. The prices take the difference
@@ -202,7 +203,7 @@ function fitComboUnitPrices(children: readonly ComboChild[], comboUnitPrice: num
     }),
   )
   const eligibleIds = new Set(eligible.map(({ product }) => product.idproduct))
-  const excessCents = lines.reduce((sum, line) => sum + getLineCents(line), 0) - comboCents
+  const excessCents = sumBy(lines, line => getLineCents(line)) - comboCents
   const split = splitOneCentLines(lines, eligibleIds, Math.max(0, excessCents))
   const leftoverCents = excessCents > 0 ? discountLines(split.lines, eligibleIds, split.leftoverCents) : excessCents
   if (leftoverCents !== 0) {
@@ -235,7 +236,7 @@ function takeOffRounding(
     unit.unitQuantity === 1 && (shares.get(unit.product.idproduct) ?? 0) > 0 ? [index] : [],
   )
   const singleCents = single.map(index => priceCents[index] ?? 0)
-  const room = singleCents.reduce((sum, cents) => sum + cents, 0) - single.length
+  const room = sumOf(singleCents) - single.length
   const surplus = Math.min(unitsCents - comboUnitCents, room)
   if (surplus <= 0) return
   const reductions = splitByLargestRemainder(surplus, singleCents)

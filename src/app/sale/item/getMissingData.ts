@@ -5,32 +5,28 @@ import { isParsableBalanceLabel } from '@/helper/Function/product/scaleLabel'
 import { isFractionalProduct } from '@/helper/Function/product/units'
 import type { ProductRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
-import * as sale from '@/type/sale'
+import * as is from '@/type/sale'
 import { isSoldByWeight } from './isSoldByWeight'
 
 type EntryState = Pick<AppState, 'SceneSale' | 'HelperSettings'>
 
 /** The first thing that the operator still has to tell about the product being entered; null when it can be sold. */
-export function getMissingData(
-  state: EntryState,
-  product: ProductRecord,
-  askQuantity: boolean,
-): sale.SaleStatus | null {
+export function getMissingData(state: EntryState, product: ProductRecord, askQuantity: boolean): is.SaleStatus | null {
   const { SceneSale, HelperSettings } = state
   const { general, presale } = HelperSettings
-  if (SceneSale.productPrice === null) return sale.STATUS_WAITING_PRODUCT_PRICE
+  if (SceneSale.productPrice === null) return is.STATUS_WAITING_PRODUCT_PRICE
   if (!isQuantityGiven(SceneSale)) {
     const status = getQuantityQuestion(state, product, askQuantity)
     if (status) return status
   }
-  if (isLabelWeightToCheck(state, product)) return sale.STATUS_WAITING_LABEL_WEIGHT_CHECK
-  if (SceneSale.productComplements === null && hasComplements(product)) return sale.STATUS_WAITING_PRODUCT_COMPLEMENTS
+  if (isLabelWeightToCheck(state, product)) return is.STATUS_WAITING_LABEL_WEIGHT_CHECK
+  if (SceneSale.productComplements === null && hasComplements(product)) return is.STATUS_WAITING_PRODUCT_COMPLEMENTS
   if (SceneSale.productNote === null && (general.askForProductNote || product.add_note_on_sale)) {
-    return sale.STATUS_WAITING_PRODUCT_NOTE
+    return is.STATUS_WAITING_PRODUCT_NOTE
   }
   // An empty name is an answer too.
   if (SceneSale.selectedPreSale && presale.askCustomerName === 'product' && SceneSale.customerName === null) {
-    return sale.STATUS_WAITING_CUSTOMER_NAME
+    return is.STATUS_WAITING_CUSTOMER_NAME
   }
   return null
 }
@@ -51,15 +47,15 @@ function getQuantityQuestion(
   { SceneSale, HelperSettings }: EntryState,
   product: ProductRecord,
   askQuantity: boolean,
-): sale.SaleStatus | null {
+): is.SaleStatus | null {
   const { balance } = HelperSettings
   if (isSoldByWeight(product)) {
     return balance.active && !isParsableBalanceLabel(SceneSale.productCode, balance)
-      ? sale.STATUS_WAITING_FOR_BALANCE_READING
-      : sale.STATUS_WAITING_PRODUCT_WEIGHT
+      ? is.STATUS_WAITING_FOR_BALANCE_READING
+      : is.STATUS_WAITING_PRODUCT_WEIGHT
   }
-  if (isFractionalProduct(product)) return sale.STATUS_WAITING_PRODUCT_WEIGHT
-  return askQuantity ? sale.STATUS_WAITING_PRODUCT_QUANTITY : null
+  if (isFractionalProduct(product)) return is.STATUS_WAITING_PRODUCT_WEIGHT
+  return askQuantity ? is.STATUS_WAITING_PRODUCT_QUANTITY : null
 }
 
 function isLabelWeightToCheck({ SceneSale, HelperSettings }: EntryState, product: ProductRecord): boolean {
@@ -69,7 +65,7 @@ function isLabelWeightToCheck({ SceneSale, HelperSettings }: EntryState, product
     !SceneSale.comboCurrentItem &&
     general.enableBalanceLabelWeightCheck &&
     balance.active &&
-    general.saleModel !== sale.SALEMODEL_SELFCHECKOUT &&
+    general.saleModel !== is.SALEMODEL_SELFCHECKOUT &&
     isSoldByWeight(product) &&
     (SceneSale.labelWeight ?? 0) > 0
   )

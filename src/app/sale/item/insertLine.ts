@@ -3,7 +3,7 @@ import { setLoading } from '@/core/veil/setLoading'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -94,7 +94,7 @@ export function insertLine(
     sendScanDiagnostic('add-inserted', { idproduct: product.idproduct, index })
 
     const soldLine = getState().SceneSale.productList[index] ?? line
-    showOnSecondDisplay(`${line.product_name}\nPreço: R$ ${formatNumber(soldLine.price)}`)
+    showOnSecondDisplay(`${line.product_name}\nPreço: ${formatMoney(soldLine.price)}`)
     if (playInsertedSound && sound.active && sound.playOnInsertProduct) playSound('productInserted')
     if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) {
       await dispatch(insertPreSaleProduct(soldLine, index, line.quantity))

@@ -4,7 +4,7 @@ import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { isParsableBalanceLabel } from '@/helper/Function/product/scaleLabel'
 import { reportError } from '@/helper/Function/report/reportError'
@@ -96,7 +96,7 @@ function warnOfRepeatedLabel(line: SaleProduct, code: string, { entrySource }: S
     dispatch(
       dialogShow({
         title: 'Etiqueta já lançada nesta venda',
-        text: `${escapeHtml(line.product_name)}\n${formatNumber(line.quantity, 3)} x R$ ${formatNumber(line.price)}\n\nEsta mesma etiqueta já está na venda. Lançar de novo cobra o cliente em dobro.`,
+        text: `${escapeHtml(line.product_name)}\n${formatNumber(line.quantity, 3)} x ${formatMoney(line.price)}\n\nEsta mesma etiqueta já está na venda. Lançar de novo cobra o cliente em dobro.`,
         buttons: [
           { text: 'Não lançar', color: 'success', icon: 'check', hotkey: 'enter', onClick: giveUp },
           { text: 'Lançar mesmo assim', color: 'danger', icon: 'plus', onClick: enterAnyway },

@@ -43,24 +43,44 @@ function SaleCounter({ Layout }: { Layout: ComponentType }) {
     <Scene overflow={false} className={`SceneSale ${isBudget ? 'budget' : ''}`}>
       <SaleWatch />
       <Layout />
-      <ScreenPrinterModal />
+      <SaleDialogs />
+    </Scene>
+  )
+}
+
+/** What can open over any layout, subject by subject. */
+function SaleDialogs() {
+  return (
+    <>
+      {/* Lines */}
       <ScaleReadingDialog />
-      <PromotionSummaryDialog />
-      <PixQrCodeDialog />
       <ProductNoteDialog />
+      <EditProductMenu />
+
+      {/* Customers */}
+      <CustomerRegistrationDialog />
+
+      {/* Prices and promotions */}
+      <PromotionSummaryDialog />
+
+      {/* Payment */}
+      <PixQrCodeDialog />
+      <VoucherRemainderDialog />
+
+      {/* Documents and returns */}
+      <ScreenPrinterModal />
       <SaleNoteDialog />
       <ReturnProductsDialog />
       <DocumentReloadDialog />
       <ReturnTypeDialog />
       <CancellationReasonDialog />
-      <VoucherRemainderDialog />
-      <EditProductMenu />
+
+      {/* The terminal itself */}
       <AdminMenu />
-      <CustomerRegistrationDialog />
       <MissingStepDialog />
       <RejectedSales />
       <BleedGateDialog />
-    </Scene>
+    </>
   )
 }
 

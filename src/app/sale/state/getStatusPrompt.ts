@@ -1,59 +1,59 @@
 import { formatCpfCnpj, removeMask } from '@/helper/Function/identifiers'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { isMasculineWord, withArticle } from '@/helper/Function/text'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
-import * as sale from '@/type/sale'
+import * as is from '@/type/sale'
 import { getFocusedSaleProduct } from './getFocusedSaleProduct'
 
 /** What the operator reads in a status of this sale. */
-export function getStatusPrompt(status: sale.SaleStatus | null, state?: Partial<SceneSaleState> | null): string {
+export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<SceneSaleState> | null): string {
   const current = { ...INITIAL_SALE_STATE, ...state }
   switch (status) {
     case null:
       return ''
-    case sale.STATUS_WAITING_PRODUCT_WEIGHT:
+    case is.STATUS_WAITING_PRODUCT_WEIGHT:
       return promptOfMeasure(current)
-    case sale.STATUS_WAITING_SALE_DISCOUNT:
-      return current.totalDiscount ? `DESCONTO R$ ${formatNumber(current.totalDiscount)}` : sale.STATUS_PROMPTS[status]
-    case sale.STATUS_WAITING_SALE_SURCHARGE:
+    case is.STATUS_WAITING_SALE_DISCOUNT:
+      return current.totalDiscount ? `DESCONTO ${formatMoney(current.totalDiscount)}` : is.STATUS_PROMPTS[status]
+    case is.STATUS_WAITING_SALE_SURCHARGE:
       return promptOfSurcharge(current)
-    case sale.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
+    case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
       return promptOfOpenSaleCancellation(current)
-    case sale.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
+    case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
       return promptOfDocumentCancellation(current)
-    case sale.STATUS_CONFIRMING_FINISH_DOCUMENT:
-      if (current.operation === sale.OPERATION_BUDGET) return 'Deseja finalizar o orçamento?'
-      if (current.operation === sale.OPERATION_SALE_RETURN) return 'Deseja finalizar a devolução?'
-      return sale.STATUS_PROMPTS[status]
-    case sale.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:
+    case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
+      if (current.operation === is.OPERATION_BUDGET) return 'Deseja finalizar o orçamento?'
+      if (current.operation === is.OPERATION_SALE_RETURN) return 'Deseja finalizar a devolução?'
+      return is.STATUS_PROMPTS[status]
+    case is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:
       return `Colocar o ${withKind(formatCpfCnpj(current.customerCpfCnpjPromotion))} também na nota fiscal?`
-    case sale.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
+    case is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
       return `Utilizar o ${withKind(current.customerCpfCnpj || formatCpfCnpj(current.customerCpfCnpjPromotion))}?`
-    case sale.STATUS_CUSTOMER_PAYING_BILL:
+    case is.STATUS_CUSTOMER_PAYING_BILL:
       return String(current.customerBillPaymentData.customername ?? '')
-    case sale.STATUS_WAITING_PAYMENT_VALUE: {
+    case is.STATUS_WAITING_PAYMENT_VALUE: {
       const method = current.paymentMethodList[current.selectedPaymentMethodIndex ?? -1]
-      return `Informe o Valor R$ ${formatNumber(method?.requirevalueentry ? 0 : current.totalRemaining)}`
+      return `Informe o Valor ${formatMoney(method?.requirevalueentry ? 0 : current.totalRemaining)}`
     }
-    case sale.STATUS_WAITING_SCREEN_PRINTER:
-      return current.operation === sale.OPERATION_SALE ? 'Impressão do cupom' : sale.STATUS_PROMPTS[status]
-    case sale.STATUS_SEARCHING_DOCUMENT_CANCELATION:
-      return current.operation === sale.OPERATION_BUDGET
+    case is.STATUS_WAITING_SCREEN_PRINTER:
+      return current.operation === is.OPERATION_SALE ? 'Impressão do cupom' : is.STATUS_PROMPTS[status]
+    case is.STATUS_SEARCHING_DOCUMENT_CANCELATION:
+      return current.operation === is.OPERATION_BUDGET
         ? 'Informe o orçamento a ser cancelado'
-        : sale.STATUS_PROMPTS[status]
-    case sale.STATUS_CONFIRMING_BILL_BUDGET:
+        : is.STATUS_PROMPTS[status]
+    case is.STATUS_CONFIRMING_BILL_BUDGET:
       return `Efetivar o orçamento ${getSelectedDocumentNumber(current)}?`
-    case sale.STATUS_LISTING_PRESALES:
-    case sale.STATUS_WAITING_PRESALE_IDENTIFICATOR:
+    case is.STATUS_LISTING_PRESALES:
+    case is.STATUS_WAITING_PRESALE_IDENTIFICATOR:
       return `Informe ${withArticle(termOf(current))}`
-    case sale.STATUS_WAITING_PRESALE_PLACE:
+    case is.STATUS_WAITING_PRESALE_PLACE:
       return `Informe ${withArticle(current.preSalePlaceTerm || 'local')}`
-    case sale.STATUS_MANAGING_PRESALE:
-      return PRESALE_MANAGEMENT_TITLES[current.preSaleType ?? sale.PRESALETYPE_DEFAULT]
-    case sale.STATUS_CONFIRMING_PRESALE_DELETION:
+    case is.STATUS_MANAGING_PRESALE:
+      return PRESALE_MANAGEMENT_TITLES[current.preSaleType ?? is.PRESALETYPE_DEFAULT]
+    case is.STATUS_CONFIRMING_PRESALE_DELETION:
       return `Deseja excluír ${withArticle(PRESALE_WORDS[current.preSaleType ?? ''] ?? termOf(current))}?`
     default:
-      return sale.STATUS_PROMPTS[status] ?? ''
+      return is.STATUS_PROMPTS[status] ?? ''
   }
 }
 
@@ -78,25 +78,25 @@ function promptOfMeasure(current: SceneSaleState): string {
   const unit = focused && 'product_unit' in focused ? (focused.product_unit ?? focused.unit) : focused?.unit
   if (unit === 'MT') return 'Informe a metragem'
   if (unit === 'LT' || unit === 'ML') return 'Informe a mililitragem'
-  return sale.STATUS_PROMPTS[sale.STATUS_WAITING_PRODUCT_WEIGHT]
+  return is.STATUS_PROMPTS[is.STATUS_WAITING_PRODUCT_WEIGHT]
 }
 
 function promptOfSurcharge({ deliveryFeeMode, totalSurcharge }: SceneSaleState): string {
   if (!totalSurcharge) return deliveryFeeMode ? 'Informe o valor da taxa de entrega' : 'Informe o total de acréscimo'
-  return `${deliveryFeeMode ? 'TAXA DE ENTREGA' : 'ACRÉSCIMO'} R$ ${formatNumber(totalSurcharge)}`
+  return `${deliveryFeeMode ? 'TAXA DE ENTREGA' : 'ACRÉSCIMO'} ${formatMoney(totalSurcharge)}`
 }
 
 function promptOfOpenSaleCancellation(current: SceneSaleState): string {
   if (current.selectedPreSale) {
-    if (current.preSaleType === sale.PRESALETYPE_DELIVERY) return 'Deseja cancelar as alterações no pedido?'
-    if (current.preSaleType === sale.PRESALETYPE_WAIT) return 'Deseja cancelar as alterações na venda em espera?'
+    if (current.preSaleType === is.PRESALETYPE_DELIVERY) return 'Deseja cancelar as alterações no pedido?'
+    if (current.preSaleType === is.PRESALETYPE_WAIT) return 'Deseja cancelar as alterações na venda em espera?'
     const term = termOf(current)
     const isMasculine = isMasculineWord(term)
     return current.preSaleListForPayment.length > 1
       ? `Deseja cancelar as alterações ${isMasculine ? 'nos' : 'nas'} ${term}s?`
       : `Deseja cancelar as alterações ${isMasculine ? 'no' : 'na'} ${term}?`
   }
-  if (current.operation === sale.OPERATION_BUDGET) return 'Deseja cancelar o orçamento atual?'
+  if (current.operation === is.OPERATION_BUDGET) return 'Deseja cancelar o orçamento atual?'
   if (current.serviceOrder) {
     return `Deseja cancelar a venda e desistir da OS nº ${current.serviceOrder.code}?<br>A OS voltará a ficar disponível para cobrança.`
   }
@@ -106,7 +106,7 @@ function promptOfOpenSaleCancellation(current: SceneSaleState): string {
 function promptOfDocumentCancellation(current: SceneSaleState): string {
   const { documentToCancel: document, selectedPreSale } = current
   if (!document && selectedPreSale) return `Deseja excluír ${withArticle(termOf(current))}?`
-  const word = current.operation === sale.OPERATION_BUDGET ? 'o orçamento' : 'a venda'
+  const word = current.operation === is.OPERATION_BUDGET ? 'o orçamento' : 'a venda'
   if (document) return `Deseja cancelar ${word} ${document.document_number ?? ''}?`
   return `Deseja cancelar ${word} ${word === 'a venda' ? 'selecionada' : 'selecionado'}?`
 }

@@ -1,4 +1,5 @@
 import { hasShell, requestShell } from '@/core/shell'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 
 const FLUSH_INTERVAL_MS = 1000
@@ -22,6 +23,6 @@ function flush(): void {
   pendingFlush = undefined
   // The record is in local storage in any case, and the next flush carries it.
   Promise.race([requestShell('flush_storage_data'), sleep(FLUSH_LIMIT_MS)]).catch(error => {
-    console.warn('Falha ao gravar o armazenamento local no disco:', error)
+    logFailure('Falha ao gravar o armazenamento local no disco:', error)
   })
 }

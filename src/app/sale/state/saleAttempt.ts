@@ -2,6 +2,7 @@ import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { parseJson } from '@/helper/Function/json'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import type { DocumentRecord } from '@/type/database'
 
 /** One try to sell. Its document keeps the id, so that no crash and no second press registers it twice. */
@@ -23,7 +24,7 @@ export function setSaleAttempt(id: string | null, startedAt: Date | string | nul
     if (id && time) storage.setItem(ATTEMPT_KEY, JSON.stringify({ id, startedAt: time } satisfies SaleAttempt))
     else storage.removeItem(ATTEMPT_KEY)
   } catch (error) {
-    console.error('Falha ao guardar a tentativa de venda:', error)
+    logFailure('Falha ao guardar a tentativa de venda:', error)
   }
 }
 

@@ -4,9 +4,9 @@ import { uniqueValues } from '@/helper/Function/lists'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 
-type Status = status.SaleStatus | null
+type Status = is.SaleStatus | null
 
 /** Nothing has been entered yet. */
 export function isSaleEmpty(sale: SceneSaleState): boolean {
@@ -18,74 +18,74 @@ export function isSaleEmpty(sale: SceneSaleState): boolean {
     !sale.customerCpfCnpj &&
     !isTyping &&
     !sale.selectedPreSale &&
-    sale.preSaleType !== status.PRESALETYPE_DELIVERY &&
+    sale.preSaleType !== is.PRESALETYPE_DELIVERY &&
     !sale.selectedPriceList
   )
 }
 
 const PAYMENT_STATUSES: ReadonlySet<Status> = new Set([
-  status.STATUS_CANCELLING_PAYMENT,
-  status.STATUS_SHOWING_PROMOTION_SUMARY,
-  status.STATUS_VERIFYING_COVENANT_CPFCNPJ,
-  status.STATUS_WAITING_COVENANT_CPFCNPJ,
-  status.STATUS_WAITING_COVENANT_PIN,
-  status.STATUS_WAITING_CASHBACK_CPFCNPJ,
-  status.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
-  status.STATUS_WAITING_PAYMENT_NSU,
-  status.STATUS_CONFIRMING_DOCUMENT_PRINT,
-  status.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
-  status.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
-  status.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
-  status.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
-  status.STATUS_WAITING_PAYMENT_INSTALLMENTS,
-  status.STATUS_WAITING_PAYMENT_METHOD,
-  status.STATUS_WAITING_PAYMENT_PROCESSING,
-  status.STATUS_WAITING_PAYMENT_VALUE,
-  status.STATUS_WAITING_PAYMENT_CHANGE,
-  status.STATUS_WAITING_QRCODE_PAYMENT,
-  status.STATUS_WAITING_RETURNABLE_SEQUENTIAL,
-  status.STATUS_WAITING_SALE_DISCOUNT,
-  status.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
+  is.STATUS_CANCELLING_PAYMENT,
+  is.STATUS_SHOWING_PROMOTION_SUMARY,
+  is.STATUS_VERIFYING_COVENANT_CPFCNPJ,
+  is.STATUS_WAITING_COVENANT_CPFCNPJ,
+  is.STATUS_WAITING_COVENANT_PIN,
+  is.STATUS_WAITING_CASHBACK_CPFCNPJ,
+  is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
+  is.STATUS_WAITING_PAYMENT_NSU,
+  is.STATUS_CONFIRMING_DOCUMENT_PRINT,
+  is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
+  is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
+  is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
+  is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
+  is.STATUS_WAITING_PAYMENT_INSTALLMENTS,
+  is.STATUS_WAITING_PAYMENT_METHOD,
+  is.STATUS_WAITING_PAYMENT_PROCESSING,
+  is.STATUS_WAITING_PAYMENT_VALUE,
+  is.STATUS_WAITING_PAYMENT_CHANGE,
+  is.STATUS_WAITING_QRCODE_PAYMENT,
+  is.STATUS_WAITING_RETURNABLE_SEQUENTIAL,
+  is.STATUS_WAITING_SALE_DISCOUNT,
+  is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
 ])
 
 const PAYMENT_CUSTOMER_STATUSES: readonly Status[] = [
-  status.STATUS_WAITING_COVENANT_CPFCNPJ,
-  status.STATUS_WAITING_CASHBACK_CPFCNPJ,
-  status.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
-  status.STATUS_WAITING_PAYMENT_METHOD,
+  is.STATUS_WAITING_COVENANT_CPFCNPJ,
+  is.STATUS_WAITING_CASHBACK_CPFCNPJ,
+  is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
+  is.STATUS_WAITING_PAYMENT_METHOD,
 ]
 
 /** The sale is in its payment phase. Some steps belong to it only when they were taken from there. */
 export function isPaymentStatus(saleStatus: Status, lastStatus: Status = null): boolean {
   switch (saleStatus) {
-    case status.STATUS_SEARCHING_CUSTOMER:
+    case is.STATUS_SEARCHING_CUSTOMER:
       return PAYMENT_CUSTOMER_STATUSES.includes(lastStatus)
-    case status.STATUS_WAITING_CUSTOMER_CPFCNPJ:
-    case status.STATUS_WAITING_SCREEN_PRINTER:
-      return lastStatus === status.STATUS_WAITING_PAYMENT_METHOD
-    case status.STATUS_WAITING_CUSTOMER_EMAIL:
-      return lastStatus === status.STATUS_CONFIRMING_DOCUMENT_PRINT
-    case status.STATUS_WAITING_SALE_SURCHARGE:
-      return lastStatus !== status.STATUS_WAITING_PRODUCT
+    case is.STATUS_WAITING_CUSTOMER_CPFCNPJ:
+    case is.STATUS_WAITING_SCREEN_PRINTER:
+      return lastStatus === is.STATUS_WAITING_PAYMENT_METHOD
+    case is.STATUS_WAITING_CUSTOMER_EMAIL:
+      return lastStatus === is.STATUS_CONFIRMING_DOCUMENT_PRINT
+    case is.STATUS_WAITING_SALE_SURCHARGE:
+      return lastStatus !== is.STATUS_WAITING_PRODUCT
     default:
       return PAYMENT_STATUSES.has(saleStatus)
   }
 }
 
 export function isPresaleManagementStatus(saleStatus: Status): boolean {
-  return saleStatus === status.STATUS_MANAGING_PRESALE || saleStatus === status.STATUS_CONFIRMING_PRESALE_DELETION
+  return saleStatus === is.STATUS_MANAGING_PRESALE || saleStatus === is.STATUS_CONFIRMING_PRESALE_DELETION
 }
 
 /** What a new sale starts as. A return never carries over. */
 export function getStartOperation(
   budget: Pick<HelperSettings['budget'], 'active' | 'keepOnlyBudgetWorking' | 'startOperation'>,
-  operation: status.SaleOperation,
-): status.SaleOperation {
-  if (!budget.active) return status.OPERATION_SALE
-  if (budget.keepOnlyBudgetWorking) return status.OPERATION_BUDGET
-  if (budget.startOperation === 'sale') return status.OPERATION_SALE
-  const startsAsBudget = budget.startOperation === 'budget' || operation === status.OPERATION_BUDGET
-  return startsAsBudget ? status.OPERATION_BUDGET : status.OPERATION_SALE
+  operation: is.SaleOperation,
+): is.SaleOperation {
+  if (!budget.active) return is.OPERATION_SALE
+  if (budget.keepOnlyBudgetWorking) return is.OPERATION_BUDGET
+  if (budget.startOperation === 'sale') return is.OPERATION_SALE
+  const startsAsBudget = budget.startOperation === 'budget' || operation === is.OPERATION_BUDGET
+  return startsAsBudget ? is.OPERATION_BUDGET : is.OPERATION_SALE
 }
 
 /** Sales are paid, quotations only where the shop takes money for them, and goods that come back never. */
@@ -93,7 +93,7 @@ export function isPaidOperation(
   { budget }: Pick<HelperSettings, 'budget'>,
   { operation }: Pick<SceneSaleState, 'operation'>,
 ): boolean {
-  return operation === status.OPERATION_SALE || (operation === status.OPERATION_BUDGET && budget.enablePayment)
+  return operation === is.OPERATION_SALE || (operation === is.OPERATION_BUDGET && budget.enablePayment)
 }
 
 /** A promotion club asks for the customer before the payment. */

@@ -1,6 +1,6 @@
 import type { AppState } from '@/core/store'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { getStatusPrompt } from './getStatusPrompt'
 
 /** A change of the sale, with what a reducer may not fetch by itself. */
@@ -15,25 +15,25 @@ export const isSaleAction = (action: unknown): action is SaleAction =>
   (action as { type?: unknown } | null)?.type === 'SCENE_SALE'
 
 /** Side steps taken from these statuses lead back to them. */
-const STATUSES_TO_RETURN_TO: ReadonlySet<status.SaleStatus | null> = new Set([
-  status.STATUS_WAITING_PRODUCT,
-  status.STATUS_WAITING_PRODUCT_NOTE_SELECTION,
-  status.STATUS_WAITING_PAYMENT_METHOD,
-  status.STATUS_WAITING_PAYMENT_NSU,
-  status.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
-  status.STATUS_WAITING_CUSTOMER_CPFCNPJ,
-  status.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
-  status.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
-  status.STATUS_WAITING_FIDELITY_CPFCNPJ,
-  status.STATUS_WAITING_COVENANT_CPFCNPJ,
-  status.STATUS_WAITING_CASHBACK_CPFCNPJ,
-  status.STATUS_CONFIRMING_DOCUMENT_PRINT,
-  status.STATUS_VIEWING_CASHIER_HISTORY,
+const STATUSES_TO_RETURN_TO: ReadonlySet<is.SaleStatus | null> = new Set([
+  is.STATUS_WAITING_PRODUCT,
+  is.STATUS_WAITING_PRODUCT_NOTE_SELECTION,
+  is.STATUS_WAITING_PAYMENT_METHOD,
+  is.STATUS_WAITING_PAYMENT_NSU,
+  is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
+  is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
+  is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+  is.STATUS_WAITING_FIDELITY_CPFCNPJ,
+  is.STATUS_WAITING_COVENANT_CPFCNPJ,
+  is.STATUS_WAITING_CASHBACK_CPFCNPJ,
+  is.STATUS_CONFIRMING_DOCUMENT_PRINT,
+  is.STATUS_VIEWING_CASHIER_HISTORY,
 ])
 
-const PRICE_CONSULT_STATUSES: ReadonlySet<status.SaleStatus | null> = new Set([
-  status.STATUS_WAITING_CONSULT_PRICE,
-  status.STATUS_SEARCHING_PRODUCT_CONSULTING,
+const PRICE_CONSULT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
+  is.STATUS_WAITING_CONSULT_PRICE,
+  is.STATUS_SEARCHING_PRODUCT_CONSULTING,
 ])
 
 /** Merges a change into the sale and derives what follows from it. */

@@ -1,6 +1,7 @@
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { sumOf } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
@@ -36,7 +37,7 @@ export function applySaleSurcharge(
       const { productList, saleStatus, lastSaleStatus } = getState().SceneSale
       const lines = productList.filter(line => !line.cancelled)
       const weights = lines.map(getWeight)
-      const base = weights.reduce((sum, weight) => sum + weight, 0)
+      const base = sumOf(weights)
       const amount = toCents(type === 'percent' ? ((base / 100) * value) / 100 : value)
       const shares = splitByLargestRemainder(amount, weights)
       const shareOf = new Map(lines.map((line, index) => [line, (shares[index] ?? 0) / 100]))

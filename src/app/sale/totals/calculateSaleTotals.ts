@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core/store'
+import { sumBy } from '@/helper/Function/lists'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -49,14 +50,14 @@ type LineTotal =
  */
 function addUpSale(productList: readonly SaleProduct[], paymentList: readonly SalePayment[]): Partial<SceneSaleState> {
   const lines = productList.filter(line => !line.cancelled)
-  const sum = (field: LineTotal) => lines.reduce((total, line) => total + roundDecimals(read(line[field]), 4), 0)
+  const sum = (field: LineTotal) => sumBy(lines, line => roundDecimals(read(line[field]), 4))
 
-  const items = lines.reduce((total, line) => total + roundDecimals(read(line.price) * read(line.quantity), 2), 0)
+  const items = sumBy(lines, line => roundDecimals(read(line.price) * read(line.quantity), 2))
   const discount = sum('total_discount')
   const surcharge = sum('total_surcharge')
   const promotion = sum('total_promotion')
   const totalFinal = roundDecimals(items + (surcharge - discount - promotion), 2)
-  const received = paymentList.reduce((total, payment) => total + read(payment.received), 0)
+  const received = sumBy(paymentList, payment => read(payment.received))
   const units = lines.reduce(
     (total, line) => total + (getUnitDecimals(line.product_unit ?? line.unit) > 0 ? 1 : read(line.quantity)),
     0,

@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core/store'
-import { formatNumber, parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { sumOf } from '@/helper/Function/lists'
+import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PaymentMethodRecord } from '@/type/database'
@@ -17,8 +18,6 @@ export interface SpreadAdjustments {
   discountApplied: number
   surchargeApplied: number
 }
-
-const sumOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0)
 
 const takesAdjustment = {
   discount: takesSharedPromotion,
@@ -66,7 +65,7 @@ export function describePaymentMethodAdjustment({
 }: Pick<PaymentMethodAdjustment, 'type' | 'rate' | 'cents' | 'name'>): string {
   const word = type === 'discount' ? 'Desconto' : 'Acréscimo'
   const percent = String(roundDecimals(rate, 2)).replace('.', ',')
-  return `${word} de ${percent}% (R$ ${formatNumber(cents / 100)}) no pagamento com ${name}.`
+  return `${word} de ${percent}% (${formatMoney(cents / 100)}) no pagamento com ${name}.`
 }
 
 /** Takes one line out of the method's summary, as often as it was put in once, and adds another. */

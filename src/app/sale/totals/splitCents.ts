@@ -1,3 +1,4 @@
+import { sumBy, sumOf } from '@/helper/Function/lists'
 import { parseNumber } from '@/helper/Function/numbers'
 import type { SaleProduct } from '@/type/SaleProduct'
 
@@ -10,7 +11,7 @@ export function toCents(value: unknown): number {
 
 /** Splits whole cents over the weights. With no weight at all, every entry weighs the same. */
 export function splitByLargestRemainder(amountCents: number, weights: readonly number[]): number[] {
-  const totalWeight = weights.reduce((sum, weight) => sum + weight, 0)
+  const totalWeight = sumOf(weights)
   if (totalWeight === 0)
     return weights.length === 0
       ? []
@@ -24,7 +25,7 @@ export function splitByLargestRemainder(amountCents: number, weights: readonly n
     const remainder = (amountCents * weight) % totalWeight
     return { index, remainder, cents: (amountCents * weight - remainder) / totalWeight }
   })
-  const leftover = amountCents - shares.reduce((sum, share) => sum + share.cents, 0)
+  const leftover = amountCents - sumBy(shares, share => share.cents)
 
   // The sort is stable: on a tie the earlier entry gets the cent.
   const byRemainder = [...shares].sort((a, b) => b.remainder - a.remainder)
@@ -48,7 +49,7 @@ export function splitByLargestRemainderByProduct(
 
 /** Splits an amount in proportion to the caps, as far as they hold it; no share exceeds its cap. */
 export function splitWithinCaps(amountCents: number, capsCents: readonly number[]): number[] {
-  const room = capsCents.reduce((sum, cap) => sum + cap, 0)
+  const room = sumOf(capsCents)
   if (room === 0) return capsCents.map(() => 0)
   return splitByLargestRemainder(Math.min(Math.max(amountCents, 0), room), capsCents)
 }

@@ -4,9 +4,9 @@ import { startRecord } from '@/core/shell'
 import { type AppStore, createAppStore } from '@/core/store'
 import { dropDatabase, openDatabase } from '@/helper/Database/openDatabase'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { recovery, triggerRecovery } from './recovery'
-import { dbConsumeHardwareAccelerationAutoFlag } from './shellConfig'
-import { dbBackupFull, listBackups } from './snapshots'
+import * as restoring from './recovery'
+import * as shellConfig from './shellConfig'
+import * as snapshots from './snapshots'
 
 /** The shell's side, kept as small as the questions need it. */
 const SNAPSHOTS = [
@@ -35,7 +35,7 @@ afterEach(() => {
 
 /** A fresh run of the program: one run recovers at most once. */
 function startProgram(platform = 'win32', enableBackupRecovery = true) {
-  recovery.started = false
+  restoring.recovery.started = false
   startRecord.platform = platform
   globalThis.shell = {
     start: startRecord,
@@ -50,12 +50,12 @@ function startProgram(platform = 'win32', enableBackupRecovery = true) {
   globalThis.dispatch = store.dispatch as AppStore['dispatch']
   void store.dispatch(saveSettings({ system: { enableBackupRecovery } }))
   const recover = async () => {
-    const recovery = triggerRecovery('canary')
+    const recovery = restoring.triggerRecovery('canary')
     await vi.advanceTimersByTimeAsync(6_000)
     return recovery
   }
   const dialogs = () => store.getState().HelperDialog.dialogs.map(dialog => dialog.title)
-  return { ...backup, recover, dialogs }
+  return { ...restoring, ...shellConfig, ...snapshots, recover, dialogs }
 }
 
 test('a failing database gets its last good copy back, not the copy of the damage', async () => {
@@ -106,11 +106,11 @@ test('only a database that closes by itself is a reason to recover', async () =>
   await openDatabase()
   await dropDatabase()
   dispatchEvent(failure)
-  expect(recovery.started).toBe(false)
+  expect(restoring.recovery.started).toBe(false)
   await openDatabase()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   dispatchEvent(failure)
-  expect(recovery.started).toBe(true)
+  expect(restoring.recovery.started).toBe(true)
   await vi.advanceTimersByTimeAsync(6_000)
 })
 

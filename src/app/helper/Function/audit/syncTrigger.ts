@@ -1,3 +1,5 @@
+import { logFailure } from '@/helper/Function/report/logFailure'
+
 type SyncTrigger = () => void
 
 /** One slot: the sender of audit records waits in it for the writer of them. */
@@ -16,6 +18,6 @@ export function fireSyncTrigger(): void {
   try {
     trigger?.()
   } catch (error) {
-    console.error('Falha ao acordar o envio dos registros de auditoria:', error)
+    logFailure('Falha ao acordar o envio dos registros de auditoria:', error)
   }
 }

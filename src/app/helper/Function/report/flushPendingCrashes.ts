@@ -3,6 +3,7 @@ import { requestShell } from '@/core/shell'
 import { estimateStorage } from '@/helper/Database/storageSpace'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { server } from '@/sync/client/PortalClient'
+import { logFailure } from './logFailure'
 import type { ReportLevel } from './reportError'
 
 /** Sends the process crashes that the shell recorded while the application could not run, oldest first. */
@@ -21,7 +22,7 @@ export async function flushPendingCrashes(): Promise<void> {
       await requestShell('remove_pending_crashes', { records: [record] })
     }
   } catch (error) {
-    console.error('Erro ao enviar as quedas de processo para o Portal', error)
+    logFailure('Erro ao enviar as quedas de processo para o Portal', error)
   }
 }
 
@@ -35,7 +36,7 @@ async function sendCrash(record: CrashRecord, storageNow: unknown): Promise<bool
     })
     return answer !== true
   } catch (error) {
-    console.error('Falha ao enviar queda de processo para o Portal', error)
+    logFailure('Falha ao enviar queda de processo para o Portal', error)
     return false
   }
 }

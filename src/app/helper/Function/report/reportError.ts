@@ -1,6 +1,7 @@
 import { getErrorMessage } from '@/helper/Function/errors'
 import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
 import { server } from '@/sync/client/PortalClient'
+import { logFailure } from './logFailure'
 
 export type ReportLevel = 'low' | 'medium' | 'high'
 
@@ -22,7 +23,7 @@ async function sendReport(report: Record<string, unknown>): Promise<void> {
   try {
     await server.post('/logerror', report)
   } catch (error) {
-    console.error('Erro ao enviar log para o Portal', error)
+    logFailure('Erro ao enviar log para o Portal', error)
   }
 }
 

@@ -13,8 +13,11 @@ const DAY_MS = 86_400_000
  */
 export function writeLocalLog(category: string, key: string | null | undefined, text: string): void {
   const safeText = hideSecrets(text)
-  if (isDesktopShell()) void writeToDisk(category, key, safeText, new Date())
-  else if (!isAndroid()) console.info('LOG', category, key, safeText)
+  if (isDesktopShell()) {
+    writeToDisk(category, key, safeText, new Date()).catch(error => console.error('O log não foi gravado:', error))
+  } else if (!isAndroid()) {
+    console.info('LOG', category, key, safeText)
+  }
 }
 
 async function writeToDisk(category: string, key: string | null | undefined, text: string, now: Date): Promise<void> {

@@ -2,6 +2,7 @@ import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setAppFullScreen } from '@/helper/Function/appWindow'
 import { readLocalFile, writeLocalFile } from '@/helper/Function/localFiles'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { getLocalSettings, parseStoredSettings, SETTINGS_KEY } from './getLocalSettings'
@@ -19,7 +20,7 @@ export function readStoredSettings(): StoredSettings {
   // Anything less must not replace the copy of a registered terminal just when it is needed.
   if (isRegistered(settings)) {
     writeLocalFile(MIRROR_FILE, storage.getItem(SETTINGS_KEY) ?? '').catch(error =>
-      console.error('Não foi possível salvar as configurações em um arquivo temporário:', error),
+      logFailure('Não foi possível salvar as configurações em um arquivo temporário:', error),
     )
   }
   return settings
@@ -32,7 +33,7 @@ async function recoverSettings(): Promise<StoredSettings | null> {
     // The local database may be as lost as the settings were: every table is downloaded again.
     return { ...mirrored, synchronization: { ...mirrored.synchronization, ...resetSynchronizationMarkers() } }
   } catch (error) {
-    console.error('Não foi possível recuperar as configurações do arquivo temporário:', error)
+    logFailure('Não foi possível recuperar as configurações do arquivo temporário:', error)
     return null
   }
 }

@@ -6,7 +6,7 @@ import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { server } from '@/sync/client/PortalClient'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
 import { cancelFinishedDocument } from './cancelFinishedDocument'
 
@@ -74,7 +74,7 @@ test('a card that went back is not asked for again when the next one had failed'
   const first = await cancel({}, { tef }, { documentpayment })
   expect(first).toMatchObject({ document: { status: 'active' }, audit: [] })
   expect(first.failure).toBe('Houve uma falhar ao cancelar o pagamento.')
-  expect(first.sale().saleStatus).toBe(status.STATUS_SEARCHING_DOCUMENT_CANCELATION)
+  expect(first.sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_CANCELATION)
 
   await first.run()
   const { document, audit } = await readResult(first)
@@ -279,8 +279,8 @@ test('goods and services of one sale are cancelled together, and its card goes b
 test('the customer at the counter keeps what was entered for him', async () => {
   const { dispatch, fill, sale } = await openTestSale({ settings: { cashier: { active: false } } })
   await db.document.add(SALE)
-  await fill({ productList: [makeLine()], saleStatus: status.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION })
+  await fill({ productList: [makeLine()], saleStatus: is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION })
   await dispatch(cancelFinishedDocument(SALE, null))
   expect(await db.document.get('D')).toMatchObject({ status: 'cancelled' })
-  expect(sale()).toMatchObject({ productList: [{}], saleStatus: status.STATUS_WAITING_PRODUCT })
+  expect(sale()).toMatchObject({ productList: [{}], saleStatus: is.STATUS_WAITING_PRODUCT })
 })

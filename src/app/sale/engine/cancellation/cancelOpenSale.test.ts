@@ -7,7 +7,7 @@ import { finalizeTefTransaction } from '@/tef/heldTransactions'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
 import { abandonCancellationReason, confirmCancellationReason } from './cancellationRequest'
 import { cancelOpenSale } from './cancelOpenSale'
@@ -23,7 +23,7 @@ test('the lines of a cancelled sale are kept for the customer who changes his mi
   await fill({ productList: [makeLine({ idproduct: 'a' })], paymentList: [makePayment({ value: 5 })] })
   // A second press while the first is under way.
   await Promise.all([dispatch(cancelOpenSale(null)), dispatch(cancelOpenSale(null))])
-  expect(sale()).toMatchObject({ productList: [], paymentList: [], saleStatus: status.STATUS_WAITING_PRODUCT })
+  expect(sale()).toMatchObject({ productList: [], paymentList: [], saleStatus: is.STATUS_WAITING_PRODUCT })
   expect(await readCancelledSales()).toMatchObject([{ productList: [{ idproduct: 'a' }], payments: [{ value: 5 }] }])
 })
 
@@ -119,7 +119,7 @@ test('a charge that belongs to a registered sale is not reversed', async () => {
 })
 
 test('nobody is charged for a discarded sale without the store knowing it', async () => {
-  const { dispatch, fill } = await openTestSale({ settings: { general: { saleModel: status.SALEMODEL_SELFCHECKOUT } } })
+  const { dispatch, fill } = await openTestSale({ settings: { general: { saleModel: is.SALEMODEL_SELFCHECKOUT } } })
   await fill({ productList: [makeLine()], paymentList: [makePayment({ ...CARD, card_nsu: '1' })] })
   await dispatch(cancelOpenSale(null, null, { discardWithoutReversal: true }))
   expect(await readCancelledSales()).toMatchObject([{ tefReversal: 'failed', payments: [{ tef_reversal: 'failed' }] }])
@@ -132,12 +132,12 @@ test('a store that wants reasons gets one first; without one the sale goes on at
     await dispatch(goToPayment())
     expect(sale().totalFinal).toBe(80)
     await dispatch(cancelOpenSale(null))
-    expect(sale().saleStatus).toBe(status.STATUS_CHOOSING_CANCELLATION_REASON)
+    expect(sale().saleStatus).toBe(is.STATUS_CHOOSING_CANCELLATION_REASON)
   }
   await askReason()
   await dispatch(abandonCancellationReason())
   expect(sale()).toMatchObject({
-    saleStatus: status.STATUS_WAITING_PRODUCT,
+    saleStatus: is.STATUS_WAITING_PRODUCT,
     totalFinal: 100,
     cancellationRequest: null,
   })
@@ -146,7 +146,7 @@ test('a store that wants reasons gets one first; without one the sale goes on at
   dispatch(updateSaleReducer({ cancellationReasonCode: 'customer-giveup' }))
   // A second touch on the reason.
   await Promise.all([dispatch(confirmCancellationReason()), dispatch(confirmCancellationReason())])
-  expect(sale()).toMatchObject({ saleStatus: status.STATUS_WAITING_PRODUCT, productList: [] })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productList: [] })
   expect(await readCancelledSales()).toMatchObject([
     { cancel_reason: 'Desistência do cliente', cancel_reason_code: 'customer-giveup' },
   ])

@@ -5,7 +5,7 @@
 
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import type { DocumentPaymentRecord } from '@/type/database'
@@ -24,7 +24,7 @@ export class RepeatedReversalError extends Error {
 
 /** The operator looks it up; a charge that went back no longer keeps its document from being cancelled. */
 export function askAboutReversal({ payment }: RepeatedReversalError, cancelAgain: () => unknown): AppThunk {
-  const card = `R$ ${formatNumber(payment.total_payment)}, NSU ${payment.card_nsu}`
+  const card = `${formatMoney(payment.total_payment)}, NSU ${payment.card_nsu}`
   const goOn = async () => {
     await notePaymentReturned(payment)
     reportError('medium', 'tef', `Estorno confirmado pelo operador, sem resposta do TEF: ${card}`)

@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { confirmCovenantPin } from '@/payment/entry/identifiedPayers'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { readTefPinPadCpf, readTefPinPadPin, type TefPinPadReading } from '@/tef/readPinPad'
@@ -44,7 +45,7 @@ async function readDigits(request: TefPinPadReading): Promise<string> {
   try {
     return await request.promise
   } catch (error) {
-    console.warn('Falha na leitura do PinPad:', error)
+    logFailure('Falha na leitura do PinPad:', error)
     return ''
   }
 }

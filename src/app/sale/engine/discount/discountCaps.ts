@@ -1,3 +1,4 @@
+import { sumBy, sumOf } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { getComboGroupIndexes, getComboItemDiscount, isComboItem } from '@/payment/pricing/comboLines'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
@@ -34,8 +35,8 @@ export function getComboGroupDiscountCap(
   const lines = indexes.flatMap(index => productList[index] ?? [])
   const comboCents = (line: SaleProduct) => toCents(getComboItemDiscount(line))
   const capsCents = lines.map(line => Math.max(0, getItemDiscountCap(line).maxDiscountCents - comboCents(line)))
-  const netCents = lines.reduce((sum, line) => sum + getLineGrossCents(line) - comboCents(line), 0)
-  const maxDiscountCents = capsCents.reduce((sum, cap) => sum + cap, 0)
+  const netCents = sumBy(lines, line => getLineGrossCents(line) - comboCents(line))
+  const maxDiscountCents = sumOf(capsCents)
   return {
     capsCents,
     netCents,

@@ -5,6 +5,7 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { parseJson, parseJsonObject } from '@/helper/Function/json'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { escapeHtml } from '@/helper/Function/text'
@@ -59,7 +60,7 @@ export function recoverCancelledSale(): AppThunk<Promise<void>> {
           created: cancelled.created,
           status: 'cancelled',
           total_document: roundDecimals(
-            lines.reduce((sum, line) => sum + line.total_item, 0),
+            sumBy(lines, line => line.total_item),
             2,
           ),
         },

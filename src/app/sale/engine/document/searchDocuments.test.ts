@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { searchDocuments } from './searchDocuments'
 
 const HOUR_MS = 60 * 60 * 1000
@@ -22,7 +22,7 @@ test('the number typed comes first, then the newest that begin with it or cost i
     document({ iddocument: 'budget', document_number: 159, operation: 'budget' }),
   ]
   const { dispatch, sale } = await openTestSale({ records: { document: documents } })
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_SEARCHING_DOCUMENT_KITCHEN }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_KITCHEN }))
   await dispatch(searchDocuments('15'))
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['fifteen', 'cents', 'hundred', 'old'])
 })
@@ -41,7 +41,7 @@ test('with a cashier open, only his shift and the gap before it can be cancelled
     settings: { cashier: { active: true } },
     records: { document: documents, cashiercontrol: [cashier('yesterday', 24, 12), cashier('today', 8)] },
   })
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
   await dispatch(searchDocuments())
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['1 h', '5 h', '10 h'])
 })
@@ -60,7 +60,7 @@ test('where operators change, each finds his own sales, and the first try of a s
       ],
     },
   })
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
   await dispatch(searchDocuments())
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['caio'])
 })

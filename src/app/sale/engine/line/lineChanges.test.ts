@@ -6,7 +6,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { SaleProduct } from '@/type/SaleProduct'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { cancelSaleItem } from './cancelSaleItem'
 import { changeLineQuantity, decreaseProductQuantity, increaseProductQuantity } from './changeQuantity'
 
@@ -107,15 +107,15 @@ test('a supervised reduction waits for the supervisor and the reason', async () 
   expect(sale().productList[0]?.quantity).toBe(3)
 
   getState().HelperAskPermission.success({ iduser: 'sup', name: 'Sup' }, { scanned: false })
-  await vi.waitFor(() => expect(sale().saleStatus).toBe(status.STATUS_CHOOSING_CANCELLATION_REASON))
+  await vi.waitFor(() => expect(sale().saleStatus).toBe(is.STATUS_CHOOSING_CANCELLATION_REASON))
   expect(sale().productList[0]?.quantity).toBe(3)
   dispatch(updateSaleReducer({ cancellationReasonCode: 'other', cancellationReasonText: ' ok ' }))
   await dispatch(confirmCancellationReason())
-  expect(sale().saleStatus).toBe(status.STATUS_CHOOSING_CANCELLATION_REASON)
+  expect(sale().saleStatus).toBe(is.STATUS_CHOOSING_CANCELLATION_REASON)
   dispatch(updateSaleReducer({ cancellationReasonText: ' amassado ' }))
   await dispatch(confirmCancellationReason())
 
-  expect(sale()).toMatchObject({ saleStatus: status.STATUS_WAITING_PRODUCT, productList: [{ quantity: 2 }] })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productList: [{ quantity: 2 }] })
   expect(await readAudits('decrease-product-quantity')).toMatchObject([
     { iduserpermission: 'sup', cancel_reason: 'amassado', cancel_reason_code: 'other', previous_quantity: 3 },
   ])

@@ -1,5 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
+import { sumBy } from '@/helper/Function/lists'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
@@ -9,7 +10,7 @@ import { leavePaymentPhase } from './saleBeforePromotions'
 
 /** What discounts on the whole sale gave, in cents. */
 const getSaleDiscount = ({ SceneSale }: AppState) =>
-  SceneSale.productList.reduce((sum, line) => sum + toCents(line.prorated_discount ?? 0), 0)
+  sumBy(SceneSale.productList, line => toCents(line.prorated_discount ?? 0))
 
 /** Back to the items, at their prices before the payment phase. Cashback is given back; other payments stay. */
 export function backToProductsFromPayment(): AppThunk<Promise<void>> {

@@ -5,7 +5,7 @@ import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sal
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import type { SceneSaleState } from '@/type/SceneSale'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { backToPaymentMethods } from './backToPaymentMethods'
 import { backToProductsFromPayment } from './backToProductsFromPayment'
 import { goToPayment } from './goToPayment'
@@ -23,39 +23,39 @@ const QUESTIONS: {
   options?: TestSaleOptions
   sale?: Partial<SceneSaleState>
   price?: number
-  asked: status.SaleStatus
+  asked: is.SaleStatus
 }[] = [
   {
     name: 'the items may add up to R$ 200.000,00',
     price: 200_000,
     sale: { selectedCustomer: { idcustomer: '7' } },
-    asked: status.STATUS_WAITING_PAYMENT_METHOD,
+    asked: is.STATUS_WAITING_PAYMENT_METHOD,
   },
   {
     name: 'a cent more stops the sale, whatever is discounted',
     price: 200_000.01,
-    asked: status.STATUS_WAITING_PRODUCT,
+    asked: is.STATUS_WAITING_PRODUCT,
   },
-  { name: 'from R$ 10.000,00 on the customer registers', price: 10_000, asked: status.STATUS_CREATING_CUSTOMER },
+  { name: 'from R$ 10.000,00 on the customer registers', price: 10_000, asked: is.STATUS_CREATING_CUSTOMER },
   {
     name: 'the store wants to know who sold',
     options: { settings: { general: { userSellerIsRequired: true } } },
-    asked: status.STATUS_WAITING_USER_SELLER,
+    asked: is.STATUS_WAITING_USER_SELLER,
   },
   {
     name: 'the store wants a CPF on every coupon',
     options: { settings: { general: { forceCustomerCpfCnpjOnSale: true } } },
-    asked: status.STATUS_WAITING_CUSTOMER_CPFCNPJ,
+    asked: is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
   },
   {
     name: 'a club asks for its customer',
     options: { settings: { crescevendas: { active: true } } },
-    asked: status.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+    asked: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
   },
   {
     name: 'what no kitchen makes is not asked about',
     options: { settings: { presale: { askPriorityType: true } } },
-    asked: status.STATUS_WAITING_PAYMENT_METHOD,
+    asked: is.STATUS_WAITING_PAYMENT_METHOD,
   },
 ]
 for (const { name, options, sale: fields, price = 10, asked } of QUESTIONS) {
@@ -79,9 +79,9 @@ test('a dish is asked for its place and its priority, each once', async () => {
     asked.push(sale().saleStatus)
   }
   expect(asked).toEqual([
-    status.STATUS_WAITING_CONSUMPTION_TYPE,
-    status.STATUS_WAITING_PRIORITY_TYPE,
-    status.STATUS_WAITING_PAYMENT_METHOD,
+    is.STATUS_WAITING_CONSUMPTION_TYPE,
+    is.STATUS_WAITING_PRIORITY_TYPE,
+    is.STATUS_WAITING_PAYMENT_METHOD,
   ])
 })
 
@@ -90,20 +90,20 @@ test('a held key, and a CPF given at the payment, apply the benefits once', asyn
   await fill({ productList: [wholesaleLine(10)] })
   const [first, second] = await Promise.all([dispatch(goToPayment()), dispatch(goToPayment())])
   expect([first, second]).toEqual([undefined, undefined])
-  expect(sale()).toMatchObject({ saleStatus: status.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 80 })
-  const summary = sale().promotionSumary[status.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 80 })
+  const summary = sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]
   expect(summary).toEqual(['Produto "Produto rice" atualizado para o preço atacado de R$ 8,00.'])
   expect(sale().paymentMethodList.map(method => method.name)).toEqual(['Dinheiro', 'Pix'])
 
   await dispatch(goToPayment())
-  expect(sale().promotionSumary[status.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual(summary)
+  expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual(summary)
 })
 
 const WAYS_BACK = [
   { name: 'the cancel key of the payment methods', goBack: () => backToProductsFromPayment() },
   {
     name: 'a question that was asked over the payment',
-    goBack: () => updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }),
+    goBack: () => updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }),
   },
 ]
 for (const { name, goBack } of WAYS_BACK) {
@@ -119,7 +119,7 @@ for (const { name, goBack } of WAYS_BACK) {
     await dispatch(goBack())
     await vi.waitFor(() => expect(dispatch(isSaleKept(SALE_BEFORE_PAYMENT))).toBe(false))
     expect(sale()).toMatchObject({
-      saleStatus: status.STATUS_WAITING_PRODUCT,
+      saleStatus: is.STATUS_WAITING_PRODUCT,
       totalFinal: 100,
       promotionApplyedIds: [],
     })
@@ -144,7 +144,7 @@ test('going back keeps the payments but cashback, and what the method gave with 
   expect(sale()).toMatchObject({ totalFinal: 95.56, totalRemaining: 55.56 })
   await dispatch(goToPayment())
   expect(sale()).toMatchObject({ totalFinal: 95.56, totalRemaining: 55.56 })
-  expect(sale().promotionSumary[status.PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]).toEqual([
+  expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]).toEqual([
     pix.paymentmethod_adjustment_line,
   ])
 })
@@ -163,11 +163,11 @@ test('the service fee stays due after a payment whose method took a surcharge', 
 test('going back from a method chosen right after a sale discount takes its discount off the items', async () => {
   const { dispatch, fill, sale } = await openTestSale({ records })
   await fill({ productList: [makeLine({ price: 100, total_discount: 20 })] })
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PAYMENT_METHOD }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }))
   dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
   await dispatch(computePaymentMethodAdjustment(PIX))
   expect(sale().totalFinal).toBe(72)
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
   await vi.waitFor(() => expect(sale()).toMatchObject({ totalFinal: 80, paymentMethodAdjustment: null }))
 })
 
@@ -191,28 +191,28 @@ test('another method takes the discount of the last one back', async () => {
   await dispatch(goToPayment())
   dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
   await dispatch(computePaymentMethodAdjustment(PIX))
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PAYMENT_VALUE, paymentCardNsu: '123' }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentCardNsu: '123' }))
   expect(sale().totalFinal).toBe(90)
   await dispatch(backToPaymentMethods())
   expect(sale()).toMatchObject({
-    saleStatus: status.STATUS_WAITING_PAYMENT_METHOD,
+    saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
     totalFinal: 100,
     paymentMethodAdjustment: null,
     paymentCardNsu: '',
   })
-  expect(sale().promotionSumary[status.PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]).toEqual([])
+  expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]).toEqual([])
 })
 
 test('a failure on the way leaves the sale with its items and prices', async () => {
   const { dispatch, fill, sale, getState } = await openTestSale({ records })
   await fill({ productList: [wholesaleLine(9)] })
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_CUSTOMER_CPFCNPJ }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ }))
   const read = vi.spyOn(db.promotion, 'where').mockImplementation(() => {
     throw new Error('Banco de dados fechado')
   })
   expect(await dispatch(goToPayment())).toBe(false)
   read.mockRestore()
-  expect(sale()).toMatchObject({ saleStatus: status.STATUS_WAITING_PRODUCT, totalFinal: 90 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 90 })
   expect(storage.getItem(SALE_BEFORE_PAYMENT)).toBeNull()
   expect(getState().HelperDialog.dialogs[0]).toMatchObject({ title: 'Houve uma falha', text: 'Banco de dados fechado' })
 })

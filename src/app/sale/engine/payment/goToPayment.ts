@@ -7,7 +7,8 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { uniqueValues } from '@/helper/Function/lists'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
@@ -206,7 +207,7 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
       await dispatch(loadPaymentMethodList())
 
       writeNativeLog('goToPaymentFunction: Enviando total da compra para o segundo display')
-      showOnSecondDisplay(`Total: R$ ${formatNumber(totalFinal)}`, 'center', 'lg')
+      showOnSecondDisplay(`Total: ${formatMoney(totalFinal)}`, 'center', 'lg')
       writeNativeLog('goToPaymentFunction: Verificando promoções')
       await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_GO_TO_PAYMENT))
     } catch (error) {
@@ -269,7 +270,7 @@ function applyClubDiscounts(): AppThunk<Promise<string[]>> {
     } catch (error) {
       // The customer pays without the club's discounts rather than not at all.
       writeNativeLog('goToPaymentFunction: Erro ao aplicar descontos do CresceVendas', 'ERROR')
-      console.error('Erro ao aplicar descontos do CresceVendas:', error)
+      logFailure('Erro ao aplicar descontos do CresceVendas:', error)
       return []
     }
   }
@@ -283,7 +284,7 @@ function preApplyMercafacil(): AppThunk<Promise<void>> {
     try {
       await client.sendItemsToPreApply()
     } catch (error) {
-      console.warn('Falha na pré-aplicação do Mercafacil:', error)
+      logFailure('Falha na pré-aplicação do Mercafacil:', error)
     }
   }
 }

@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { getErrorMessage } from '@/helper/Function/errors'
-import { formatNumber, parseNumber } from '@/helper/Function/numbers'
+import { toError } from '@/helper/Function/errors'
+import { formatMoney, parseNumber } from '@/helper/Function/numbers'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { findNearPromotions } from '@/payment/promotion/promotionEngine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -32,7 +32,7 @@ export function checkPromotionMissing(): AppThunk<Promise<boolean>> {
         reportError(
           'low',
           'promotion',
-          `Aviso de promoção quase atingida: busca incompleta na promoção "${name}" (limites: ${maxUnits} un., R$ ${formatNumber(maxValue)})`,
+          `Aviso de promoção quase atingida: busca incompleta na promoção "${name}" (limites: ${maxUnits} un., ${formatMoney(maxValue)})`,
         ),
       ).slice(0, MAX_ANNOUNCED)
       if (near.length === 0) return false
@@ -45,7 +45,7 @@ export function checkPromotionMissing(): AppThunk<Promise<boolean>> {
       )
       return true
     } catch (error) {
-      const { message, stack = '' } = error instanceof Error ? error : new Error(getErrorMessage(error))
+      const { message, stack = '' } = toError(error)
       const text = `Erro ao verificar promoção quase atingida: ${message}\n${stack}`
       reportCaughtError('medium', 'promotion', text, error)
       return false

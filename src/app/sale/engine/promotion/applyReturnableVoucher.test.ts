@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { applyReturnableVoucher } from './applyReturnableVoucher'
 
 test('a voucher of six crates pays four bottles, once; going back to the items gives it back', async () => {
@@ -14,7 +14,7 @@ test('a voucher of six crates pays four bottles, once; going back to the items g
   await dispatch(goToPayment())
 
   await dispatch(applyReturnableVoucher('77'))
-  expect(sale()).toMatchObject({ totalFinal: 22, saleStatus: status.STATUS_WAITING_PAYMENT_METHOD })
+  expect(sale()).toMatchObject({ totalFinal: 22, saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   expect(sale().returnableProductList).toMatchObject([{ idproduct: 'crate', used: 4 }])
   await dispatch(applyReturnableVoucher('77'))
   expect(sale()).toMatchObject({

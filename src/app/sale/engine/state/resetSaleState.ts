@@ -4,6 +4,7 @@ import type { AppThunk } from '@/core/store'
 import { Food99Integration } from '@/delivery/marketplaceIntegration'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { db } from '@/helper/Database/database'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { abandonVerantisTransaction, cancelMercafacilTransaction } from '@/payment/club/promotionClubs'
 import { SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
@@ -64,7 +65,7 @@ export function resetSaleState({
       const saleStatus = fields.initialSaleStatus ?? sale.saleStatus
       await dispatch(updateSaleReducer({ ...sale, saleStatus, ...fields }))
     } catch (error) {
-      console.error('Erro ao resetar o estado da venda:', error)
+      logFailure('Erro ao resetar o estado da venda:', error)
       dispatch(showAlert('Houve uma falha ao resetar a venda. Verifique o console para mais detalhes.'))
     }
 
@@ -117,7 +118,7 @@ function releaseFood99Claim({ food99Order, idDocument }: SceneSaleState): AppThu
     try {
       await integration.releaseSaleClaim(food99Order)
     } catch (error) {
-      console.error('Erro ao liberar o pedido da 99Food:', error)
+      logFailure('Erro ao liberar o pedido da 99Food:', error)
     }
   }
 }
@@ -131,6 +132,6 @@ async function sendHeldReleases(actionIds: readonly string[]): Promise<void> {
       .anyOf(actionIds)
       .modify({ synchronization: SYNCHRONIZATION_WAITING })
   } catch (error) {
-    console.error('Erro ao liberar o envio dos registros de peso da etiqueta:', error)
+    logFailure('Erro ao liberar o envio dos registros de peso da etiqueta:', error)
   }
 }

@@ -8,7 +8,7 @@ import { addSaleHold } from '@/sale/state/saleHolds'
 import { serializeSale } from '@/sale/state/serializeSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
-import * as status from '@/type/sale'
+import * as is from '@/type/sale'
 import { resetSaleState } from './resetSaleState'
 import { setConsumptionTypeInNote } from './setConsumptionTypeInNote'
 
@@ -16,33 +16,33 @@ const readStoredSale = (): SceneSaleState => JSON.parse(storage.getItem('lastSce
 
 test('side steps lead back to where they began', async () => {
   const { dispatch, sale } = await openTestSale()
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT_QUANTITY }))
-  expect(sale().lastSaleStatus).toBe(status.STATUS_WAITING_PRODUCT)
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT_PRICE }))
-  expect(sale().lastSaleStatus).toBe(status.STATUS_WAITING_PRODUCT)
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT_QUANTITY }))
+  expect(sale().lastSaleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT_PRICE }))
+  expect(sale().lastSaleStatus).toBe(is.STATUS_WAITING_PRODUCT)
 
   // Whatever the change says, it really came from the payment methods; only an explicit null clears it.
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PAYMENT_METHOD }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }))
   const from = {
-    saleStatus: status.STATUS_WAITING_PAYMENT_VALUE,
-    lastSaleStatus: status.STATUS_WAITING_PRODUCT,
+    saleStatus: is.STATUS_WAITING_PAYMENT_VALUE,
+    lastSaleStatus: is.STATUS_WAITING_PRODUCT,
   } as const
   dispatch(updateSaleReducer(from))
-  expect(sale().lastSaleStatus).toBe(status.STATUS_WAITING_PAYMENT_METHOD)
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT, lastSaleStatus: null }))
+  expect(sale().lastSaleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT, lastSaleStatus: null }))
   expect(sale().lastSaleStatus).toBeNull()
 })
 
 test('what follows a question is forgotten with the next step, unless that names it', async () => {
   const { dispatch, sale } = await openTestSale()
   const question = {
-    saleStatus: status.STATUS_WAITING_CUSTOMER_CPFCNPJ,
-    nextSaleStatus: status.STATUS_WAITING_PAYMENT_METHOD,
+    saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
+    nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
   } as const
   dispatch(updateSaleReducer(question))
   dispatch(updateSaleReducer({ interactiveHumanIn: '123' }))
-  expect(sale().nextSaleStatus).toBe(status.STATUS_WAITING_PAYMENT_METHOD)
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
+  expect(sale().nextSaleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
   expect(sale().nextSaleStatus).toBeNull()
 })
 
@@ -94,21 +94,21 @@ test('no digest of a password or badge leaves the sale', async () => {
 })
 
 const FIRST_STATUSES = [
-  { saleModel: status.SALEMODEL_TRADITIONAL, keepOnlyPreSaleWorking: false, first: status.STATUS_WAITING_PRODUCT },
+  { saleModel: is.SALEMODEL_TRADITIONAL, keepOnlyPreSaleWorking: false, first: is.STATUS_WAITING_PRODUCT },
   {
-    saleModel: status.SALEMODEL_TRADITIONAL,
+    saleModel: is.SALEMODEL_TRADITIONAL,
     keepOnlyPreSaleWorking: true,
-    first: status.STATUS_WAITING_PRESALE_IDENTIFICATOR,
+    first: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
   },
   {
-    saleModel: status.SALEMODEL_PRICECHECKER,
+    saleModel: is.SALEMODEL_PRICECHECKER,
     keepOnlyPreSaleWorking: true,
-    first: status.STATUS_WAITING_CONSULT_PRICE,
+    first: is.STATUS_WAITING_CONSULT_PRICE,
   },
   {
-    saleModel: status.SALEMODEL_PRESALECOLLECTOR,
+    saleModel: is.SALEMODEL_PRESALECOLLECTOR,
     keepOnlyPreSaleWorking: false,
-    first: status.STATUS_LISTING_PRESALES,
+    first: is.STATUS_LISTING_PRESALES,
   },
 ] as const
 for (const { saleModel, keepOnlyPreSaleWorking, first } of FIRST_STATUSES) {
@@ -130,10 +130,10 @@ test('a new sale keeps the counter as the operator left it, and nothing of the c
   await fill({
     productList: [makeLine()],
     customerCpfCnpj: '111.444.777-35',
-    operation: status.OPERATION_SALE_RETURN,
+    operation: is.OPERATION_SALE_RETURN,
     productCode: '105',
   })
-  await dispatch(resetSaleState({ initialSaleStatus: status.STATUS_LISTING_PRESALES }))
+  await dispatch(resetSaleState({ initialSaleStatus: is.STATUS_LISTING_PRESALES }))
   expect(sale()).toMatchObject({
     categoryList,
     typeOfValueEntered: 'percent',
@@ -142,45 +142,45 @@ test('a new sale keeps the counter as the operator left it, and nothing of the c
     productList: [],
     customerCpfCnpj: null,
     productCode: null,
-    operation: status.OPERATION_BUDGET,
-    saleStatus: status.STATUS_LISTING_PRESALES,
-    initialSaleStatus: status.STATUS_LISTING_PRESALES,
+    operation: is.OPERATION_BUDGET,
+    saleStatus: is.STATUS_LISTING_PRESALES,
+    initialSaleStatus: is.STATUS_LISTING_PRESALES,
   })
 })
 
-const PROMPTS: { state: status.SaleStatus; sale: Partial<SceneSaleState>; prompt: string }[] = [
-  { state: status.STATUS_WAITING_PRODUCT, sale: {}, prompt: 'Informe o produto' },
-  { state: status.STATUS_LISTING_PRESALES, sale: { preSaleTerm: 'comanda' }, prompt: 'Informe a comanda' },
-  { state: status.STATUS_LISTING_PRESALES, sale: { preSaleTerm: 'pedido' }, prompt: 'Informe o pedido' },
-  { state: status.STATUS_LISTING_PRESALES, sale: {}, prompt: 'Informe a pré-venda' },
+const PROMPTS: { state: is.SaleStatus; sale: Partial<SceneSaleState>; prompt: string }[] = [
+  { state: is.STATUS_WAITING_PRODUCT, sale: {}, prompt: 'Informe o produto' },
+  { state: is.STATUS_LISTING_PRESALES, sale: { preSaleTerm: 'comanda' }, prompt: 'Informe a comanda' },
+  { state: is.STATUS_LISTING_PRESALES, sale: { preSaleTerm: 'pedido' }, prompt: 'Informe o pedido' },
+  { state: is.STATUS_LISTING_PRESALES, sale: {}, prompt: 'Informe a pré-venda' },
   {
-    state: status.STATUS_WAITING_PAYMENT_VALUE,
+    state: is.STATUS_WAITING_PAYMENT_VALUE,
     sale: { totalRemaining: 1234.5 },
     prompt: 'Informe o Valor R$ 1.234,50',
   },
   {
-    state: status.STATUS_WAITING_PRODUCT_WEIGHT,
+    state: is.STATUS_WAITING_PRODUCT_WEIGHT,
     sale: { product: { idproduct: '1', active: 1, name: 'Corda', price: 2, unit: 'MT' } },
     prompt: 'Informe a metragem',
   },
   {
-    state: status.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
+    state: is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
     sale: { customerCpfCnpjPromotion: '11222333000181' },
     prompt: 'Utilizar o CNPJ <b>11.222.333/0001-81</b>?',
   },
   {
-    state: status.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
+    state: is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
     sale: { serviceOrder: { idserviceorder: '9', code: 41 } },
     prompt: 'Deseja cancelar a venda e desistir da OS nº 41?<br>A OS voltará a ficar disponível para cobrança.',
   },
   {
-    state: status.STATUS_CONFIRMING_PRESALE_DELETION,
+    state: is.STATUS_CONFIRMING_PRESALE_DELETION,
     sale: { preSaleType: 'wait' },
     prompt: 'Deseja excluír a venda em espera?',
   },
   {
-    state: status.STATUS_WAITING_SCREEN_PRINTER,
-    sale: { operation: status.OPERATION_SALE_RETURN },
+    state: is.STATUS_WAITING_SCREEN_PRINTER,
+    sale: { operation: is.OPERATION_SALE_RETURN },
     prompt: 'Impressão do orçamento',
   },
 ]
@@ -189,14 +189,14 @@ for (const { state, sale, prompt } of PROMPTS) {
 }
 
 test('choosing where to eat twice leaves one line on top of the note', () => {
-  const note = setConsumptionTypeInNote(status.CONSUMPTIONTYPE_TAKE_AWAY, 'Mesa 4\r\nsem gelo')
+  const note = setConsumptionTypeInNote(is.CONSUMPTIONTYPE_TAKE_AWAY, 'Mesa 4\r\nsem gelo')
   expect(note).toBe('PARA VIAGEM\nMesa 4\nsem gelo')
-  expect(setConsumptionTypeInNote(status.CONSUMPTIONTYPE_ON_SITE, note)).toBe('CONSUMO NO LOCAL\nMesa 4\nsem gelo')
+  expect(setConsumptionTypeInNote(is.CONSUMPTIONTYPE_ON_SITE, note)).toBe('CONSUMO NO LOCAL\nMesa 4\nsem gelo')
 })
 
 test('a store without the middleware still reduces', () => {
   const { dispatch, getState } = createAppStore()
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
   expect(getState().SceneSale.interactiveMachine).toBe('Informe o produto')
 })
 
@@ -226,13 +226,13 @@ test('a scale that waits for an item holds the sale, however the entry ends', as
   const { dispatch, sale, fill } = await openTestSale()
   const isSeen = { onScale: false }
   const release = addSaleHold(({ productList }) =>
-    productList.length > 0 && !isSeen.onScale ? status.STATUS_SECURITY_BALANCE_GRACE : null,
+    productList.length > 0 && !isSeen.onScale ? is.STATUS_SECURITY_BALANCE_GRACE : null,
   )
   onTestFinished(release)
   await fill({ productList: [makeLine()] })
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
-  expect(sale().saleStatus).toBe(status.STATUS_SECURITY_BALANCE_GRACE)
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
+  expect(sale().saleStatus).toBe(is.STATUS_SECURITY_BALANCE_GRACE)
   isSeen.onScale = true
-  dispatch(updateSaleReducer({ saleStatus: status.STATUS_WAITING_PRODUCT }))
-  expect(sale().saleStatus).toBe(status.STATUS_WAITING_PRODUCT)
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
 })

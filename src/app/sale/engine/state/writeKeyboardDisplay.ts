@@ -1,4 +1,5 @@
 import { hasShell, sendToShell } from '@/core/shell'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { removeAccents } from '@/helper/Function/text'
 
@@ -8,6 +9,6 @@ export function writeKeyboardDisplay(text: string): void {
     if (!hasShell() || getLocalSettings().general?.keyboardModel !== 'smak') return
     sendToShell('keyboard_screen_write', { text: removeAccents(text) })
   } catch (error) {
-    console.error('Erro ao escrever na tela do teclado:', error)
+    logFailure('Erro ao escrever na tela do teclado:', error)
   }
 }

@@ -4,7 +4,7 @@ import type { AppThunk } from '@/core/store'
 import { printExchangeCoupons, printServiceOrderReceipt, printWithdrawalVia } from '@/device/otherPrintouts'
 import { printSlip } from '@/device/printout/printSlip'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
 import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
@@ -28,32 +28,30 @@ import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
 
-export function afterSaleKeys(): StatusKeys {
-  return {
-    [STATUS_WAITING_PAYMENT_CHANGE]: [
-      { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
-      { key: isDigit, act: press => startSaleWithKey(press) },
-    ],
-    [STATUS_CONFIRMING_DOCUMENT_PRINT]: [...printQuestion(printSale), { key: 'INFORM_EMAIL', act: askForEmail }],
-    [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(({ sale }) => printWithdrawalVia(sale.idDocument ?? '')),
-    [STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: printQuestion(({ sale }) => printExchangeCoupons(sale.idDocument ?? '')),
-    [STATUS_WAITING_SCREEN_PRINTER]: [
-      { key: 'CONFIRM', act: closeScreenPrintout },
-      { key: 'INFORM_EMAIL', act: askForEmail },
-    ],
-    [STATUS_WAITING_CUSTOMER_EMAIL]: [
-      { key: 'CANCEL', act: leaveEmail },
-      clearRule(),
-      { key: 'CONFIRM', when: isTraditional, act: ({ line }) => setCustomerEmail(line) },
-      typeRule(press => isLetterOrDigit(press) || '@._-'.includes(press.character || ' ')),
-      {
-        key: 'SWITCH_TO_BUDGET',
-        when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
-        act: switchOperation,
-      },
-      { key: 'BILL_BUDGET', act: searchBudgetToBill },
-    ],
-  }
+export const AFTER_SALE_KEYS: StatusKeys = {
+  [STATUS_WAITING_PAYMENT_CHANGE]: [
+    { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
+    { key: isDigit, act: press => startSaleWithKey(press) },
+  ],
+  [STATUS_CONFIRMING_DOCUMENT_PRINT]: [...printQuestion(printSale), { key: 'INFORM_EMAIL', act: askForEmail }],
+  [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(({ sale }) => printWithdrawalVia(sale.idDocument ?? '')),
+  [STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: printQuestion(({ sale }) => printExchangeCoupons(sale.idDocument ?? '')),
+  [STATUS_WAITING_SCREEN_PRINTER]: [
+    { key: 'CONFIRM', act: closeScreenPrintout },
+    { key: 'INFORM_EMAIL', act: askForEmail },
+  ],
+  [STATUS_WAITING_CUSTOMER_EMAIL]: [
+    { key: 'CANCEL', act: leaveEmail },
+    clearRule(),
+    { key: 'CONFIRM', when: isTraditional, act: ({ line }) => setCustomerEmail(line) },
+    typeRule(press => isLetterOrDigit(press) || '@._-'.includes(press.character || ' ')),
+    {
+      key: 'SWITCH_TO_BUDGET',
+      when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
+      act: switchOperation,
+    },
+    { key: 'BILL_BUDGET', act: searchBudgetToBill },
+  ],
 }
 
 /** Yes prints, and either answer leads to the next question. */
@@ -110,7 +108,7 @@ function printChangeVoucher(): AppThunk<Promise<void>> {
         printer.line(),
         printer.feed(1),
         printer.centered('Valor do vale-troco:'),
-        printer.centered(`R$ ${formatNumber(totalChange)}`, true),
+        printer.centered(formatMoney(totalChange), true),
         printer.feed(3),
       ]),
     )

@@ -62,45 +62,43 @@ import {
 const NAME_LENGTH = 40
 const CPF_CNPJ = { answerLengths: [11, 14] }
 
-export function customerKeys(): StatusKeys {
-  return {
-    [STATUS_WAITING_CUSTOMER_CPFCNPJ]: customerCpfCnpjRules(),
-    [STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: clubCustomerRules(),
-    [STATUS_WAITING_FIDELITY_CPFCNPJ]: [
-      { key: 'CANCEL', act: () => skipFidelityCpfCnpj() },
-      clearCpfCnpjRule(),
-      strayScanRule(CPF_CNPJ),
-      { key: 'CONFIRM', act: ({ line }) => confirmFidelityCpfCnpj(line) },
-      typeCpfCnpjRule(),
-    ],
-    [STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT]: [
-      { key: 'CONFIRM', act: () => acceptPromotionCpfCnpjOnDocument() },
-      { key: 'CANCEL', act: () => declinePromotionCpfCnpjOnDocument() },
-    ],
-    [STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ]: [
-      { key: 'CONFIRM', act: () => reusePaymentCustomerCpfCnpj() },
-      { key: 'CANCEL', act: () => askPaymentCustomerCpfCnpj() },
-    ],
-    [STATUS_WAITING_COVENANT_CPFCNPJ]: payerRules(confirmCovenantCpfCnpj),
-    [STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: payerRules(confirmPaymentCustomerCpfCnpj),
-    [STATUS_WAITING_CASHBACK_CPFCNPJ]: payerRules(confirmCashbackCpfCnpj),
-    [STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: payerRules(confirmBillPaymentCpfCnpj, closeCustomerBillPayment),
-    [STATUS_WAITING_CUSTOMER_NAME]: [
-      { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelCustomerName()) },
-      clearRule(),
-      strayScanRule(),
-      { key: 'CONFIRM', when: isTraditional, act: takeCustomerName },
-      typeRule(press => isLetterOrDigit(press) || press.character === ' ', { maxLength: NAME_LENGTH }),
-    ],
-    [STATUS_WAITING_USER_SELLER]: [
-      { key: 'CANCEL', act: () => skipSeller() },
-      clearRule(),
-      { key: 'CONFIRM', act: ({ line }) => (line ? selectSellerByCode(line) : undefined) },
-      typeRule(isDigit),
-    ],
-    [STATUS_CREATING_CUSTOMER]: [{ key: 'CANCEL', act: () => leaveCustomerRegistration() }],
-    [STATUS_REVIEWING_CUSTOMER]: [{ key: 'CANCEL', act: () => leaveCustomerRegistration() }],
-  }
+export const CUSTOMER_KEYS: StatusKeys = {
+  [STATUS_WAITING_CUSTOMER_CPFCNPJ]: customerCpfCnpjRules(),
+  [STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: clubCustomerRules(),
+  [STATUS_WAITING_FIDELITY_CPFCNPJ]: [
+    { key: 'CANCEL', act: () => skipFidelityCpfCnpj() },
+    clearCpfCnpjRule(),
+    strayScanRule(CPF_CNPJ),
+    { key: 'CONFIRM', act: ({ line }) => confirmFidelityCpfCnpj(line) },
+    typeCpfCnpjRule(),
+  ],
+  [STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT]: [
+    { key: 'CONFIRM', act: () => acceptPromotionCpfCnpjOnDocument() },
+    { key: 'CANCEL', act: () => declinePromotionCpfCnpjOnDocument() },
+  ],
+  [STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ]: [
+    { key: 'CONFIRM', act: () => reusePaymentCustomerCpfCnpj() },
+    { key: 'CANCEL', act: () => askPaymentCustomerCpfCnpj() },
+  ],
+  [STATUS_WAITING_COVENANT_CPFCNPJ]: payerRules(confirmCovenantCpfCnpj),
+  [STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: payerRules(confirmPaymentCustomerCpfCnpj),
+  [STATUS_WAITING_CASHBACK_CPFCNPJ]: payerRules(confirmCashbackCpfCnpj),
+  [STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: payerRules(confirmBillPaymentCpfCnpj, closeCustomerBillPayment),
+  [STATUS_WAITING_CUSTOMER_NAME]: [
+    { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelCustomerName()) },
+    clearRule(),
+    strayScanRule(),
+    { key: 'CONFIRM', when: isTraditional, act: takeCustomerName },
+    typeRule(press => isLetterOrDigit(press) || press.character === ' ', { maxLength: NAME_LENGTH }),
+  ],
+  [STATUS_WAITING_USER_SELLER]: [
+    { key: 'CANCEL', act: () => skipSeller() },
+    clearRule(),
+    { key: 'CONFIRM', act: ({ line }) => (line ? selectSellerByCode(line) : undefined) },
+    typeRule(isDigit),
+  ],
+  [STATUS_CREATING_CUSTOMER]: [{ key: 'CANCEL', act: () => leaveCustomerRegistration() }],
+  [STATUS_REVIEWING_CUSTOMER]: [{ key: 'CANCEL', act: () => leaveCustomerRegistration() }],
 }
 
 /** Who pays: typed here, or found in the customer search. */

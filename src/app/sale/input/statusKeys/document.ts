@@ -37,38 +37,36 @@ import { isDigit, listRules } from './textEntry'
 
 const DOCUMENT_SEARCH_MAX_LENGTH = 20
 
-export function documentKeys(): StatusKeys {
-  return {
-    [STATUS_SEARCHING_DOCUMENT_CANCELATION]: documentSearch(() => startPreviousSaleCancellation()),
-    [STATUS_SEARCHING_DOCUMENT_REPRINT]: documentSearch(reprintDocument),
-    [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(sendDocumentToProduction),
-    [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(viewDocumentForReload),
-    [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(loadDocumentForReturn),
-    [STATUS_SEARCHING_BUDGET]: [
-      // The leading zeros of a budget's number look for nothing yet.
-      { key: press => isDigit(press) && !Number(press.line + press.character), act: typeZero },
-      ...documentSearch(
-        () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') }),
-        Number.POSITIVE_INFINITY,
-      ),
-    ],
-    [STATUS_CONFIRMING_BILL_BUDGET]: [
-      { key: 'CONFIRM', act: withSelectedDocument(billBudget) },
-      { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
-    ],
-    [STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: [
-      { key: 'CANCEL', act: () => keepOpenSale() },
-      { key: 'CONFIRM', act: () => runWithGrantedUser(askOpenSaleCancellation) },
-    ],
-    [STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION]: [
-      { key: ['CANCEL', 'CLEAR'], act: () => backFromPreviousSaleCancellation() },
-      { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedDocument) },
-    ],
-    [STATUS_CONFIRMING_FINISH_DOCUMENT]: [
-      { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
-      { key: 'CONFIRM', act: () => finalizeSale() },
-    ],
-  }
+export const DOCUMENT_KEYS: StatusKeys = {
+  [STATUS_SEARCHING_DOCUMENT_CANCELATION]: documentSearch(() => startPreviousSaleCancellation()),
+  [STATUS_SEARCHING_DOCUMENT_REPRINT]: documentSearch(reprintDocument),
+  [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(sendDocumentToProduction),
+  [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(viewDocumentForReload),
+  [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(loadDocumentForReturn),
+  [STATUS_SEARCHING_BUDGET]: [
+    // The leading zeros of a budget's number look for nothing yet.
+    { key: press => isDigit(press) && !Number(press.line + press.character), act: typeZero },
+    ...documentSearch(
+      () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') }),
+      Number.POSITIVE_INFINITY,
+    ),
+  ],
+  [STATUS_CONFIRMING_BILL_BUDGET]: [
+    { key: 'CONFIRM', act: withSelectedDocument(billBudget) },
+    { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
+  ],
+  [STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: [
+    { key: 'CANCEL', act: () => keepOpenSale() },
+    { key: 'CONFIRM', act: () => runWithGrantedUser(askOpenSaleCancellation) },
+  ],
+  [STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION]: [
+    { key: ['CANCEL', 'CLEAR'], act: () => backFromPreviousSaleCancellation() },
+    { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedDocument) },
+  ],
+  [STATUS_CONFIRMING_FINISH_DOCUMENT]: [
+    { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
+    { key: 'CONFIRM', act: () => finalizeSale() },
+  ],
 }
 
 /** Every digit searches again; Enter takes the highlighted document. */

@@ -73,68 +73,6 @@ import {
   valueUnit,
 } from './textEntry'
 
-export function lineKeys(): StatusKeys {
-  return {
-    [STATUS_WAITING_PRODUCT_PRICE]: numberPrompt(PRICE, confirmProductPrice, resetProduct),
-    [STATUS_WAITING_PRODUCT_QUANTITY]: numberPrompt(QUANTITY, confirmProductQuantity, resetProduct),
-    [STATUS_WAITING_PRODUCT_TOTAL_VALUE]: numberPrompt(TOTAL_VALUE, confirmTotalValueEntry, cancelTotalValueEntry),
-    [STATUS_WAITING_PRODUCT_WEIGHT]: numberPrompt(WEIGHT, confirmProductWeight, resetProduct, [
-      { key: 'TOGGLE_WEIGHT_SOURCE', act: () => weighOnScale() },
-    ]),
-    [STATUS_WAITING_LABEL_WEIGHT_CHECK]: [{ key: 'CANCEL', act: () => leaveScale(resetProduct()) }],
-    [STATUS_WAITING_FOR_BALANCE_READING]: [
-      { key: 'CANCEL', act: () => leaveScale(resetProduct()) },
-      {
-        key: 'TOGGLE_WEIGHT_SOURCE',
-        act: () => leaveScale(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_WEIGHT })),
-      },
-    ],
-    [STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION]: lineChoice(chooseLineForDiscount),
-    [STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: lineChoice(chooseLineForSurcharge),
-    [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [
-      { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
-      strayScanRule({ takeBack: press => DISCOUNT.write(0, press) }),
-      // The line shows no more than it may have: what was typed is judged.
-      { key: 'CONFIRM', act: press => applyItemDiscount(readTypedNumber(DISCOUNT, press)) },
-      { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
-      toggleUnitRule(() => 'Desconto', typedDiscount),
-      clearNumberRule(DISCOUNT),
-      ...typeNumberRules(DISCOUNT),
-    ],
-    [STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [
-      { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
-      strayScanRule({ takeBack: press => SURCHARGE.write(0, press) }),
-      { key: 'CONFIRM', act: press => applyItemSurcharge(readTypedNumber(SURCHARGE, press)) },
-      { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
-      toggleUnitRule(() => 'Acréscimo', typedSurcharge),
-      clearNumberRule(SURCHARGE),
-      ...typeNumberRules(SURCHARGE),
-    ],
-    [STATUS_WAITING_PRODUCT_NOTE_SELECTION]: [
-      { key: 'CONFIRM', act: openNote },
-      { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
-      ...lineMoves(),
-    ],
-    [STATUS_CANCELLING_PRODUCT]: [
-      { key: 'CANCEL', act: leaveLineChoice },
-      clearRule(),
-      { key: 'CONFIRM', act: confirmLineToCancel },
-      ...lineMoves(),
-      typeRule(isDigit),
-    ],
-    [STATUS_CONFIRMING_PRODUCT_CANCELATION]: [
-      { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedItem) },
-      {
-        key: 'CANCEL',
-        act: ({ line }) =>
-          line
-            ? setInteractiveHuman('')
-            : updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, cancellationPermissionUser: null }),
-      },
-    ],
-  }
-}
-
 const focusedUnit = ({ sale }: KeyPress) => getFocusedSaleProduct(sale)?.unit
 /** Sold in fractions but never weighed: the operator types the parts, not a comma. */
 const isTypedFraction = ({ sale }: KeyPress) => isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {})
@@ -168,6 +106,69 @@ const SURCHARGE: NumberEntry = {
       total_surcharge,
       unit_surcharge: line.quantity > 0 ? total_surcharge / line.quantity : 0,
     })),
+}
+
+/** No line has been chosen: the prompt stands there once more, as a refusal. */
+const askAgain = ({ sale }: KeyPress) => tell(sale.interactiveMachine ?? '')
+
+export const LINE_KEYS: StatusKeys = {
+  [STATUS_WAITING_PRODUCT_PRICE]: numberPrompt(PRICE, confirmProductPrice, resetProduct),
+  [STATUS_WAITING_PRODUCT_QUANTITY]: numberPrompt(QUANTITY, confirmProductQuantity, resetProduct),
+  [STATUS_WAITING_PRODUCT_TOTAL_VALUE]: numberPrompt(TOTAL_VALUE, confirmTotalValueEntry, cancelTotalValueEntry),
+  [STATUS_WAITING_PRODUCT_WEIGHT]: numberPrompt(WEIGHT, confirmProductWeight, resetProduct, [
+    { key: 'TOGGLE_WEIGHT_SOURCE', act: () => weighOnScale() },
+  ]),
+  [STATUS_WAITING_LABEL_WEIGHT_CHECK]: [{ key: 'CANCEL', act: () => leaveScale(resetProduct()) }],
+  [STATUS_WAITING_FOR_BALANCE_READING]: [
+    { key: 'CANCEL', act: () => leaveScale(resetProduct()) },
+    {
+      key: 'TOGGLE_WEIGHT_SOURCE',
+      act: () => leaveScale(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_WEIGHT })),
+    },
+  ],
+  [STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION]: lineChoice(chooseLineForDiscount),
+  [STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: lineChoice(chooseLineForSurcharge),
+  [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [
+    { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
+    strayScanRule({ takeBack: press => DISCOUNT.write(0, press) }),
+    // The line shows no more than it may have: what was typed is judged.
+    { key: 'CONFIRM', act: press => applyItemDiscount(readTypedNumber(DISCOUNT, press)) },
+    { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
+    toggleUnitRule(() => 'Desconto', typedDiscount),
+    clearNumberRule(DISCOUNT),
+    ...typeNumberRules(DISCOUNT),
+  ],
+  [STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [
+    { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
+    strayScanRule({ takeBack: press => SURCHARGE.write(0, press) }),
+    { key: 'CONFIRM', act: press => applyItemSurcharge(readTypedNumber(SURCHARGE, press)) },
+    { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
+    toggleUnitRule(() => 'Acréscimo', typedSurcharge),
+    clearNumberRule(SURCHARGE),
+    ...typeNumberRules(SURCHARGE),
+  ],
+  [STATUS_WAITING_PRODUCT_NOTE_SELECTION]: [
+    { key: 'CONFIRM', act: openNote },
+    { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
+    ...lineMoves(),
+  ],
+  [STATUS_CANCELLING_PRODUCT]: [
+    { key: 'CANCEL', act: leaveLineChoice },
+    clearRule(),
+    { key: 'CONFIRM', act: confirmLineToCancel },
+    ...lineMoves(),
+    typeRule(isDigit),
+  ],
+  [STATUS_CONFIRMING_PRODUCT_CANCELATION]: [
+    { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedItem) },
+    {
+      key: 'CANCEL',
+      act: ({ line }) =>
+        line
+          ? setInteractiveHuman('')
+          : updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, cancellationPermissionUser: null }),
+    },
+  ],
 }
 
 function numberPrompt(
@@ -251,9 +252,6 @@ function chooseLine(
 function tell(interactiveError: string, keepsText = false) {
   return updateSaleReducer({ interactiveError, ...(!keepsText && lineFields('')) })
 }
-
-/** No line has been chosen: the prompt stands there once more, as a refusal. */
-const askAgain = ({ sale }: KeyPress) => tell(sale.interactiveMachine ?? '')
 
 function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
   const choice = chooseLine(press)

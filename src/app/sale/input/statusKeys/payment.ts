@@ -64,70 +64,82 @@ import {
 const RETURN_COUPON_MAX_LENGTH = 8
 const QR_CODE_SIZE = 8
 
-export function paymentKeys(): StatusKeys {
-  return {
-    [STATUS_WAITING_PAYMENT_METHOD]: paymentMethodRules(),
-    [STATUS_WAITING_PAYMENT_VALUE]: [
-      { key: 'CANCEL', act: () => backToPaymentMethods() },
-      clearNumberRule(PAYMENT_VALUE),
-      { key: 'CONFIRM', act: () => confirmPaymentValue() },
-      ...typeNumberRules(PAYMENT_VALUE),
-    ],
-    [STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
-      { key: 'CANCEL', act: () => backToPaymentMethods() },
-      clearRule(),
-      { key: 'CONFIRM', act: confirmInstallments },
-      typeRule(isDigit),
-    ],
-    [STATUS_WAITING_PAYMENT_NSU]: [
-      { key: 'CANCEL', act: () => backToPaymentMethods() },
-      clearRule(),
-      { key: 'CONFIRM', act: ({ line }) => confirmPaymentNsu(line) },
-      typeRule(isLetterOrDigit, { maxLength: NSU_MAX_LENGTH, upperCase: true }),
-    ],
-    [STATUS_WAITING_QRCODE_PAYMENT]: [
-      { key: 'CANCEL', act: () => backToPaymentMethods() },
-      {
-        key: 'REPRINT_SALE',
-        when: ({ settings, sale }) => settings.printer.model !== 'screen' && Boolean(sale.paymentQrCodeAddress),
-        act: () => printQrCode(),
-      },
-    ],
-    [STATUS_CANCELLING_PAYMENT]: [
-      { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }) },
-      { key: 'CONFIRM', act: ({ sale }) => cancelPayment(sale.selectedPaymentCancellationIndex ?? 0) },
-      ...listRules('selectedPaymentCancellationIndex', sale => sale.paymentList),
-    ],
-    [STATUS_WAITING_SALE_DISCOUNT]: [
-      { key: 'CONFIRM', when: isTyped, act: ({ sale }) => applySaleDiscount(sale.totalDiscount) },
-      { key: ['CONFIRM', 'CANCEL'], act: leaveSaleDiscount },
-      toggleUnitRule(
-        () => 'Desconto',
-        press => (isTyped(press) ? press.sale.totalDiscount : 0),
-      ),
-      clearNumberRule(SALE_DISCOUNT),
-      ...typeNumberRules(SALE_DISCOUNT),
-    ],
-    [STATUS_WAITING_SALE_SURCHARGE]: [
-      { key: 'CONFIRM', when: isTyped, act: confirmSaleSurcharge },
-      { key: ['CONFIRM', 'CANCEL'], act: leaveSaleSurcharge },
-      toggleUnitRule(surchargeWord, press => (isTyped(press) ? press.sale.totalSurcharge : 0)),
-      clearNumberRule(SALE_SURCHARGE),
-      ...typeNumberRules(SALE_SURCHARGE),
-    ],
-    [STATUS_WAITING_RETURNABLE_SEQUENTIAL]: [
-      { key: 'CANCEL', act: () => leaveToPaymentMethods() },
-      clearRule(),
-      { key: 'CONFIRM', act: ({ line }) => (line ? applyReturnableVoucher(line) : undefined) },
-      typeRule(isDigit),
-    ],
-    [STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: [
-      { key: 'CANCEL', act: () => leaveToPaymentMethods() },
-      clearRule(),
-      { key: 'CONFIRM', act: payWithVoucher },
-      typeRule(isDigit, { maxLength: RETURN_COUPON_MAX_LENGTH }),
-    ],
-  }
+const PAYMENT_VALUE: NumberEntry = {
+  prefix: () => 'Informe o valor R$ ',
+  write: paymentValue => ({ paymentValue }),
+  keepsPrefix: true,
+}
+const SALE_DISCOUNT: NumberEntry = {
+  prefix: ({ sale }) => `Desconto ${valueUnit(sale.typeOfValueEntered)} `,
+  write: totalDiscount => ({ totalDiscount }),
+}
+const SALE_SURCHARGE: NumberEntry = {
+  prefix: press => `${surchargeWord(press)} ${valueUnit(press.sale.typeOfValueEntered)} `,
+  write: totalSurcharge => ({ totalSurcharge }),
+}
+
+export const PAYMENT_KEYS: StatusKeys = {
+  [STATUS_WAITING_PAYMENT_METHOD]: paymentMethodRules(),
+  [STATUS_WAITING_PAYMENT_VALUE]: [
+    { key: 'CANCEL', act: () => backToPaymentMethods() },
+    clearNumberRule(PAYMENT_VALUE),
+    { key: 'CONFIRM', act: () => confirmPaymentValue() },
+    ...typeNumberRules(PAYMENT_VALUE),
+  ],
+  [STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
+    { key: 'CANCEL', act: () => backToPaymentMethods() },
+    clearRule(),
+    { key: 'CONFIRM', act: confirmInstallments },
+    typeRule(isDigit),
+  ],
+  [STATUS_WAITING_PAYMENT_NSU]: [
+    { key: 'CANCEL', act: () => backToPaymentMethods() },
+    clearRule(),
+    { key: 'CONFIRM', act: ({ line }) => confirmPaymentNsu(line) },
+    typeRule(isLetterOrDigit, { maxLength: NSU_MAX_LENGTH, upperCase: true }),
+  ],
+  [STATUS_WAITING_QRCODE_PAYMENT]: [
+    { key: 'CANCEL', act: () => backToPaymentMethods() },
+    {
+      key: 'REPRINT_SALE',
+      when: ({ settings, sale }) => settings.printer.model !== 'screen' && Boolean(sale.paymentQrCodeAddress),
+      act: () => printQrCode(),
+    },
+  ],
+  [STATUS_CANCELLING_PAYMENT]: [
+    { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }) },
+    { key: 'CONFIRM', act: ({ sale }) => cancelPayment(sale.selectedPaymentCancellationIndex ?? 0) },
+    ...listRules('selectedPaymentCancellationIndex', sale => sale.paymentList),
+  ],
+  [STATUS_WAITING_SALE_DISCOUNT]: [
+    { key: 'CONFIRM', when: isTyped, act: ({ sale }) => applySaleDiscount(sale.totalDiscount) },
+    { key: ['CONFIRM', 'CANCEL'], act: leaveSaleDiscount },
+    toggleUnitRule(
+      () => 'Desconto',
+      press => (isTyped(press) ? press.sale.totalDiscount : 0),
+    ),
+    clearNumberRule(SALE_DISCOUNT),
+    ...typeNumberRules(SALE_DISCOUNT),
+  ],
+  [STATUS_WAITING_SALE_SURCHARGE]: [
+    { key: 'CONFIRM', when: isTyped, act: confirmSaleSurcharge },
+    { key: ['CONFIRM', 'CANCEL'], act: leaveSaleSurcharge },
+    toggleUnitRule(surchargeWord, press => (isTyped(press) ? press.sale.totalSurcharge : 0)),
+    clearNumberRule(SALE_SURCHARGE),
+    ...typeNumberRules(SALE_SURCHARGE),
+  ],
+  [STATUS_WAITING_RETURNABLE_SEQUENTIAL]: [
+    { key: 'CANCEL', act: () => leaveToPaymentMethods() },
+    clearRule(),
+    { key: 'CONFIRM', act: ({ line }) => (line ? applyReturnableVoucher(line) : undefined) },
+    typeRule(isDigit),
+  ],
+  [STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: [
+    { key: 'CANCEL', act: () => leaveToPaymentMethods() },
+    clearRule(),
+    { key: 'CONFIRM', act: payWithVoucher },
+    typeRule(isDigit, { maxLength: RETURN_COUPON_MAX_LENGTH }),
+  ],
 }
 
 function paymentMethodRules(): KeyRule[] {
@@ -193,20 +205,6 @@ function paymentMethodRules(): KeyRule[] {
     },
     { key: 'CONSULT_CUSTOMER', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_CUSTOMER }) },
   ]
-}
-
-const PAYMENT_VALUE: NumberEntry = {
-  prefix: () => 'Informe o valor R$ ',
-  write: paymentValue => ({ paymentValue }),
-  keepsPrefix: true,
-}
-const SALE_DISCOUNT: NumberEntry = {
-  prefix: ({ sale }) => `Desconto ${valueUnit(sale.typeOfValueEntered)} `,
-  write: totalDiscount => ({ totalDiscount }),
-}
-const SALE_SURCHARGE: NumberEntry = {
-  prefix: press => `${surchargeWord(press)} ${valueUnit(press.sale.typeOfValueEntered)} `,
-  write: totalSurcharge => ({ totalSurcharge }),
 }
 
 /** Until something is typed, the totals are what the sale has already, in reais: no value to apply. */

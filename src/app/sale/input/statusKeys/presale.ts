@@ -42,41 +42,39 @@ import { cardOperationRules } from './cardOperations'
 import { askToReprintDocument, managePreSales } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
-export function preSaleKeys(): StatusKeys {
-  return {
-    [STATUS_MANAGING_PRESALE]: managerRules(),
-    [STATUS_CONFIRMING_PRESALE_DELETION]: [
-      { key: 'CONFIRM', act: () => confirmPreSaleDeletion() },
-      { key: 'CANCEL', act: () => backToManager() },
-    ],
-    [STATUS_LISTING_PRESALES]: [
-      { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
-      clearRule(),
-      { key: 'CONFIRM', act: ({ line }) => (line ? openListedPreSale(line) : undefined) },
-      typeRule(isLetterOrDigit),
-    ],
-    [STATUS_WAITING_PRESALE_IDENTIFICATOR]: identificatorRules(),
-    [STATUS_WAITING_PRESALE_PLACE]: [
-      { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
-      clearRule(),
-      { key: 'CONFIRM', act: ({ line }) => (line ? setPreSalePlace(line) : undefined) },
-      typeRule(isDigit),
-    ],
-    [STATUS_WAITING_SERVICE_ORDER_CODE]: [
-      { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelServiceOrderEntry()) },
-      clearRule(),
-      { key: 'CONFIRM', act: ({ line }) => (line ? loadServiceOrder(line) : undefined) },
-      typeRule(isDigit, { maxLength: SERVICE_ORDER_CODE_LENGTH }),
-    ],
-  }
-}
-
 const hasPreSale = ({ sale }: KeyPress) => sale.selectedPreSale !== null
 
 const withSelected =
   (act: (preSale: PreSale) => AppThunk<unknown>) =>
   ({ sale }: KeyPress) =>
     sale.selectedPreSale ? act(sale.selectedPreSale) : undefined
+
+export const PRESALE_KEYS: StatusKeys = {
+  [STATUS_MANAGING_PRESALE]: managerRules(),
+  [STATUS_CONFIRMING_PRESALE_DELETION]: [
+    { key: 'CONFIRM', act: () => confirmPreSaleDeletion() },
+    { key: 'CANCEL', act: () => backToManager() },
+  ],
+  [STATUS_LISTING_PRESALES]: [
+    { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
+    clearRule(),
+    { key: 'CONFIRM', act: ({ line }) => (line ? openListedPreSale(line) : undefined) },
+    typeRule(isLetterOrDigit),
+  ],
+  [STATUS_WAITING_PRESALE_IDENTIFICATOR]: identificatorRules(),
+  [STATUS_WAITING_PRESALE_PLACE]: [
+    { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
+    clearRule(),
+    { key: 'CONFIRM', act: ({ line }) => (line ? setPreSalePlace(line) : undefined) },
+    typeRule(isDigit),
+  ],
+  [STATUS_WAITING_SERVICE_ORDER_CODE]: [
+    { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelServiceOrderEntry()) },
+    clearRule(),
+    { key: 'CONFIRM', act: ({ line }) => (line ? loadServiceOrder(line) : undefined) },
+    typeRule(isDigit, { maxLength: SERVICE_ORDER_CODE_LENGTH }),
+  ],
+}
 
 function managerRules(): KeyRule[] {
   return [

@@ -1,29 +1,29 @@
 import type { AppThunk } from '@/core/store'
-import type { KeyInput, KeyPress, KeyRule } from '@/sale/input/keyPress'
+import type { KeyInput, KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { type SaleStatus, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { afterSaleKeys } from './afterSale'
-import { customerKeys } from './customer'
-import { documentKeys } from './document'
-import { lineKeys } from './line'
-import { paymentKeys } from './payment'
-import { preSaleKeys } from './presale'
-import { productEntryKeys } from './productEntry'
-import { productSearchKeys } from './productSearch'
-import { sideStepKeys } from './sideStep'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { AFTER_SALE_KEYS } from './afterSale'
+import { CUSTOMER_KEYS } from './customer'
+import { DOCUMENT_KEYS } from './document'
+import { LINE_KEYS } from './line'
+import { PAYMENT_KEYS } from './payment'
+import { PRESALE_KEYS } from './presale'
+import { PRODUCT_ENTRY_KEYS } from './productEntry'
+import { PRODUCT_SEARCH_KEYS } from './productSearch'
+import { SIDE_STEP_KEYS } from './sideStep'
 
-const TABLES = () => [
-  productEntryKeys,
-  productSearchKeys,
-  lineKeys,
-  paymentKeys,
-  customerKeys,
-  documentKeys,
-  afterSaleKeys,
-  preSaleKeys,
-  sideStepKeys,
-]
+const STATUS_KEYS: StatusKeys = {
+  ...PRODUCT_ENTRY_KEYS,
+  ...PRODUCT_SEARCH_KEYS,
+  ...LINE_KEYS,
+  ...PAYMENT_KEYS,
+  ...CUSTOMER_KEYS,
+  ...DOCUMENT_KEYS,
+  ...AFTER_SALE_KEYS,
+  ...PRESALE_KEYS,
+  ...SIDE_STEP_KEYS,
+}
 
 /** Does with the key what the present status does with it. */
 export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
@@ -39,19 +39,10 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
       backStatus: sale.lastSaleStatus ?? sale.initialSaleStatus,
       again: () => pressInStatus(input),
     }
-    const rules = findRules(sale.saleStatus)
+    const rules = sale.saleStatus && STATUS_KEYS[sale.saleStatus]
     const action = rules ? rules.find(rule => isMeant(rule, press))?.act(press) : escapeUnknownStatus(press)
     if (action) await dispatch(action)
   }
-}
-
-function findRules(status: SaleStatus | null): readonly KeyRule[] | undefined {
-  if (status === null) return undefined
-  for (const table of TABLES()) {
-    const rules = table()[status]
-    if (rules) return rules
-  }
-  return undefined
 }
 
 function isMeant({ key, when }: KeyRule, press: KeyPress): boolean {

@@ -93,9 +93,7 @@ const isEmpty = ({ sale }: KeyPress) => isSaleEmpty(sale)
 const usesWaitingSales = ({ settings }: KeyPress) => settings.waitsale.active && settings.waitsale.activePortal
 const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
 
-export function productEntryKeys(): StatusKeys {
-  return { [STATUS_WAITING_PRODUCT]: productEntryRules() }
-}
+export const PRODUCT_ENTRY_KEYS: StatusKeys = { [STATUS_WAITING_PRODUCT]: productEntryRules() }
 
 function productEntryRules(): KeyRule[] {
   return [

@@ -39,31 +39,29 @@ const isPriceChecker = ({ settings }: KeyPress) => settings.general.saleModel ==
 const isSearchCharacter = (press: KeyPress) => isLetterOrDigit(press) || ' -.'.includes(press.character || '_')
 const isConsultCharacter = (press: KeyPress) => isLetterOrDigit(press) || ' -.,*'.includes(press.character || '_')
 
-export function productSearchKeys(): StatusKeys {
-  return {
-    [STATUS_SEARCHING_PRODUCT]: [
-      { key: 'CANCEL', act: () => closeProductSearch() },
-      {
-        key: 'CLEAR',
-        when: ({ line }) => line !== '',
-        act: ({ line }) => (line.length > 1 ? searchByName(line.slice(0, -1)) : closeProductSearch()),
-      },
-      { key: 'CONFIRM', act: addSelectedResult },
-      ...listRules('searchProductSelectedIndex', sale => sale.searchProductResult),
-      { key: isSearchCharacter, act: ({ line, character }) => searchByName(line + character) },
-    ],
-    [STATUS_WAITING_CONSULT_PRICE]: [
-      {
-        key: isConsultCharacter,
-        when: ({ sale }) => sale.priceConsultReleasedBy !== null && sale.priceConsultUsed,
-        act: () => consultAnew(),
-      },
-      { key: 'CANCEL', act: leaveConsult },
-      clearRule(),
-      { key: isLetterOrDigit, act: startConsultSearch },
-    ],
-    [STATUS_SEARCHING_PRODUCT_CONSULTING]: [{ key: () => true, act: pressInConsultation }],
-  }
+export const PRODUCT_SEARCH_KEYS: StatusKeys = {
+  [STATUS_SEARCHING_PRODUCT]: [
+    { key: 'CANCEL', act: () => closeProductSearch() },
+    {
+      key: 'CLEAR',
+      when: ({ line }) => line !== '',
+      act: ({ line }) => (line.length > 1 ? searchByName(line.slice(0, -1)) : closeProductSearch()),
+    },
+    { key: 'CONFIRM', act: addSelectedResult },
+    ...listRules('searchProductSelectedIndex', sale => sale.searchProductResult),
+    { key: isSearchCharacter, act: ({ line, character }) => searchByName(line + character) },
+  ],
+  [STATUS_WAITING_CONSULT_PRICE]: [
+    {
+      key: isConsultCharacter,
+      when: ({ sale }) => sale.priceConsultReleasedBy !== null && sale.priceConsultUsed,
+      act: () => consultAnew(),
+    },
+    { key: 'CANCEL', act: leaveConsult },
+    clearRule(),
+    { key: isLetterOrDigit, act: startConsultSearch },
+  ],
+  [STATUS_SEARCHING_PRODUCT_CONSULTING]: [{ key: () => true, act: pressInConsultation }],
 }
 
 function searchByName(text: string): AppThunk<Promise<void>> {

@@ -32,50 +32,48 @@ import {
   STATUS_VIEWING_CUSTOMER_STATEMENT,
 } from '@/type/sale'
 
-export function sideStepKeys(): StatusKeys {
-  return {
-    [STATUS_CUSTOMER_PAYING_BILL]: [
-      { key: 'CANCEL', act: () => closeCustomerBillPayment() },
-      { key: 'REPRINT_SALE', act: () => loadCustomerStatement() },
-    ],
-    [STATUS_VIEWING_CUSTOMER_STATEMENT]: [
-      { key: 'CANCEL', act: () => closeCustomerStatement() },
-      { key: 'REPRINT_SALE', act: () => printCustomerStatement() },
-      { key: 'MOVE_RIGHT', act: () => changeCustomerStatementPeriod(1) },
-      { key: 'MOVE_LEFT', act: () => changeCustomerStatementPeriod(-1) },
-    ],
-    [STATUS_MANAGING_CUSTOMER_ORDER]: [{ key: 'CANCEL', act: () => closeCustomerOrderView() }],
-    [STATUS_VIEWING_CUSTOMER_PURCHASES]: [
-      { key: 'CANCEL', act: () => closeCustomerLastPurchases() },
-      { key: 'CONFIRM', act: repeatSelectedPurchase },
-      { key: 'MOVE_UP', act: ({ sale }) => selectCustomerLastPurchase(sale.customerLastPurchasesSelectedIndex - 1) },
-      { key: 'MOVE_DOWN', act: ({ sale }) => selectCustomerLastPurchase(sale.customerLastPurchasesSelectedIndex + 1) },
-    ],
+export const SIDE_STEP_KEYS: StatusKeys = {
+  [STATUS_CUSTOMER_PAYING_BILL]: [
+    { key: 'CANCEL', act: () => closeCustomerBillPayment() },
+    { key: 'REPRINT_SALE', act: () => loadCustomerStatement() },
+  ],
+  [STATUS_VIEWING_CUSTOMER_STATEMENT]: [
+    { key: 'CANCEL', act: () => closeCustomerStatement() },
+    { key: 'REPRINT_SALE', act: () => printCustomerStatement() },
+    { key: 'MOVE_RIGHT', act: () => changeCustomerStatementPeriod(1) },
+    { key: 'MOVE_LEFT', act: () => changeCustomerStatementPeriod(-1) },
+  ],
+  [STATUS_MANAGING_CUSTOMER_ORDER]: [{ key: 'CANCEL', act: () => closeCustomerOrderView() }],
+  [STATUS_VIEWING_CUSTOMER_PURCHASES]: [
+    { key: 'CANCEL', act: () => closeCustomerLastPurchases() },
+    { key: 'CONFIRM', act: repeatSelectedPurchase },
+    { key: 'MOVE_UP', act: ({ sale }) => selectCustomerLastPurchase(sale.customerLastPurchasesSelectedIndex - 1) },
+    { key: 'MOVE_DOWN', act: ({ sale }) => selectCustomerLastPurchase(sale.customerLastPurchasesSelectedIndex + 1) },
+  ],
 
-    [STATUS_MOVING_CASHIER]: [
-      { key: 'CANCEL', act: () => closeCashierMovement() },
-      { key: 'REPRINT_SALE', act: () => openCashierHistory() },
-    ],
-    [STATUS_VIEWING_CASHIER_HISTORY]: [
-      { key: 'CANCEL', act: () => closeCashierHistory() },
-      { key: 'REPRINT_SALE', act: () => reprintCashierHistoryMovement() },
-      { key: 'DELETE_CASHIER_MOVEMENT', act: () => deleteCashierHistoryMovement() },
-    ],
+  [STATUS_MOVING_CASHIER]: [
+    { key: 'CANCEL', act: () => closeCashierMovement() },
+    { key: 'REPRINT_SALE', act: () => openCashierHistory() },
+  ],
+  [STATUS_VIEWING_CASHIER_HISTORY]: [
+    { key: 'CANCEL', act: () => closeCashierHistory() },
+    { key: 'REPRINT_SALE', act: () => reprintCashierHistoryMovement() },
+    { key: 'DELETE_CASHIER_MOVEMENT', act: () => deleteCashierHistoryMovement() },
+  ],
 
-    [STATUS_SELECTING_PRICE_LIST]: [{ key: 'CANCEL', act: () => resetSaleState() }],
-    [STATUS_CONFIRMING_EXIT]: [
-      { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
-      {
-        key: 'CONFIRM',
-        act:
-          ({ backStatus }) =>
-          dispatch => {
-            dispatch(updateSaleReducer({ saleStatus: backStatus }))
-            navigateTo('/Home')
-          },
-      },
-    ],
-  }
+  [STATUS_SELECTING_PRICE_LIST]: [{ key: 'CANCEL', act: () => resetSaleState() }],
+  [STATUS_CONFIRMING_EXIT]: [
+    { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
+    {
+      key: 'CONFIRM',
+      act:
+        ({ backStatus }) =>
+        dispatch => {
+          dispatch(updateSaleReducer({ saleStatus: backStatus }))
+          navigateTo('/Home')
+        },
+    },
+  ],
 }
 
 function repeatSelectedPurchase({ sale }: KeyPress) {

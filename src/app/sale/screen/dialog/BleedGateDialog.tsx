@@ -3,7 +3,7 @@ import { navigateTo } from '@/core/history'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 /** The drawer holds more cash than the store allows: nothing is sold until some of it is taken out. */
@@ -34,8 +34,8 @@ export function BleedGateDialog() {
       }
     >
       <p>
-        O dinheiro em caixa (R$ {formatNumber(gate?.cashAmount)}) atingiu o limite de R$ {formatNumber(gate?.limit)}{' '}
-        definido para esta loja.
+        O dinheiro em caixa ({formatMoney(gate?.cashAmount)}) atingiu o limite de {formatMoney(gate?.limit)} definido
+        para esta loja.
         <br />
         <br />
         Faça uma sangria para continuar vendendo. O caixa é liberado assim que o dinheiro em caixa ficar abaixo do

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { dateLibrary } from '@/helper/Function/dates'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { leaveReloadView, reloadItemsIntoSale } from '@/sale/engine/document/reloadSale'
 import type { ReloadDocument } from '@/type/SceneSale'
 import { STATUS_VIEWING_DOCUMENT_RELOAD } from '@/type/sale'
@@ -45,7 +45,7 @@ function DocumentFacts({ document }: { document: ReloadDocument }) {
       {isStored && (
         <Fact label="Cliente">{document.customer_name || document.customer_cpf_cnpj || 'não informado'}</Fact>
       )}
-      <Fact label="Total da venda">R$ {formatNumber(total_document)}</Fact>
+      <Fact label="Total da venda">{formatMoney(total_document)}</Fact>
     </dl>
   )
 }
@@ -85,9 +85,9 @@ function ReloadLines({ hasDiscounts }: { hasDiscounts: boolean }) {
             <tr key={index}>
               <td>{line.product_name}</td>
               <td className="number">{formatNumber(line.quantity, 3)}</td>
-              <td className="number">R$ {formatNumber(line.price)}</td>
-              {hasDiscounts && <td className="number">R$ {formatNumber(line.unit_discount)}</td>}
-              <td className="number">R$ {formatNumber(line.total_item)}</td>
+              <td className="number">{formatMoney(line.price)}</td>
+              {hasDiscounts && <td className="number">{formatMoney(line.unit_discount)}</td>}
+              <td className="number">{formatMoney(line.total_item)}</td>
             </tr>
           ))}
         </tbody>

@@ -4,7 +4,7 @@ import { Button } from '@/core/kit/Button'
 import { getKeyName } from '@/core/kit/getKeyName'
 import { NumberField } from '@/core/kit/NumberField'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { confirmProductsForReturn } from '@/sale/engine/document/saleReturn'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -120,9 +120,9 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
                   <td className="number">
                     <NumberField aria-label="Quantidade" value={line.quantity} readOnly />
                   </td>
-                  <td className="number">R$ {formatNumber(line.price)}</td>
-                  <td className="number">R$ {formatNumber(unitDiscount)}</td>
-                  <td className="number">R$ {formatNumber(total)}</td>
+                  <td className="number">{formatMoney(line.price)}</td>
+                  <td className="number">{formatMoney(unitDiscount)}</td>
+                  <td className="number">{formatMoney(total)}</td>
                 </tr>
               )
             })}

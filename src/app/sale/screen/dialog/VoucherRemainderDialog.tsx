@@ -1,6 +1,6 @@
 import { OptionList } from '@/core/kit/OptionList'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import {
   cancelExchangeVoucherRemainder,
   keepExchangeVoucherRemainder,
@@ -25,14 +25,14 @@ export function VoucherRemainderDialog() {
       <dl className="VoucherRemainder">
         <div>
           <dt>Saldo do vale-troca</dt>
-          <dd>R$ {formatNumber(left?.balance)}</dd>
+          <dd>{formatMoney(left?.balance)}</dd>
         </div>
         <div>
           <dt>Usado nesta compra</dt>
-          <dd>R$ {formatNumber(left?.paymentValue)}</dd>
+          <dd>{formatMoney(left?.paymentValue)}</dd>
         </div>
       </dl>
-      <p className="VoucherRemainderValue">Sobra de R$ {formatNumber(left?.remainder)}</p>
+      <p className="VoucherRemainderValue">Sobra de {formatMoney(left?.remainder)}</p>
       <OptionList
         options={[
           {

@@ -1,6 +1,6 @@
 import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_CANCELLING_PAYMENT } from '@/type/sale'
@@ -28,7 +28,7 @@ export function PaymentsMade() {
           >
             <Icon name="check" />
             <span>{payment.name}</span>
-            <span>R$ {formatNumber(payment.received)}</span>
+            <span>{formatMoney(payment.received)}</span>
           </li>
         ))}
       </ul>

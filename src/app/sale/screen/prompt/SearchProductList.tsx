@@ -1,7 +1,7 @@
 import { memo, useEffect, useState } from 'react'
 import { useAppState } from '@/core/store'
 import { getProductStockList } from '@/helper/Function/lookup/portalLookups'
-import { formatNumber, parseNumber } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber, parseNumber } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
 import type { FoundProduct } from '@/type/SceneSale'
 import { SALEMODEL_PRICECHECKER, STATUS_SEARCHING_PRODUCT, STATUS_SEARCHING_PRODUCT_CONSULTING } from '@/type/sale'
@@ -73,10 +73,10 @@ function SearchListProductPrice({ product, quantity }: Pick<ProductResultProps, 
   return (
     <>
       <small>
-        R$ {formatNumber(price)} {product.unit}
+        {formatMoney(price)} {product.unit}
       </small>
       <strong>
-        {formatNumber(quantity, getUnitDecimals(product.unit))} {product.unit} = R$ {formatNumber(price * quantity)}
+        {formatNumber(quantity, getUnitDecimals(product.unit))} {product.unit} = {formatMoney(price * quantity)}
       </strong>
     </>
   )

@@ -2,7 +2,7 @@
 
 import type { AppState } from '@/core/store'
 import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
-import { formatNumber, parseNumber } from '@/helper/Function/numbers'
+import { formatMoney, parseNumber } from '@/helper/Function/numbers'
 import {
   STATUS_BLOCKED,
   STATUS_SEARCHING_PRODUCT,
@@ -17,7 +17,6 @@ export interface PromptTexts {
 }
 
 const BLANK = '\u00a0'
-const money = (value: number | string | null, decimals = 2) => `R$ ${formatNumber(value, decimals)}`
 
 /** The text of the status is shown in capitals; what is put around it keeps its case. */
 export function getPromptTexts({
@@ -37,7 +36,8 @@ export function getPromptTexts({
   switch (sale.saleStatus) {
     case STATUS_WAITING_PRODUCT:
     case STATUS_SEARCHING_PRODUCT: {
-      if ((sale.productTotalValue ?? 0) > 0) return putInFront(`${money(sale.productTotalValue)} EM`, typed, prompt)
+      if ((sale.productTotalValue ?? 0) > 0)
+        return putInFront(`${formatMoney(sale.productTotalValue)} EM`, typed, prompt)
       return quantity !== 0 && quantity !== 1
         ? putInFront(`${quantity} x`, typed, prompt)
         : { main: prompt, secondary: '' }
@@ -45,7 +45,7 @@ export function getPromptTexts({
     case STATUS_WAITING_PRODUCT_PRICE:
       return { main: quantity > 1 ? `${quantity} x ${prompt}` : prompt, secondary: sale.product?.name ?? '' }
     case STATUS_WAITING_PRODUCT_WEIGHT:
-      return { main: `${prompt} x ${money(sale.productPrice)}`, secondary: sale.product?.name ?? '' }
+      return { main: `${prompt} x ${formatMoney(sale.productPrice)}`, secondary: sale.product?.name ?? '' }
     default:
       return { main: prompt, secondary: '' }
   }
@@ -65,7 +65,7 @@ function getValueGetterTexts({
   money: isMoney,
   decimal,
 }: AppState['HelperValueGetter']): PromptTexts {
-  const shown = mask ? applyValueGetterMask(value, mask) : isMoney ? money(value, decimal) : value
+  const shown = mask ? applyValueGetterMask(value, mask) : isMoney ? formatMoney(value, decimal) : value
   const [main, secondary] = value ? [shown, title] : [title, extraText ?? '']
   return { main: main.toLocaleUpperCase('pt-BR'), secondary: secondary.toLocaleUpperCase('pt-BR') }
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
@@ -76,12 +76,13 @@ export function ItemRow({
           .map(({ label, value, minus }) => (
             <span key={label}>
               <small>{label}</small>
-              {minus && '- '}R$ {formatNumber(value)}
+              {minus && '- '}
+              {formatMoney(value)}
             </span>
           ))}
         <span>
           <small>TOTAL</small>
-          <strong>R$ {formatNumber(total)}</strong>
+          <strong>{formatMoney(total)}</strong>
         </span>
       </div>
       {controls}

@@ -1,4 +1,4 @@
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { describeAllComplements } from './describeComplements'
 import { ComboControls } from './ItemControls'
@@ -27,7 +27,7 @@ export function SumaryPanelComboItem({ comboInstanceUuid, items, ...measuring }:
       {...measuring}
       indexes={items.map(item => item.index)}
       code={`Combo · ${productCount} itens`}
-      quantity={`${formatNumber(first.comboQuantity, 0)} UN x R$ ${formatNumber(first.comboUnitPrice)}`}
+      quantity={`${formatNumber(first.comboQuantity, 0)} UN x ${formatMoney(first.comboUnitPrice)}`}
       name={
         <>
           <strong>{first.comboName}</strong>

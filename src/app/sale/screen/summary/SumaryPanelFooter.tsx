@@ -1,6 +1,6 @@
 import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 
@@ -44,9 +44,9 @@ function VipSaving() {
   return (
     <dl className="vip">
       <dt>Total normal</dt>
-      <dd>R$ {formatNumber(total)}</dd>
+      <dd>{formatMoney(total)}</dd>
       <dt>Desconto VIP</dt>
-      <dd>- R$ {formatNumber(saving)}</dd>
+      <dd>- {formatMoney(saving)}</dd>
     </dl>
   )
 }

@@ -1,6 +1,6 @@
 import { Fragment, memo } from 'react'
 import { useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -38,7 +38,7 @@ export const SumaryPanelProductListItem = memo(function SumaryPanelProductListIt
       indexes={[index]}
       cancelled={line.cancelled}
       code={codes.length > 0 ? `Código: ${codes.join(' / ')}` : ''}
-      quantity={`${formatNumber(line.quantity, getUnitDecimals(unit))} ${unit} x R$ ${formatNumber(line.price)}`}
+      quantity={`${formatNumber(line.quantity, getUnitDecimals(unit))} ${unit} x ${formatMoney(line.price)}`}
       name={
         <>
           <strong>{line.product_name}</strong>

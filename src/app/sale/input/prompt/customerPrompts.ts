@@ -1,0 +1,118 @@
+import type { AppState, AppThunk } from '@/core/store'
+import type { ValueGetterRequest } from '@/core/valueGetter/valueGetter'
+import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
+import { isVerantisEnabled } from '@/payment/club/promotionClubs'
+import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
+import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
+import {
+  confirmCashbackCpfCnpj,
+  confirmCovenantCpfCnpj,
+  confirmCovenantPin,
+  confirmPaymentCustomerCpfCnpj,
+} from '@/payment/entry/identifiedPayers'
+import { confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
+import {
+  cancelCovenantPinOnPinPad,
+  requestCovenantPinOnPinPad,
+  requestCpfCnpjOnPinPad,
+} from '@/sale/engine/customer/pinPadEntry'
+import { confirmPromotionCpfCnpj, skipPromotionCpfCnpj } from '@/sale/engine/customer/promotionCpfCnpj'
+import { CLUB_IDENTIFIER_LENGTH } from '@/sale/input/entryLengths'
+import { selectSellerByCode, skipSeller } from '@/sale/item/seller'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import * as is from '@/type/sale'
+import { CODE_MASK, type PromptTools, type StatusPrompts, toPaymentMethods } from './promptTools'
+
+const CPFCNPJ_MASKS = ['999.999.999-99', 'AA.AAA.AAA/AAAA-99']
+
+export const CUSTOMER_PROMPTS: StatusPrompts = {
+  [is.STATUS_WAITING_COVENANT_CPFCNPJ]: prompt => askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', confirmCovenantCpfCnpj),
+  [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: prompt => askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', confirmCashbackCpfCnpj),
+  [is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: prompt => {
+    // The entry closes when the status changes.
+    return askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', text => confirmPaymentCustomerCpfCnpj(text))
+  },
+  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: prompt =>
+    askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', confirmBillPaymentCpfCnpj, closeCustomerBillPayment),
+  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ]: prompt => {
+    const { dispatch } = prompt
+    const isOnPinPad = dispatch(requestCpfCnpjOnPinPad()) !== null
+    return askCpfCnpj(
+      prompt,
+      `CPF ou CNPJ do cliente${isOnPinPad ? ' (cliente pode digitar no PinPad)' : ''}`,
+      confirmCustomerCpfCnpj,
+      () => skipCustomerCpfCnpj(''),
+    )
+  },
+  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: prompt => {
+    const { sale, settings, dispatch, close, clearOrLeave } = prompt
+    if (isVerantisEnabled(settings)) {
+      return {
+        title: 'CPF/CNPJ ou voucher para promoção',
+        freeText: true,
+        freeTextMaxLength: CLUB_IDENTIFIER_LENGTH,
+        onConfirm: async text => {
+          if (await dispatch(setVerantisIdentifier(text))) close()
+        },
+        onCancel: clearOrLeave(skipVerantisIdentifier),
+      }
+    }
+    return {
+      ...askCpfCnpj(prompt, 'CPF para promoção', confirmPromotionCpfCnpj, skipPromotionCpfCnpj),
+      value: normalizeAlphanumeric(sale.customerCpfCnpj ?? ''),
+    }
+  },
+  [is.STATUS_WAITING_FIDELITY_CPFCNPJ]: prompt => {
+    const { settings } = prompt
+    return askCpfCnpj(prompt, `CPF ou CNPJ para ${nameLoyalty(settings)}`, confirmFidelityCpfCnpj, skipFidelityCpfCnpj)
+  },
+  [is.STATUS_WAITING_COVENANT_PIN]: ({ dispatch, close, clearOrLeave }) => {
+    const isOnPinPad = dispatch(requestCovenantPinOnPinPad()) !== null
+    return {
+      title: `Senha do convênio${isOnPinPad ? ' (pode digitar no PinPad)' : ''}`,
+      mask: CODE_MASK,
+      password: true,
+      onConfirm: pin => dispatch(confirmCovenantPin(pin, close)),
+      onCancel: clearOrLeave(() => {
+        dispatch(cancelCovenantPinOnPinPad())
+        return updateSaleReducer({
+          saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+          covenantPaymentData: null,
+          covenantPinCpfCnpj: null,
+        })
+      }),
+    }
+  },
+  [is.STATUS_WAITING_USER_SELLER]: ({ settings, closeAnd }) => {
+    // The collector asks its waiters for login and password instead.
+    if (settings.general.saleModel === is.SALEMODEL_PRESALECOLLECTOR && settings.presale.requireSellerPassword) {
+      return null
+    }
+    return {
+      title: 'Informe o vendedor',
+      mask: CODE_MASK,
+      onConfirm: code => closeAnd(() => selectSellerByCode(code))(),
+      onCancel: closeAnd(skipSeller),
+    }
+  },
+}
+
+function askCpfCnpj(
+  { dispatch, close, clearOrLeave }: PromptTools,
+  title: string,
+  confirm: (text: string, done: () => void) => AppThunk<unknown>,
+  leave: () => AppThunk<unknown> = toPaymentMethods,
+): ValueGetterRequest {
+  return {
+    title,
+    mask: CPFCNPJ_MASKS,
+    onConfirm: text => dispatch(confirm(text, close)),
+    onCancel: clearOrLeave(leave),
+  }
+}
+
+function nameLoyalty({ fidelity, vip }: AppState['HelperSettings']): string {
+  if (!vip.active) return 'fidelidade'
+  return fidelity?.active ? 'fidelidade e preço VIP' : 'preço VIP'
+}

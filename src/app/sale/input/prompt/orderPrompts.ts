@@ -1,0 +1,49 @@
+import { updateValueGetterReducer } from '@/core/valueGetter/valueGetter'
+import { withArticle } from '@/helper/Function/text'
+import { setPreSalePlace } from '@/order/presale/setPreSalePlace'
+import { insertPreSale, loadServiceOrder } from '@/order/presale/unavailableOrders'
+import { cancelServiceOrderEntry } from '@/order/serviceOrder/serviceOrderEntry'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { SERVICE_ORDER_CODE_LENGTH } from '@/sale/input/entryLengths'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import * as is from '@/type/sale'
+import { CODE_MASK, type PromptTools, type StatusPrompts } from './promptTools'
+
+export const ORDER_PROMPTS: StatusPrompts = {
+  [is.STATUS_WAITING_PRESALE_IDENTIFICATOR]: prompt => {
+    const { sale, dispatch, close } = prompt
+    return {
+      title: `Informe ${withArticle(sale.preSaleTerm)}`,
+      mask: CODE_MASK,
+      onConfirm: preSaleIdentificator => {
+        if (!preSaleIdentificator) return
+        close()
+        dispatch(updateSaleReducer({ preSaleIdentificator }))
+        dispatch(insertPreSale())
+      },
+      onCancel: leavePreSale(prompt),
+    }
+  },
+  [is.STATUS_WAITING_PRESALE_PLACE]: prompt => {
+    const { sale, closeAnd } = prompt
+    return {
+      title: `Informe ${withArticle(sale.preSalePlaceTerm || 'local')}`,
+      mask: CODE_MASK,
+      onConfirm: place => place && closeAnd(() => setPreSalePlace(place))(),
+      onCancel: leavePreSale(prompt),
+    }
+  },
+  [is.STATUS_WAITING_SERVICE_ORDER_CODE]: ({ closeAnd }) => ({
+    title: 'Informe o número da OS',
+    mask: '9'.repeat(SERVICE_ORDER_CODE_LENGTH),
+    onConfirm: (code: string) => Number(code) > 0 && closeAnd(() => loadServiceOrder(code))(),
+    onCancel: closeAnd(cancelServiceOrderEntry),
+  }),
+}
+
+/** A shop that sells on comandas only stays with their question. */
+function leavePreSale({ settings, dispatch, closeAnd }: PromptTools): () => unknown {
+  return settings.presale.keepOnlyPreSaleWorking
+    ? () => dispatch(updateValueGetterReducer({ value: '' }))
+    : closeAnd(resetSaleState)
+}

@@ -1,0 +1,50 @@
+import type { AppDispatch, AppState, AppThunk } from '@/core/store'
+import { updateValueGetterReducer, type ValueGetterRequest, valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { SceneSaleState } from '@/type/SceneSale'
+import * as is from '@/type/sale'
+
+/** What the value entry of a status is built from. */
+export type PromptTools = ReturnType<typeof createPromptTools>
+
+/** The value entry of some statuses; null where a status opens none this time. */
+export type StatusPrompts = { readonly [Status in is.SaleStatus]?: (prompt: PromptTools) => ValueGetterRequest | null }
+
+/** Digits that are a code, not a number: their leading zeros count. */
+export const CODE_MASK = '9'.repeat(14)
+
+export function createPromptTools(dispatch: AppDispatch, getState: () => AppState) {
+  const state = getState()
+  const close = () => dispatch(valueGetterHide())
+  const closeAnd = (act: () => AppThunk<unknown>) => () => {
+    close()
+    dispatch(act())
+  }
+  return {
+    dispatch,
+    getState,
+    state,
+    sale: state.SceneSale,
+    settings: state.HelperSettings,
+    close,
+    closeAnd,
+    /** Confirmed as it opened, an entry changes nothing: its 0,00 would take away what the sale has. */
+    ifTyped: (confirm: (value: number) => unknown, leave: () => unknown) => (value: number) =>
+      getState().HelperValueGetter.pristine ? leave() : confirm(value),
+    /** The first cancellation only takes back what was typed. */
+    clearOrLeave: (leave: () => AppThunk<unknown>) => (value: string) =>
+      value ? dispatch(updateValueGetterReducer({ value: '' })) : closeAnd(leave)(),
+  }
+}
+
+export const toPaymentMethods = () => updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+
+/** Reais or per cent, as the operator last chose. */
+export function getValueUnit({ typeOfValueEntered }: SceneSaleState) {
+  const percent = typeOfValueEntered === 'percent'
+  return { decimal: 2, money: !percent, percent }
+}
+
+export function switchValueUnit({ typeOfValueEntered }: SceneSaleState) {
+  return updateSaleReducer({ typeOfValueEntered: typeOfValueEntered === 'percent' ? 'value' : 'percent' })
+}
