@@ -1,102 +1,100 @@
-import {
-  faAppleWhole,
-  faBabyCarriage,
-  faBacon,
-  faBagShopping,
-  faBasketShopping,
-  faBeerMugEmpty,
-  faBellConcierge,
-  faBlender,
-  faBook,
-  faBottleDroplet,
-  faBottleWater,
-  faBowlFood,
-  faBowlRice,
-  faBox,
-  faBoxOpen,
-  faBoxTissue,
-  faBreadSlice,
-  faBrush,
-  faBurger,
-  faCakeCandles,
-  faCandyCane,
-  faCar,
-  faCarBattery,
-  faCarrot,
-  faChampagneGlasses,
-  faCheese,
-  faCookie,
-  faCookieBite,
-  faCouch,
-  faCow,
-  faCubes,
-  faDove,
-  faDroplet,
-  faDrumstickBite,
-  faDumbbell,
-  faEgg,
-  faFaucetDrip,
-  faFire,
-  faFireBurner,
-  faFish,
-  faFutbol,
-  faGamepad,
-  faGem,
-  faGift,
-  faGlasses,
-  faGlassWater,
-  faHatCowboy,
-  faHelmetSafety,
-  faHotdog,
-  faHouse,
-  faIceCream,
-  faJar,
-  faJarWheat,
-  faKitchenSet,
-  faLeaf,
-  faLemon,
-  faMartiniGlassCitrus,
-  faMugHot,
-  faMugSaucer,
-  faMusic,
-  faOilCan,
-  faPallet,
-  faPaw,
-  faPencil,
-  faPenRuler,
-  faPepperHot,
-  faPills,
-  faPizzaSlice,
-  faPlateWheat,
-  faPlug,
-  faPrescriptionBottle,
-  faPrescriptionBottleMedical,
-  faPumpSoap,
-  faPuzzlePiece,
-  faRing,
-  faRug,
-  faScissors,
-  faScrewdriverWrench,
-  faSeedling,
-  faShirt,
-  faShoePrints,
-  faSmoking,
-  faSnowflake,
-  faSoap,
-  faSpa,
-  faSprayCan,
-  faSprayCanSparkles,
-  faStar,
-  faStore,
-  faSun,
-  faUmbrellaBeach,
-  faUtensils,
-  faWheatAwn,
-  faWhiskeyGlass,
-  faWineBottle,
-  faWineGlass,
-  type IconDefinition,
-} from '@fortawesome/free-solid-svg-icons'
+import type { IconDefinition } from '@fortawesome/fontawesome-svg-core'
+import { faAppleWhole } from '@fortawesome/free-solid-svg-icons/faAppleWhole'
+import { faBabyCarriage } from '@fortawesome/free-solid-svg-icons/faBabyCarriage'
+import { faBacon } from '@fortawesome/free-solid-svg-icons/faBacon'
+import { faBagShopping } from '@fortawesome/free-solid-svg-icons/faBagShopping'
+import { faBasketShopping } from '@fortawesome/free-solid-svg-icons/faBasketShopping'
+import { faBeerMugEmpty } from '@fortawesome/free-solid-svg-icons/faBeerMugEmpty'
+import { faBellConcierge } from '@fortawesome/free-solid-svg-icons/faBellConcierge'
+import { faBlender } from '@fortawesome/free-solid-svg-icons/faBlender'
+import { faBook } from '@fortawesome/free-solid-svg-icons/faBook'
+import { faBottleDroplet } from '@fortawesome/free-solid-svg-icons/faBottleDroplet'
+import { faBottleWater } from '@fortawesome/free-solid-svg-icons/faBottleWater'
+import { faBowlFood } from '@fortawesome/free-solid-svg-icons/faBowlFood'
+import { faBowlRice } from '@fortawesome/free-solid-svg-icons/faBowlRice'
+import { faBox } from '@fortawesome/free-solid-svg-icons/faBox'
+import { faBoxOpen } from '@fortawesome/free-solid-svg-icons/faBoxOpen'
+import { faBoxTissue } from '@fortawesome/free-solid-svg-icons/faBoxTissue'
+import { faBreadSlice } from '@fortawesome/free-solid-svg-icons/faBreadSlice'
+import { faBrush } from '@fortawesome/free-solid-svg-icons/faBrush'
+import { faBurger } from '@fortawesome/free-solid-svg-icons/faBurger'
+import { faCakeCandles } from '@fortawesome/free-solid-svg-icons/faCakeCandles'
+import { faCandyCane } from '@fortawesome/free-solid-svg-icons/faCandyCane'
+import { faCar } from '@fortawesome/free-solid-svg-icons/faCar'
+import { faCarBattery } from '@fortawesome/free-solid-svg-icons/faCarBattery'
+import { faCarrot } from '@fortawesome/free-solid-svg-icons/faCarrot'
+import { faChampagneGlasses } from '@fortawesome/free-solid-svg-icons/faChampagneGlasses'
+import { faCheese } from '@fortawesome/free-solid-svg-icons/faCheese'
+import { faCookie } from '@fortawesome/free-solid-svg-icons/faCookie'
+import { faCookieBite } from '@fortawesome/free-solid-svg-icons/faCookieBite'
+import { faCouch } from '@fortawesome/free-solid-svg-icons/faCouch'
+import { faCow } from '@fortawesome/free-solid-svg-icons/faCow'
+import { faCubes } from '@fortawesome/free-solid-svg-icons/faCubes'
+import { faDove } from '@fortawesome/free-solid-svg-icons/faDove'
+import { faDroplet } from '@fortawesome/free-solid-svg-icons/faDroplet'
+import { faDrumstickBite } from '@fortawesome/free-solid-svg-icons/faDrumstickBite'
+import { faDumbbell } from '@fortawesome/free-solid-svg-icons/faDumbbell'
+import { faEgg } from '@fortawesome/free-solid-svg-icons/faEgg'
+import { faFaucetDrip } from '@fortawesome/free-solid-svg-icons/faFaucetDrip'
+import { faFire } from '@fortawesome/free-solid-svg-icons/faFire'
+import { faFireBurner } from '@fortawesome/free-solid-svg-icons/faFireBurner'
+import { faFish } from '@fortawesome/free-solid-svg-icons/faFish'
+import { faFutbol } from '@fortawesome/free-solid-svg-icons/faFutbol'
+import { faGamepad } from '@fortawesome/free-solid-svg-icons/faGamepad'
+import { faGem } from '@fortawesome/free-solid-svg-icons/faGem'
+import { faGift } from '@fortawesome/free-solid-svg-icons/faGift'
+import { faGlasses } from '@fortawesome/free-solid-svg-icons/faGlasses'
+import { faGlassWater } from '@fortawesome/free-solid-svg-icons/faGlassWater'
+import { faHatCowboy } from '@fortawesome/free-solid-svg-icons/faHatCowboy'
+import { faHelmetSafety } from '@fortawesome/free-solid-svg-icons/faHelmetSafety'
+import { faHotdog } from '@fortawesome/free-solid-svg-icons/faHotdog'
+import { faHouse } from '@fortawesome/free-solid-svg-icons/faHouse'
+import { faIceCream } from '@fortawesome/free-solid-svg-icons/faIceCream'
+import { faJar } from '@fortawesome/free-solid-svg-icons/faJar'
+import { faJarWheat } from '@fortawesome/free-solid-svg-icons/faJarWheat'
+import { faKitchenSet } from '@fortawesome/free-solid-svg-icons/faKitchenSet'
+import { faLeaf } from '@fortawesome/free-solid-svg-icons/faLeaf'
+import { faLemon } from '@fortawesome/free-solid-svg-icons/faLemon'
+import { faMartiniGlassCitrus } from '@fortawesome/free-solid-svg-icons/faMartiniGlassCitrus'
+import { faMugHot } from '@fortawesome/free-solid-svg-icons/faMugHot'
+import { faMugSaucer } from '@fortawesome/free-solid-svg-icons/faMugSaucer'
+import { faMusic } from '@fortawesome/free-solid-svg-icons/faMusic'
+import { faOilCan } from '@fortawesome/free-solid-svg-icons/faOilCan'
+import { faPallet } from '@fortawesome/free-solid-svg-icons/faPallet'
+import { faPaw } from '@fortawesome/free-solid-svg-icons/faPaw'
+import { faPencil } from '@fortawesome/free-solid-svg-icons/faPencil'
+import { faPenRuler } from '@fortawesome/free-solid-svg-icons/faPenRuler'
+import { faPepperHot } from '@fortawesome/free-solid-svg-icons/faPepperHot'
+import { faPills } from '@fortawesome/free-solid-svg-icons/faPills'
+import { faPizzaSlice } from '@fortawesome/free-solid-svg-icons/faPizzaSlice'
+import { faPlateWheat } from '@fortawesome/free-solid-svg-icons/faPlateWheat'
+import { faPlug } from '@fortawesome/free-solid-svg-icons/faPlug'
+import { faPrescriptionBottle } from '@fortawesome/free-solid-svg-icons/faPrescriptionBottle'
+import { faPrescriptionBottleMedical } from '@fortawesome/free-solid-svg-icons/faPrescriptionBottleMedical'
+import { faPumpSoap } from '@fortawesome/free-solid-svg-icons/faPumpSoap'
+import { faPuzzlePiece } from '@fortawesome/free-solid-svg-icons/faPuzzlePiece'
+import { faRing } from '@fortawesome/free-solid-svg-icons/faRing'
+import { faRug } from '@fortawesome/free-solid-svg-icons/faRug'
+import { faScissors } from '@fortawesome/free-solid-svg-icons/faScissors'
+import { faScrewdriverWrench } from '@fortawesome/free-solid-svg-icons/faScrewdriverWrench'
+import { faSeedling } from '@fortawesome/free-solid-svg-icons/faSeedling'
+import { faShirt } from '@fortawesome/free-solid-svg-icons/faShirt'
+import { faShoePrints } from '@fortawesome/free-solid-svg-icons/faShoePrints'
+import { faSmoking } from '@fortawesome/free-solid-svg-icons/faSmoking'
+import { faSnowflake } from '@fortawesome/free-solid-svg-icons/faSnowflake'
+import { faSoap } from '@fortawesome/free-solid-svg-icons/faSoap'
+import { faSpa } from '@fortawesome/free-solid-svg-icons/faSpa'
+import { faSprayCan } from '@fortawesome/free-solid-svg-icons/faSprayCan'
+import { faSprayCanSparkles } from '@fortawesome/free-solid-svg-icons/faSprayCanSparkles'
+import { faStar } from '@fortawesome/free-solid-svg-icons/faStar'
+import { faStore } from '@fortawesome/free-solid-svg-icons/faStore'
+import { faSun } from '@fortawesome/free-solid-svg-icons/faSun'
+import { faUmbrellaBeach } from '@fortawesome/free-solid-svg-icons/faUmbrellaBeach'
+import { faUtensils } from '@fortawesome/free-solid-svg-icons/faUtensils'
+import { faWheatAwn } from '@fortawesome/free-solid-svg-icons/faWheatAwn'
+import { faWhiskeyGlass } from '@fortawesome/free-solid-svg-icons/faWhiskeyGlass'
+import { faWineBottle } from '@fortawesome/free-solid-svg-icons/faWineBottle'
+import { faWineGlass } from '@fortawesome/free-solid-svg-icons/faWineGlass'
 
 /**
  * Words that categories are called by, in small letters without accents, misspelt ones included. Of two equally long

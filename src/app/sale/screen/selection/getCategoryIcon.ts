@@ -1,4 +1,5 @@
-import { faBoxesPacking, type IconDefinition } from '@fortawesome/free-solid-svg-icons'
+import type { IconDefinition } from '@fortawesome/fontawesome-svg-core'
+import { faBoxesPacking } from '@fortawesome/free-solid-svg-icons/faBoxesPacking'
 import { sanitizeText, trimText } from '@/helper/Function/text'
 import { CATEGORY_ICONS } from './categoryIcons'
 
