@@ -1,17 +1,22 @@
-import { measureLargeShop } from '../bench/measureLargeShop'
-import { sellThroughPowerCuts } from '../bench/sellThroughPowerCuts'
+import { BENCH_PARTS } from '../bench/parts'
 import type { Figure } from '../bench/statistics'
 import { requireBrowser } from './requireBrowser'
 
-const PRODUCTS = 100_000
-const SALES = 200
+/** Words after `npm run bench --` choose the parts; without any, all run. */
+const chosen = process.argv.slice(2)
+const unknown = chosen.filter(name => !Object.hasOwn(BENCH_PARTS, name))
+if (unknown.length > 0) {
+  console.error(`Não há a medição ${unknown.join(', ')}. As que existem: ${Object.keys(BENCH_PARTS).join(', ')}.`)
+  process.exit(1)
+}
 
 requireBrowser()
-const seed = Number(process.env.POWER_CUT_SEED) || Date.now() % 100_000
 const missed: Figure[] = []
-
-await measureLargeShop(PRODUCTS, tell)
-tell([await measurePowerCuts()])
+const parts = Object.entries(BENCH_PARTS).filter(([name]) => chosen.length === 0 || chosen.includes(name))
+for (const [index, [name, measure]] of parts.entries()) {
+  console.log(`\n[${index + 1}/${parts.length}] ${name}`)
+  await measure(tell)
+}
 console.log(missed.length === 0 ? '\nTodas as metas alcançadas.' : `\n${missed.length} metas não alcançadas.`)
 process.exit(missed.length === 0 ? 0 : 1)
 
@@ -20,17 +25,4 @@ function tell(figures: Figure[]): void {
     console.log(`${isMet ? '✓' : '✗'} ${name}\n    ${measured}   (meta ${goal}; limite: ${limit})`)
   }
   missed.push(...figures.filter(({ isMet }) => !isMet))
-}
-
-async function measurePowerCuts(): Promise<Figure> {
-  const { sales, cuts, faults, lostMs } = await sellThroughPowerCuts(SALES, seed)
-  for (const fault of faults) console.log(fault)
-  console.log(`As quedas se repetem com POWER_CUT_SEED=${seed}.`)
-  return {
-    name: `${sales} vendas com ${cuts} quedas de energia`,
-    measured: faults.length === 0 ? 'cada uma uma vez no disco e no Portal' : `${faults.length} falhas`,
-    limit: `da venda aberta faltou no máximo o que estava em tela havia ${Math.round(lostMs)} ms`,
-    goal: 'nenhuma perda',
-    isMet: faults.length === 0,
-  }
 }
