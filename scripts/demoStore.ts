@@ -3,6 +3,7 @@ import path from 'node:path'
 import { startCardTerminal } from '../standins/card'
 import { startFeed } from '../standins/feed/startFeed'
 import { DEMO_REGISTRATION, startPortal } from '../standins/portal'
+import { getPortalOptions } from '../standins/portal/getPortalOptions'
 import { startPrinter } from '../standins/printer'
 
 const PORTAL_PORT = 4100
@@ -38,7 +39,7 @@ Loja de demonstração: ${portal.url}
   Produtos para testar   toque numa categoria, ou passe o código 7891000000106
 `)
   return {
-    shellOptions: [`--portal=${portal.url}`, `--data=${folder}`, `--feed=${feed.url}`, `--feed-key=${feedKey}`],
+    shellOptions: [...getPortalOptions(portal.url), `--data=${folder}`, `--feed=${feed.url}`, `--feed-key=${feedKey}`],
     close: () => Promise.all([portal.close(), printer.close(), card.close(), feed.close()]),
   }
 }

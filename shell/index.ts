@@ -12,6 +12,10 @@ const { values: options } = parseArgs({
     /** Keeps everything in this folder instead of the user's own. */
     data: { type: 'string' },
     portal: { type: 'string' },
+    /** The relay in front of outside services. */
+    relay: { type: 'string' },
+    /** Who answers the look-ups of companies and postal codes. */
+    lookups: { type: 'string' },
     browser: { type: 'string' },
     /** Runs the branches of another system: "win32". */
     platform: { type: 'string' },
@@ -50,6 +54,9 @@ try {
       pageServer: options.page,
       configuration: {
         portalAddress: options.portal,
+        relayAddress: options.relay,
+        companyRegistryAddress: options.lookups,
+        postalCodeAddress: options.lookups,
         browser: options.browser,
         updateFeed: options.feed,
         updateKey: options['feed-key'] && readFileSync(options['feed-key'], 'utf8'),

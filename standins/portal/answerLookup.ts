@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { allowOrigin } from './allowOrigin'
 import { Answer, Refusal } from './answer'
 import { answerCall } from './answerCall'
+import { OUTSIDE_SERVICES } from './outside/services'
 import type { PortalState } from './PortalState'
 import { readBody } from './readBody'
 import type { Row } from './tables'
@@ -10,7 +11,7 @@ const RELAY = '/relay/'
 
 /**
  * The public look-ups of companies and postal codes, and the relay in front of outside services. The relay never
- * leaves this machine: an outside address is noted, and answers what the script gives it.
+ * leaves this machine: an outside address is noted, and answered by its stand-in or by the script.
  */
 export async function answerLookup(
   state: PortalState,
@@ -26,9 +27,12 @@ export async function answerLookup(
   const text = request.method === 'GET' ? '' : await readBody(request)
   const fields = { ...Object.fromEntries(target.searchParams), ...(text && { body: text }) }
 
-  await answerCall(state, request, response, { path, fields }, () =>
-    isOutside ? new Answer(200, {}, {}) : new Answer(200, {}, lookUp(state, target.pathname)),
-  )
+  await answerCall(state, request, response, { path, fields }, headers => {
+    if (!isOutside) return new Answer(200, {}, lookUp(state, target.pathname))
+    const service = OUTSIDE_SERVICES[target.host]
+    const method = request.method ?? 'GET'
+    return service ? service({ state, method, address: target, headers, text }) : new Answer(200, {}, {})
+  })
 }
 
 function lookUp(state: PortalState, path: string): Row {

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import puppeteer, { type Browser, type Page } from 'puppeteer-core'
+import { getPortalOptions } from '../../standins/portal/getPortalOptions'
 
 const PATIENCE_MS = 30_000
 /** Some compilers call this in every function; those of a test run in the page. */
@@ -46,7 +47,7 @@ export class ShellProcess {
     }
     const options = [
       `--data=${dataFolder}`,
-      `--portal=${portalAddress}`,
+      ...getPortalOptions(portalAddress),
       '--headless',
       '--switch=--remote-debugging-port=0',
       `--switch=--screen-info={${SCREEN.width}x${SCREEN.height}}`,

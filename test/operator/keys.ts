@@ -38,6 +38,8 @@ export function getKeyOfCode(code: number): KeyInput {
   throw new Error(`Nenhuma tecla tem o código ${code}.`)
 }
 
+const SCANNER_GAP_MS = 0.2
+
 const SIGNS: Record<string, { code: string; keyCode: number }> = {
   '*': { code: 'NumpadMultiply', keyCode: 106 },
   '-': { code: 'Minus', keyCode: 189 },
@@ -47,17 +49,22 @@ const SIGNS: Record<string, { code: string; keyCode: number }> = {
   '\r': { code: 'Enter', keyCode: 13 },
 }
 
-/** Sends all keys in one go, in their order: between two of them passes less than a person needs. */
+/**
+ * Sends all keys in one go, in their order. The terminal tells a scanner from a hand by the time stamps of the keys, so
+ * each carries its own: however late a busy machine delivers them, they were typed within a few milliseconds.
+ */
 export async function typeAtOnce(page: Page, text: string): Promise<void> {
   const line = await page.createCDPSession()
-  const events = [...text].flatMap(character => {
+  const start = Date.now()
+  const events = [...text].flatMap((character, index) => {
     const isDigit = /\d/.test(character)
     const known = SIGNS[character] ?? {
       code: `${isDigit ? 'Digit' : 'Key'}${character.toUpperCase()}`,
       keyCode: character.toUpperCase().charCodeAt(0),
     }
     const key = character === '\r' ? 'Enter' : character
-    const press = { key, code: known.code, windowsVirtualKeyCode: known.keyCode }
+    const timestamp = (start + index * SCANNER_GAP_MS) / 1000
+    const press = { key, code: known.code, windowsVirtualKeyCode: known.keyCode, timestamp }
     return [
       line.send('Input.dispatchKeyEvent', { type: 'keyDown', ...press, text: character }),
       line.send('Input.dispatchKeyEvent', { type: 'keyUp', ...press }),

@@ -1,0 +1,16 @@
+import type { Answer } from '../answer'
+import type { PortalState } from '../PortalState'
+
+/** A request that the terminal sent through the relay. */
+export type OutsideCall = {
+  state: PortalState
+  method: string
+  /** Where it was going, without the relay's prefix. */
+  address: URL
+  headers: Record<string, string>
+  /** The body as it came. */
+  text: string
+}
+
+/** The partners behind the relay, by their host. One that refuses throws a `Refusal`. */
+export const OUTSIDE_SERVICES: Record<string, ((call: OutsideCall) => Answer) | undefined> = {}
