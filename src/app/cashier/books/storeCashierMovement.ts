@@ -1,0 +1,56 @@
+import type { AppThunk } from '@/core/store'
+import { runCriticalWrite } from '@/helper/Database/criticalWrite'
+import { db } from '@/helper/Database/database'
+import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { roundDecimals } from '@/helper/Function/numbers'
+import type { CashierMovementOperation } from '@/type/cashierMovement'
+import type { CashierControlMovementRecord, CashierControlRecord, UserRecord } from '@/type/database'
+
+/** Money that enters or leaves the drawer other than as the payment of a sale. */
+export interface CashierMovement {
+  operation: CashierMovementOperation
+  paymentMethod: { idpaymentmethod: string; name: string }
+  /** In reais, positive; the operation gives the direction. */
+  amount: number
+  description: string
+  /** Who asked for the money; the logged operator when absent. */
+  person?: Pick<UserRecord, 'iduser' | 'name'> | null
+  /** The order that a deposit belongs to. */
+  idcustomerorder?: string | null
+}
+
+/** The record of a movement, for whoever stores it in a transaction of their own. */
+export function buildCashierMovement(
+  { idcashiercontrol }: Pick<CashierControlRecord, 'idcashiercontrol'>,
+  { operation, paymentMethod, amount, description, person = getLoggedUser(), idcustomerorder }: CashierMovement,
+): CashierControlMovementRecord {
+  return {
+    idcashiercontrolmovement: crypto.randomUUID(),
+    created: trustedNow(),
+    idcashiercontrol,
+    iduser: person?.iduser ?? null,
+    user_name: person?.name ?? null,
+    idpaymentmethod: paymentMethod.idpaymentmethod,
+    paymentmethod_name: paymentMethod.name,
+    operation,
+    movetype: operation === 'income' || operation === 'reinforcement' ? 'in' : 'out',
+    amount: roundDecimals(amount, 2),
+    description,
+    ...(idcustomerorder && { idcustomerorder }),
+  }
+}
+
+/** Books a movement in the open cashier; null, and nothing is booked, while none is open. Throws when the write fails. */
+export function storeCashierMovement(
+  movement: CashierMovement,
+): AppThunk<Promise<CashierControlMovementRecord | null>> {
+  return async (_dispatch, getState) => {
+    const cashier = await getOpenCashierControl(getState())
+    if (!cashier) return null
+    const record = buildCashierMovement(cashier, movement)
+    await runCriticalWrite(() => db.cashiercontrolmovement.add(record))
+    return record
+  }
+}
