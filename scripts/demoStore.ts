@@ -5,8 +5,10 @@ import { startFeed } from '../standins/feed/startFeed'
 import { DEMO_REGISTRATION, startPortal } from '../standins/portal'
 import { getPortalOptions } from '../standins/portal/getPortalOptions'
 import { startPrinter } from '../standins/printer'
+import { startScale } from '../standins/scale'
 
 const PORTAL_PORT = 4100
+const GRAMS_ON_SCALE = 350
 
 export type DemoStore = {
   /** Leads the shell to this store. */
@@ -14,12 +16,16 @@ export type DemoStore = {
   close: () => Promise<unknown>
 }
 
-/** A small shop with its back office, printer and card machine; it remembers its terminal from start to start. */
+/** A small shop with its back office, printer, scale and card machine; it remembers its terminal from start to start. */
 export async function openDemoStore(): Promise<DemoStore> {
   const folder = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'demo')
   mkdirSync(folder, { recursive: true })
   const printer = await startPrinter({ onJob: ({ lines }) => console.log(`\n${lines.join('\n')}\n`) })
   const card = await startCardTerminal({ delayMs: 1500 })
+  // Only Linux gives the scale a pseudo serial port; elsewhere the weight is typed.
+  const scale = process.platform === 'linux' ? startScale() : null
+  scale?.put(GRAMS_ON_SCALE)
+  const balance = scale ? { active: true, port: scale.path } : { active: false }
   const feed = await startFeed()
   const feedKey = path.join(folder, 'feed.pem')
   writeFileSync(feedKey, feed.publicKey)
@@ -27,7 +33,7 @@ export async function openDemoStore(): Promise<DemoStore> {
     startPortal({
       port,
       file: path.join(folder, 'portal.json'),
-      settings: { printer: printer.settings(), tef: card.settings() },
+      settings: { printer: printer.settings(), tef: card.settings(), balance },
     })
   const portal = await start(PORTAL_PORT).catch(() => start())
 
@@ -37,9 +43,10 @@ Loja de demonstração: ${portal.url}
   Operadora              usuário ana   senha 1234
   Supervisora            usuário sup   senha 9999
   Produtos para testar   toque numa categoria, ou passe o código 7891000000106
+  Balança                ${scale ? `tem ${GRAMS_ON_SCALE} g no prato` : 'digite o peso'}: QUEIJO PRATO, código 45
 `)
   return {
     shellOptions: [...getPortalOptions(portal.url), `--data=${folder}`, `--feed=${feed.url}`, `--feed-key=${feedKey}`],
-    close: () => Promise.all([portal.close(), printer.close(), card.close(), feed.close()]),
+    close: () => Promise.all([portal.close(), printer.close(), card.close(), feed.close(), scale?.close()]),
   }
 }

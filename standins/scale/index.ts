@@ -1,2 +1,2 @@
 export { openPseudoPort, type PseudoPort } from './openPseudoPort'
-export { type Scale, startScale } from './startScale'
+export { type Scale, type ScaleOptions, startScale } from './startScale'

@@ -43,6 +43,7 @@ export function openPseudoPort(onData: (bytes: string) => void): PseudoPort {
   return {
     path,
     write: bytes => {
+      if (!isOpen) return
       // A closed port keeps nothing: whoever opens it next must not read old weights.
       discardUnread(slave, TCIFLUSH)
       try {
@@ -53,6 +54,7 @@ export function openPseudoPort(onData: (bytes: string) => void): PseudoPort {
       }
     },
     close: () => {
+      if (!isOpen) return
       isOpen = false
       closeSync(slave)
       closeSync(master)

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
@@ -5,7 +6,10 @@ import type { ShellAnswers } from '../../shell/answers'
 import type { CrashRecord, ShellMessageName } from '../../shell/channels'
 import { readPendingCrashes, recordRendererCrash, removePendingCrashes } from '../../shell/crash'
 import { createEnvironment } from '../../shell/environment'
+import { type PageLoad, startPageLoad } from '../../shell/host/pageLoad'
 import { answerFiles } from '../../shell/machine/fileAnswers'
+import { answerNetwork } from '../../shell/machine/networkAnswers'
+import { answerSerial } from '../../shell/machine/serialAnswers'
 
 export interface ShellStandIn {
   /** The program's own folder, a new one for each shell. */
@@ -17,15 +21,22 @@ export interface ShellStandIn {
 }
 
 /**
- * The shell without its window, for tests of the application's own code: files and the crash queue are the real ones,
- * in a folder of the test. What it does not answer is refused.
+ * The shell without its window, for tests of the application's own code: files, serial ports, TCP and the crash queue
+ * are the real ones, the files in a folder of the test. What it does not answer is refused.
  */
 export function startShell(): ShellStandIn {
   const dataFolder = mkdtempSync(path.join(tmpdir(), 'quenvar-shell-'))
   const environment = createEnvironment({ dataFolder, log: console })
   const messages: ShellStandIn['messages'] = []
+  const events = new EventEmitter().setMaxListeners(0)
+  const { page, end } = startPageLoad(message => {
+    const { event, data } = message as { event: string; data: unknown }
+    events.emit(event, data)
+  })
   const answers: Partial<ShellAnswers> = {
     ...answerFiles(environment),
+    ...answerSerial(),
+    ...answerNetwork(),
     read_pending_crashes: () => readPendingCrashes(environment),
     remove_pending_crashes: ({ records }) => removePendingCrashes(environment, records),
   }
@@ -33,18 +44,23 @@ export function startShell(): ShellStandIn {
   globalThis.shell = {
     start: undefined as never, // the application read it when it was loaded
     request: async (name, data) => {
-      const answer = answers[name as keyof ShellAnswers] as ((data: unknown) => unknown) | undefined
+      const answer = answers[name as keyof ShellAnswers] as ((data: unknown, page: PageLoad) => unknown) | undefined
       if (!answer) throw new Error(`O teste não responde a "${name}".`)
-      return answer(data)
+      return answer(data, page)
     },
     send: (name, data) => messages.push({ name: name as ShellMessageName, data }),
-    on: () => () => {},
+    on: (name, listener) => {
+      const hear = (data: unknown) => listener(data as never)
+      events.on(name, hear)
+      return () => events.off(name, hear)
+    },
   }
   return {
     productFolder: environment.productFolder,
     messages,
     recordCrash: record => recordRendererCrash(environment, record),
     close() {
+      end()
       globalThis.shell = undefined
       rmSync(dataFolder, { recursive: true, force: true })
     },

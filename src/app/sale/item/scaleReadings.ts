@@ -1,6 +1,6 @@
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppThunk } from '@/core/store'
-import { readScaleWeight } from '@/device/readScaleWeight'
+import { readScaleWeight } from '@/device/scale/readScaleWeight'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatNumber } from '@/helper/Function/numbers'

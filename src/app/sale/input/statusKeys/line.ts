@@ -2,7 +2,7 @@
 
 import type { AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
-import { cancelScaleReading } from '@/device/readScaleWeight'
+import { cancelScaleReading } from '@/device/scale/readScaleWeight'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'

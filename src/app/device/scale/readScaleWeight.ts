@@ -1,0 +1,61 @@
+import { pause } from '@/device/pause'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { readSingleWeight, type ScaleLine } from './readSingleWeight'
+
+const EQUAL_READINGS = 3
+const PAUSE_BETWEEN_READINGS_MS = 200
+
+/** One call reads at a time in the whole application; `calls` holds it and those that wait, oldest first. */
+const queue = { calls: new Set<AbortController>(), last: Promise.resolve<unknown>(null) }
+
+/**
+ * The stable weight on the scale in kilograms; null when the reading was cancelled or there is no desktop. `decimals`
+ * is 3 for a scale that sends grams, and `timeoutMs` limits each of the single readings.
+ */
+export function readScaleWeight(
+  port: string,
+  baudRate: number | string,
+  decimals: number | string = 0,
+  timeoutMs = 30_000,
+  protocol = 'continuous',
+  acceptZero = false,
+): Promise<number | null> {
+  return readScaleInTurn({ port, baudRate, protocol, timeoutMs, acceptZero }, decimals, new AbortController())
+}
+
+/** Ends the reading in progress, whoever started it; its call answers null. */
+export function cancelScaleReading(): void {
+  const running = [...queue.calls].find(({ signal }) => !signal.aborted)
+  running?.abort()
+}
+
+/** `readScaleWeight` for a caller that cancels its own reading and no other, also while that still waits its turn. */
+export async function readScaleInTurn(
+  line: ScaleLine,
+  decimals: number | string,
+  call: AbortController,
+): Promise<number | null> {
+  if (!isDesktopShell()) return null
+  queue.calls.add(call)
+  const reading = queue.last.then(() => readUntilStable(line, call.signal)).finally(() => queue.calls.delete(call))
+  queue.last = reading.catch(() => null) // The failure goes to its own caller, below.
+  const weight = await reading
+  return weight === null ? null : roundDecimals(weight / 10 ** Number(decimals), 3)
+}
+
+async function readUntilStable(line: ScaleLine, cancellation: AbortSignal): Promise<number | null> {
+  let run: number[] = []
+  while (!cancellation.aborted) {
+    const weight = await readSingleWeight(line, cancellation).catch(error => {
+      if (cancellation.aborted) return null
+      throw error
+    })
+    if (weight === null || cancellation.aborted) break
+    // A weight that differs was read while the plate moved: it does not start the next run.
+    run = run.every(earlier => earlier === weight) ? [...run, weight] : []
+    if (run.length === EQUAL_READINGS) return weight
+    await pause(PAUSE_BETWEEN_READINGS_MS, cancellation)
+  }
+  return null
+}
