@@ -9,7 +9,6 @@ export function allowOrigin(request: IncomingMessage, response: ServerResponse):
   response.setHeader('Access-Control-Allow-Private-Network', 'true')
   response.setHeader('Access-Control-Expose-Headers', 'ETag')
   response.setHeader('Vary', 'Origin')
-  response.setHeader('Cache-Control', 'no-store')
   if (request.method !== 'OPTIONS') return false
   response.writeHead(204).end()
   return true

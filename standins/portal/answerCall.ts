@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Answer, Refusal } from './answer'
 import { formatTime, type PortalState } from './PortalState'
+import type { ScriptRule } from './script'
 import type { Row } from './tables'
 
 /** Notes a request and answers it, as the script says or else by doing it. */
@@ -20,6 +21,8 @@ export async function answerCall(
     request.socket.destroy()
     return
   }
+  if (rule?.text !== undefined) return send(response, rule, new Answer(rule.status ?? 200, {}, null), rule.text)
+
   const answer = rule?.status
     ? refuse(new Refusal(rule.status, rule.message))
     : rule?.body
@@ -29,11 +32,16 @@ export async function answerCall(
     request.socket.destroy()
     return
   }
-  if (rule?.delayMs) await new Promise(resolve => setTimeout(resolve, rule.delayMs))
-
   // The time before the records were read: as a marker, a later one would skip what changed meanwhile.
   const body = answer.body === null ? '' : JSON.stringify({ time, ...answer.body })
-  response.writeHead(answer.status, { 'Content-Type': 'application/json', ...answer.headers }).end(body)
+  await send(response, rule, answer, body)
+}
+
+async function send(response: ServerResponse, rule: ScriptRule | null, answer: Answer, body: string): Promise<void> {
+  if (rule?.delayMs) await new Promise(resolve => setTimeout(resolve, rule.delayMs))
+  response.writeHead(answer.status, { 'Content-Type': 'application/json', ...answer.headers })
+  if (rule?.stall) response.write(body.slice(0, body.length / 2))
+  else response.end(body)
 }
 
 function performSafely(perform: () => Answer): Answer {

@@ -18,6 +18,10 @@ export type ScriptRule = {
   message?: string
   /** Answers exactly this and does nothing; `time` is added when missing. */
   body?: Record<string, unknown>
+  /** Answers this text, which need not be JSON, with `status` or else 200; nothing is done. */
+  text?: string
+  /** The headers and half of the answer are sent, then nothing more; the connection stays open. */
+  stall?: boolean
 }
 
 export type Script = {

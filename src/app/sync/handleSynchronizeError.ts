@@ -4,6 +4,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { isSaleScene } from '@/helper/Function/screen'
 import { escapeHtml } from '@/helper/Function/text'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
 
 const STORAGE_QUIET_MS = 15_000
 const QUIET_MS = 1_000
@@ -33,9 +34,7 @@ export function handleSynchronizeError(error: unknown): void {
 }
 
 function describeFailure(error: unknown): string {
-  const { response } = (typeof error === 'object' && error !== null ? error : {}) as {
-    response?: { data?: { message?: unknown } | null }
-  }
-  const text = String(response?.data?.message || getErrorMessage(error))
-  return text === 'Network Error' ? 'Não foi possível conectar ao servidor' : text
+  return getErrorMessage(error) === 'Network Error'
+    ? 'Não foi possível conectar ao servidor'
+    : describePortalFailure(error)
 }

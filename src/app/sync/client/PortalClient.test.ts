@@ -4,6 +4,7 @@ import { storage } from '@/core/storage'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import { getHttpStatus } from './getHttpStatus'
 import { server } from './PortalClient'
+import { INCOMPLETE_ANSWER, requireAnswer } from './requireAnswer'
 
 let portal: Awaited<ReturnType<typeof openTestTerminal>>['portal']
 
@@ -73,6 +74,20 @@ for (const { name, options, attempts } of REPETITIONS) {
     expect(await portal.calls('/status')).toHaveLength(attempts)
   })
 }
+
+test('an answer that stops halfway counts as a network failure, and the call is tried again', async () => {
+  await portal.script({ path: '/status', times: 2, stall: true })
+  await expect(server.get('/status', {}, { timeout: 200 })).rejects.toMatchObject({ code: 'ECONNABORTED' })
+  hurry()
+  expect(await server.get('/status')).toMatchObject({ data: { time: expect.any(String) } })
+  expect(await portal.calls('/status')).toHaveLength(3)
+})
+
+test('a text that is no JSON is no answer of a transfer', async () => {
+  await portal.script({ path: '/status', text: '<html>Wi-Fi' })
+  const answer = await server.get('/status')
+  expect(() => requireAnswer(answer)).toThrow(INCOMPLETE_ANSWER)
+})
 
 test('a refusal carries the words of the Portal and its status, one without words only the status', async () => {
   await portal.script({ path: '/status', status: 409, message: 'Caixa em uso' })

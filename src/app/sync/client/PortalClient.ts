@@ -8,6 +8,7 @@ import { getAppVersion } from '@/helper/Function/platform'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { encodeForm, encodeQuery } from './encodeFields'
+import { requestWithinLimit } from './requestWithinLimit'
 
 /** The answer of the Portal; `data` is its JSON body and carries the Portal's time. */
 export interface PortalResponse<Data = Record<string, unknown>> {
@@ -27,7 +28,7 @@ export type PortalFields = Record<string, unknown>
 export interface PortalOptions {
   /** false: one attempt only. */
   redundance?: boolean
-  /** Milliseconds for each attempt; a call with a time-out is never repeated. */
+  /** Milliseconds for each attempt; a call with a time-out is never repeated. Without one, only silence ends it. */
   timeout?: number
   headers?: Record<string, string>
   /** Which HTTP statuses are an answer; by default the 2xx. */
@@ -146,7 +147,7 @@ export class PortalClient {
     const url = this.mountUrl(path)
     const hasBody = method === 'post' || method === 'put'
     const sentAt = Date.now()
-    const response = await axios.request<Data & { time?: string }>({
+    const response = await requestWithinLimit<Data & { time?: string }>({
       method,
       url: hasBody ? url : `${url}${url.includes('?') ? '&' : '?'}${encodeQuery(fields)}`,
       data: hasBody ? encodeForm(fields) : undefined,

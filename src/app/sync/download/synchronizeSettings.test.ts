@@ -74,3 +74,13 @@ test('settings that could not be stored are fetched again', async () => {
   await dispatch(synchronizeSettings())
   expect(getState().HelperSettings.synchronization.settingsEtag).toBeNull()
 })
+
+test.for([[[]], ['nenhuma'], [1]])('settings that are %j change nothing', async ([settings]) => {
+  const { portal, dispatch, getState } = terminal
+  await dispatch(synchronizeSettings())
+  const before = getState().HelperSettings
+  await portal.script({ path: '/settings', body: { settings } })
+  await dispatch(synchronizeSettings())
+  expect(before.cashier.activePortal).toBe(true)
+  expect(getState().HelperSettings).toBe(before)
+})

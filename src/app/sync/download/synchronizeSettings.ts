@@ -25,8 +25,7 @@ function downloadSettings(): AppThunk<Promise<void>> {
     if (response.status === NOT_MODIFIED) {
       writeNativeLog('Configurações sem alterações desde a última sincronização')
     } else {
-      if (!response.data?.settings) throw new Error(INCOMPLETE_ANSWER)
-      const received = await storeLogoAndCertificate(response.data.settings)
+      const received = await storeLogoAndCertificate(requireSettings(response.data?.settings))
       // The next fiscal numbers may have risen while the logo was stored: compared and saved without a pause.
       const settings = reconcileSettings(received, getState().HelperSettings)
       // The tag goes with the settings it stands for, or a failed save would never be made up for.
@@ -37,8 +36,14 @@ function downloadSettings(): AppThunk<Promise<void>> {
   }
 }
 
-async function requestSettings(etag: string | null): Promise<PortalResponse<{ settings?: PortalSettings }>> {
-  const answer = await server.get<{ settings?: PortalSettings }>(
+/** A list is the Portal's word for "no settings": taken as settings, it would withdraw every grant and the logo. */
+function requireSettings(settings: unknown): PortalSettings {
+  if (typeof settings !== 'object' || settings === null || Array.isArray(settings)) throw new Error(INCOMPLETE_ANSWER)
+  return settings
+}
+
+async function requestSettings(etag: string | null): Promise<PortalResponse<{ settings?: unknown }>> {
+  const answer = await server.get<{ settings?: unknown }>(
     '/settings',
     {},
     {
