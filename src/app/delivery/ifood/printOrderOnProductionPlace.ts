@@ -1,0 +1,34 @@
+import { askPortal } from '@/delivery/order/askPortal'
+import { findDefaultProduct, findDeliveryOrderProduct } from '@/delivery/order/findDeliveryOrderProduct'
+import { db } from '@/helper/Database/database'
+import { reportError } from '@/helper/Function/report/reportError'
+import type { HelperSettings } from '@/type/HelperSettings'
+import { type IFoodOrderItem, readIFoodDetail } from './IFoodOrderDetail'
+
+type IFoodSettings = HelperSettings['ifood']
+
+/** Asks the Portal to print an order in the kitchen and at the bar. */
+export async function printOrderOnProductionPlace(orderId: string, settings: IFoodSettings): Promise<void> {
+  const detail = readIFoodDetail((await db.ifoodorder.get(orderId))?.detail)
+  const lines = await Promise.all(detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, settings)))
+  const items = lines.filter(line => line !== null)
+  if (!items.length) return
+  await askPortal('/ifood/order-production-print', {
+    displayId: detail.displayId,
+    customerName: detail.customer.name,
+    items,
+  })
+}
+
+async function buildLine(item: IFoodOrderItem, { searchProductByGtin, idproductDefault }: IFoodSettings) {
+  const own = await findDeliveryOrderProduct(item, { searchProductByGtin })
+  const product = own ?? (await findDefaultProduct(idproductDefault))
+  if (!product) {
+    const text = `Item do iFood sem produto local não foi enviado aos locais de produção. Nome: ${item.name} Código: ${item.externalCode ?? ''} EAN: ${item.ean ?? ''}`
+    reportError('medium', 'ifood-sync', text)
+    return null
+  }
+  const options = item.options.map(option => `+${option.quantity}: ${option.name}`)
+  const note = [own ? '' : item.name, ...options, item.observations].filter(Boolean).join('\n')
+  return { idproduct: product.idproduct, quantity: item.quantity, note }
+}

@@ -1,0 +1,34 @@
+import { isAxiosError } from 'axios'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { type PortalFields, server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+
+const TIMEOUT_MS = 30_000
+
+/**
+ * One attempt of a Portal call about an order; answers its body. An identical call that is still in flight is no answer
+ * and fails with the given text.
+ */
+export async function askPortal(path: string, fields: PortalFields, noAnswerText?: string): Promise<unknown> {
+  return requireAnswer(await server.post(path, fields, { redundance: false, timeout: TIMEOUT_MS }), noAnswerText).data
+}
+
+/** The same for a call that the operator waits for: it fails in the Portal's words, or else with the given text. */
+export async function askPortalInWords(path: string, fields: PortalFields, failureText: string): Promise<unknown> {
+  try {
+    return await askPortal(path, fields, failureText)
+  } catch (error) {
+    throw new Error(portalErrorText(error, failureText))
+  }
+}
+
+/** The Portal answered, and said why it refuses. */
+export function isPortalRefusal(error: unknown): boolean {
+  return error instanceof Error && typeof error.cause === 'string' && error.cause.startsWith('http-')
+}
+
+function portalErrorText(error: unknown, defaultText: string): string {
+  if (isPortalRefusal(error)) return getErrorMessage(error)
+  const body: unknown = isAxiosError(error) ? error.response?.data : undefined
+  return typeof body === 'string' && body.trim() ? body : defaultText
+}
