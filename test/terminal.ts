@@ -10,6 +10,7 @@ import { type CardTerminal, startCardTerminal } from '../standins/card'
 import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
 import { type Printer, startPrinter } from '../standins/printer'
 import { type Scale, startScale } from '../standins/scale'
+import { copyRegistration } from './operator/copyRegistration'
 import { findControl, readScreen, readSlice, readTable, waitForFrame } from './operator/inPage'
 import { Keyboard } from './operator/Keyboard'
 import { getKeyOfCode } from './operator/keys'
@@ -49,17 +50,38 @@ export type TerminalOptions = {
 
 /** Starts the real terminal with its partners and works it like a person at the counter. */
 export async function openTerminal(options: TerminalOptions = {}): Promise<Terminal> {
+  const build = await buildTerminal()
   const partners = { printer: await startPrinter(), card: await startCardTerminal(), scale: startScale() }
   const settings = options.card ? { tef: partners.card.settings() } : undefined
   const portal = options.portal ?? (await startPortal({ moreProducts: options.products, settings }))
-  const terminal = new Terminal(options, portal, partners, await buildTerminal())
+  const terminal = new Terminal(options, portal, partners, build)
   try {
+    if (isUsualRegistration(options)) await copyRegistration(terminal, build, register)
     if (!options.portal) await terminal.prepareStore()
     await terminal.start()
     return terminal
   } catch (error) {
     await terminal.close()
     throw error
+  }
+}
+
+/** The only checkout of its store, with nothing special about its registration. */
+function isUsualRegistration({ registered = true, number, portal, platform, dataFolder }: TerminalOptions): boolean {
+  return registered && [number, portal, platform, dataFolder].every(option => option === undefined)
+}
+
+/** Registers a terminal in this folder, and lets it fetch nothing: each journey's store is another. */
+async function register(dataFolder: string): Promise<Record<string, unknown>[]> {
+  const terminal = await openTerminal({ dataFolder, registered: false })
+  try {
+    for (const path of ['/settings', '/device/settings', '/synchronize/*']) {
+      await terminal.portal.script({ path, times: Number.POSITIVE_INFINITY, drop: true })
+    }
+    await terminal.register()
+    return await terminal.portal.records('device')
+  } finally {
+    await terminal.close()
   }
 }
 
@@ -277,7 +299,7 @@ export class Terminal {
     // The scene's own code is still on its way.
     await this.see(/\S/)
     if (!registered) return
-    if (this.#isAt('InitialSetting')) await this.#register()
+    if (this.#isAt('InitialSetting')) await this.register()
     if (operator === null) return
     if (this.#isAt('Login')) await this.#logIn(operator)
     if (cashierOpen && this.#isAt('Home')) await this.#startSelling()
@@ -291,7 +313,8 @@ export class Terminal {
     await waitFor(() => this.#isAt(...scenes), PATIENCE_MS)
   }
 
-  async #register(): Promise<void> {
+  /** Fills in the form of the first start. */
+  async register(): Promise<void> {
     await this.#fill('CNPJ da loja', DEMO_REGISTRATION.cnpj)
     await this.#fill('Token de acesso', DEMO_REGISTRATION.token)
     // Two terminals of one store need numbers of their own.

@@ -68,7 +68,9 @@ export class PortalState {
   /** Adds or changes records; one with `deleted` true goes. */
   change(table: string, rows: readonly Row[]): void {
     for (const row of rows) {
-      const id = String(row.reference ?? row[KEYS[table] ?? `id${table}`] ?? randomUUID())
+      // A device's `reference` names its store.
+      const reference = table === 'device' ? undefined : row.reference
+      const id = String(reference ?? row[KEYS[table] ?? `id${table}`] ?? randomUUID())
       if (row.deleted === true) {
         this.tables.remove(table, id)
         continue
