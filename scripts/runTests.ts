@@ -39,6 +39,10 @@ process.exit(failed > 0 || passed === 0 ? 1 : 0)
  * Its tests share one terminal and go on from each other: only the whole file can begin again.
  */
 function runJourneys(): TestRun {
+  if (process.platform === 'win32') {
+    console.warn('The journeys were skipped: their scale and their power cuts need Linux.')
+    return { files: [], hasBrokenOff: false }
+  }
   const first = runTests('window', chosen)
   const names = first.files.filter(hasFailed).map(({ name }) => path.relative(project, name))
   if (names.length === 0) return first
@@ -64,9 +68,11 @@ function runTests(group: 'parts' | 'window', words: string[]): TestRun {
 /** Runs a tool of the project; what it says is shown as it comes. */
 function run([tool, ...options]: string[], env = environment): boolean {
   const file = path.join(project, 'node_modules', '.bin', String(tool))
-  return (
-    spawnSync(file, options, { cwd: project, env, stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
-  )
+  const settings = { cwd: project, env, stdio: 'inherit' } as const
+  if (process.platform !== 'win32') return spawnSync(file, options, settings).status === 0
+  // There a tool is a command file, which only the command interpreter starts; it splits paths at their blanks.
+  const command = [`${file}.cmd`, ...options].map(word => `"${word}"`).join(' ')
+  return spawnSync(command, { ...settings, shell: true }).status === 0
 }
 
 function readReport(file: string): FileReport[] {

@@ -13,9 +13,9 @@ const { values: options } = parseArgs({
   },
 })
 
-const browser = requireBrowser()
+requireBrowser()
 console.log('Preparando o PDV…')
 const build = await buildTerminal()
 const store = options.portal ? null : await openDemoStore()
 const place = store?.shellOptions ?? [`--portal=${options.portal}`]
-runShell(build, [`--browser=${browser}`, ...place], options.headless, async () => store?.close())
+runShell(build, place, options.headless, async () => store?.close())

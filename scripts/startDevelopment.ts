@@ -9,7 +9,7 @@ import { runShell } from './runShell'
 const project = fileURLToPath(new URL('..', import.meta.url))
 const HOST = '127.0.0.1'
 
-const browser = requireBrowser()
+requireBrowser()
 const build = await buildTerminal()
 const store = await openDemoStore()
 // The page has the terminal's own address; only the news of a saved file come straight from here.
@@ -20,6 +20,4 @@ const pages = await createServer({
 await pages.listen()
 const address = pages.resolvedUrls?.local[0] ?? ''
 
-runShell(build, [`--browser=${browser}`, `--page=${address}`, ...store.shellOptions], false, () =>
-  Promise.all([store.close(), pages.close()]),
-)
+runShell(build, [`--page=${address}`, ...store.shellOptions], false, () => Promise.all([store.close(), pages.close()]))
