@@ -1,8 +1,11 @@
 import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { cleanupOldBackups, getBackupDir, listSnapshots, performBackup } from './backup'
+import { cleanupOldBackups, getBackupDir, isSnapshotWhole, listSnapshots, performBackup } from './backup'
+import { keepSnapshots } from './recovery'
+import { readSoundSnapshot } from './soundSnapshot'
 import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
+import { createTestPage } from './testing/createTestPage'
 import { readFiles, writeFiles } from './testing/files'
 
 /** Decides over each copied file: an error code makes that copy fail. */
@@ -65,8 +68,60 @@ test('a locked file is left out and the snapshot is made', async () => {
   disk.refuse = file => (file.endsWith('settings.txt') ? 'EBUSY' : undefined)
   await performBackup(environment, 'shutdown')
   const [snapshot = ''] = snapshots()
-  expect(readFiles(path.join(backups, snapshot))).toEqual({ IndexedDB: DATA.IndexedDB, 'terminal-storage': {} })
+  expect(readFiles(path.join(backups, snapshot))).toEqual({
+    IndexedDB: DATA.IndexedDB,
+    'terminal-storage': {},
+    '.incomplete': path.join('terminal-storage', 'settings.txt'),
+  })
 })
+
+for (const { locked, isSound } of [
+  { locked: '000003.log', isSound: false },
+  { locked: 'settings.txt', isSound: false },
+  { locked: 'LOCK', isSound: true },
+  { locked: 'Cookies', isSound: true },
+]) {
+  test(`snapshots without a locked ${locked} are ${isSound ? '' : 'never '}marked sound`, async () => {
+    writeFiles(environment.userDataFolder, { IndexedDB: { LOCK: '' }, Cookies: '' })
+    disk.refuse = file => (path.basename(file) === locked ? 'EBUSY' : undefined)
+    const run = keepSnapshots(environment)
+    await run.takeBootSnapshot()
+    await run.answers.mark_database_sound({ sound: true }, createTestPage().page)
+    environment.time += 1
+    await run.takeShutdownSnapshot()
+    expect(snapshots()).toHaveLength(2)
+    expect(readSoundSnapshot(environment)).toBe(isSound ? `quenvar-${environment.time}` : null)
+  })
+}
+
+test('a whole snapshot outlives newer incomplete ones, and is the one that a recovery takes', async () => {
+  addSnapshots('quenvar-100')
+  disk.refuse = file => (file.endsWith('.log') ? 'EBUSY' : undefined)
+  for (const trigger of ['boot', 'shutdown'] as const) {
+    await performBackup(environment, trigger)
+    environment.time += 1
+  }
+  const chosen = await keepSnapshots(environment).answers.get_recovery_snapshot(undefined, createTestPage().page)
+  expect(chosen?.name).toBe('quenvar-100')
+})
+
+for (const { name, restarts, isWhole } of [
+  { name: 'once is copied again', restarts: 1, isWhole: true },
+  { name: 'under both copies gives an incomplete snapshot', restarts: 2, isWhole: false },
+]) {
+  test(`a SQLite database that begins a new log ${name}`, async () => {
+    const write = (generation: number) =>
+      writeFiles(environment.userDataFolder, {
+        IndexedDB: { DB: `${generation}`, 'DB-wal': `${generation}`.repeat(40) },
+      })
+    let generation = 0
+    write(generation)
+    disk.refuse = file => void (file.endsWith('-wal') && generation < restarts && write(++generation))
+    const snapshot = (await performBackup(environment, 'boot'))?.path ?? ''
+    expect(isSnapshotWhole(snapshot)).toBe(isWhole)
+    expect(readFiles(snapshot).IndexedDB).toMatchObject({ DB: '1' })
+  })
+}
 
 test('a file that the running database replaced under the copy is found by a second one', async () => {
   let refusals = 1

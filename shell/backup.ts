@@ -1,12 +1,14 @@
 import { constants, existsSync } from 'node:fs'
-import { copyFile, link, mkdir, readdir, rm, stat, utimes } from 'node:fs/promises'
+import { copyFile, link, mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { SnapshotEntry } from './channels'
 import { type Environment, isWindows } from './environment'
 import { getMessage } from './log'
+import { readLogGenerations, SQLITE_LOG_ENDING } from './readLogGenerations'
+import { LOCKED_FILE_CODES } from './retryWhileLocked'
 import { readSoundSnapshot } from './soundSnapshot'
 import { STORAGE_FOLDER } from './terminalStorage'
-import { getErrorCode, LOCKED_FILE_CODES, renameWithRetry } from './writeFileWhole'
+import { getErrorCode, renameWithRetry } from './writeFileWhole'
 
 export const BACKUP_DIR_NAME = 'backups'
 export const BACKUP_PREFIX = 'quenvar-'
@@ -21,6 +23,8 @@ export const MAX_RESTORE_ATTEMPTS = 3
 /** On the same volume as the data, so that a restore ends with renames. */
 export const RESTORE_STAGING_DIR = '.quenvar-restoring'
 export const TRASH_SUFFIX = '.trash'
+/** In a snapshot that lacks some of the shop's data; it says which. */
+const INCOMPLETE_FILE = '.incomplete'
 
 /** Caches that the browser builds again, and files that are open while the program runs. Top level only. */
 export const SKIPPED_ENTRIES: readonly string[] = [
@@ -40,6 +44,7 @@ export const SKIPPED_ENTRIES: readonly string[] = [
   'LOG.old',
   'lockfile',
   RESTORE_STAGING_DIR,
+  INCOMPLETE_FILE,
 ]
 
 /** The browser keeps the local database here. */
@@ -130,15 +135,15 @@ export async function takeSnapshot(environment: Environment, trigger: SnapshotTr
     throw new SnapshotError(`${reason} ${getMessage(error)}`)
   }
   const [last] = await listSnapshotFolders(environment)
-  const copy = () => copyDirRecursive(userDataFolder, temporary, SKIPPED_ENTRIES, last && path.join(backupDir, last))
-  await copy()
-    .catch(async error => {
-      // The running database replaced a file under the copy: the next one finds it settled.
-      if (getErrorCode(error) !== 'ENOENT') throw error
-      await removeQuietly(temporary)
-      await copy()
-    })
-    .catch(error => giveUp('Falha ao copiar (possivel disco cheio):', error))
+  const holes = await copyData(userDataFolder, temporary, last && path.join(backupDir, last)).catch(error =>
+    giveUp('Falha ao copiar (possivel disco cheio):', error),
+  )
+  if (holes.length > 0) {
+    log.warn(tag, 'Copia incompleta, arquivos em uso:', holes.join(', '))
+    await writeFile(path.join(temporary, INCOMPLETE_FILE), holes.join('\n'), { flush: true }).catch(error =>
+      giveUp('Falha ao copiar (possivel disco cheio):', error),
+    )
+  }
   await renameWithRetry(temporary, snapshot).catch(error => giveUp('Falha ao promover backup temporario:', error))
 
   if (existsSync(path.join(snapshot, STORAGE_FOLDER))) log.info(tag, 'localStorage encontrado no backup')
@@ -148,29 +153,62 @@ export async function takeSnapshot(environment: Environment, trigger: SnapshotTr
   return { name, path: snapshot, timestamp }
 }
 
+/** Copies the data folder, and answers which of the shop's data the copy lacks. */
+async function copyData(source: string, destination: string, earlier: string | undefined): Promise<string[]> {
+  const database = path.join(source, DATABASE_FOLDER)
+  const copy = async () => {
+    await removeQuietly(destination)
+    const generations = await readLogGenerations(database)
+    const locked = await copyDirRecursive(source, destination, SKIPPED_ENTRIES, earlier)
+    const holes = locked.map(file => path.relative(source, file)).filter(isShopData)
+    return { holes, isSettled: generations === (await readLogGenerations(database)) }
+  }
+  // The running database may replace a file or begin a new log under the copy: the next one finds it settled.
+  const first = await copy().catch(error => {
+    if (getErrorCode(error) !== 'ENOENT') throw error
+  })
+  const { holes, isSettled } = first?.isSettled ? first : await copy()
+  return isSettled ? holes : [...holes, DATABASE_FOLDER]
+}
+
+/** The database's lock file is always held while it runs, and holds nothing. */
+function isShopData(name: string): boolean {
+  const [folder] = name.split(path.sep)
+  return (folder === DATABASE_FOLDER && path.basename(name) !== 'LOCK') || folder === STORAGE_FOLDER
+}
+
+/** Whether the snapshot has every file of the local database and of the local storage. */
+export function isSnapshotWhole(snapshot: string): boolean {
+  return !existsSync(path.join(snapshot, INCOMPLETE_FILE))
+}
+
 /**
- * Copies a folder that may be in use: a locked file is left out, any other failure ends the copy. `skipped` counts at
- * the top level only. `earlier` is a copy of the same folder, from which unchanged tables are taken.
+ * Copies a folder that may be in use, and answers what it left out because it was locked; any other failure ends the
+ * copy. `skipped` counts at the top level only. `earlier` is a copy of the same folder, from which unchanged tables are
+ * taken.
  */
 export async function copyDirRecursive(
   source: string,
   destination: string,
   skipped: readonly string[] = [],
   earlier?: string,
-): Promise<void> {
+): Promise<string[]> {
   const entries = await readdir(source, { withFileTypes: true })
+  const locked: string[] = []
   await mkdir(destination, { recursive: true })
   for (const entry of entries.sort(byDatabaseOrder)) {
     if (skipped.includes(entry.name)) continue
     const [from, to] = [path.join(source, entry.name), path.join(destination, entry.name)]
     const before = earlier && path.join(earlier, entry.name)
     try {
-      if (entry.isDirectory()) await copyDirRecursive(from, to, [], before)
+      if (entry.isDirectory()) locked.push(...(await copyDirRecursive(from, to, [], before)))
       else if (entry.isFile() && !(before && (await reuseTable(from, before, to)))) await copyWithTime(from, to)
     } catch (error) {
       if (!LOCKED_FILE_CODES.includes(getErrorCode(error))) throw error
+      locked.push(from)
     }
   }
+  return locked
 }
 
 /**
@@ -199,19 +237,23 @@ async function copyWithTime(from: string, to: string): Promise<void> {
 
 /**
  * The local database lists its tables in a manifest and writes new records to a log. Copied in the order manifest,
- * tables, log, a database in use comes out whole, as it was when the copy began or a little later.
+ * tables, log, a database in use comes out whole, as it was when the copy began or a little later. A browser that keeps
+ * it in SQLite instead of LevelDB has one file for the tables, and its log comes last too.
  */
 function byDatabaseOrder(a: { name: string }, b: { name: string }): number {
-  const getRank = (name: string) => (/^(CURRENT|MANIFEST)/.test(name) ? 0 : name.endsWith('.log') ? 2 : 1)
+  const isLog = (name: string) => name.endsWith('.log') || name.endsWith(SQLITE_LOG_ENDING)
+  const getRank = (name: string) => (/^(CURRENT|MANIFEST)/.test(name) ? 0 : isLog(name) ? 2 : 1)
   return getRank(a.name) - getRank(b.name) || a.name.localeCompare(b.name)
 }
 
-/** Keeps the newest snapshots, and always the newest one that is known to be sound. */
+/** Keeps the newest snapshots: before all the one that is known to be sound, then whole ones before incomplete ones. */
 export async function cleanupOldBackups(environment: Environment, keep = MAX_BACKUPS): Promise<void> {
   const sound = readSoundSnapshot(environment)
   const names = await listSnapshotFolders(environment)
   const newestFirst = names.sort((a, b) => getTimestamp(b) - getTimestamp(a))
-  const soundFirst = newestFirst.sort((a, b) => Number(b === sound) - Number(a === sound))
+  const getWorth = (name: string) =>
+    name === sound ? 2 : Number(isSnapshotWhole(path.join(getBackupDir(environment), name)))
+  const soundFirst = newestFirst.sort((a, b) => getWorth(b) - getWorth(a))
   for (const name of soundFirst.slice(keep)) await removeQuietly(path.join(getBackupDir(environment), name))
 }
 

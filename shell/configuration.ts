@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { ServiceAddresses } from './channels'
 import type { Environment } from './environment'
+import { retryWhileLockedSync } from './retryWhileLocked'
 import { getErrorCode } from './writeFileWhole'
 
 /** What an installation decides before the application runs. */
@@ -19,6 +20,9 @@ export type ShellConfiguration = ServiceAddresses & {
   fontAddresses: string[]
 }
 
+/** Compiled in by `npm run release`; no other build has one. */
+declare const PUBLISHER_KEY: string | undefined
+
 const DEFAULTS: ShellConfiguration = {
   title: 'Quenvar PDV',
   portalAddress: '',
@@ -26,7 +30,7 @@ const DEFAULTS: ShellConfiguration = {
   companyRegistryAddress: '',
   postalCodeAddress: '',
   updateFeed: null,
-  updateKey: null,
+  updateKey: typeof PUBLISHER_KEY === 'string' ? PUBLISHER_KEY : null,
   browser: null,
   softwareHouseCnpj: '',
   fontAddresses: [],
@@ -40,7 +44,8 @@ export function readConfiguration(
   const file = path.join(programDataFolder, 'QuenvarPDV', 'shell.json')
   let installed: Partial<ShellConfiguration> = {}
   try {
-    installed = JSON.parse(readFileSync(file, 'utf8'))
+    // Windows PowerShell begins UTF-8 with a byte-order mark.
+    installed = JSON.parse(retryWhileLockedSync(() => readFileSync(file, 'utf8')).replace(/^\uFEFF/, ''))
   } catch (error) {
     if (getErrorCode(error) !== 'ENOENT') log.error(`Configuração ilegível em ${file}:`, error)
   }

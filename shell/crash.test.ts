@@ -10,7 +10,7 @@ import {
   removeOldDumps,
   removePendingCrashes,
 } from './crash'
-import { createTestEnvironment, installProgram, type TestEnvironment } from './testing/createTestEnvironment'
+import { createTestEnvironment, IS_UNIX, installProgram, type TestEnvironment } from './testing/createTestEnvironment'
 import { readFiles, writeFiles } from './testing/files'
 
 let environment: TestEnvironment
@@ -78,7 +78,7 @@ for (const { name, script, free } of [
   { name: 'an error text', script: 'echo "Get-PSDrive : não encontrado"', free: null },
   { name: 'a failure', script: 'echo 5; exit 1', free: null },
 ]) {
-  test(`free disk space from ${name}`, async () => {
+  test.runIf(IS_UNIX)(`free disk space from ${name}`, async () => {
     installProgram(environment, POWERSHELL, `[ "$3" = "(Get-PSDrive -Name 'D').Free" ] || exit 2; ${script}`)
     expect(await getFreeDiskSpace(environment, 'D:\\dados\\perfil')).toBe(free)
     environment.platform = 'linux'

@@ -17,7 +17,8 @@ type LoggedRecord = { pieces: Buffer[]; end: number }
 
 /**
  * Cuts off what a power cut left half written at the end of the database's logs: for one record whose checksum does not
- * match, the browser deletes the whole database. Never throws.
+ * match, the browser deletes the whole database. Only LevelDB needs this: SQLite drops such an end by itself, so its
+ * files are left alone. Never throws.
  */
 export async function cutTornRecords({ userDataFolder, log }: Environment): Promise<void> {
   const folder = path.join(userDataFolder, 'IndexedDB')

@@ -21,9 +21,14 @@ function readRegistry(environment: Environment, names: string[]): Promise<string
   return new Promise(resolve => {
     const program = findWindowsProgram(environment, 'reg.exe')
     execFile(program, ['query', BIOS_KEY], { timeout: LIMIT_MS, windowsHide: true }, (_error, output) => {
-      resolve(names.map(name => new RegExp(`^\\s*${name}\\s+REG_SZ\\s+(.*?)\\s*$`, 'm').exec(output)?.[1] ?? ''))
+      resolve(names.map(name => parseRegistryValue(output, name)))
     })
   })
+}
+
+/** One text of what `reg query` printed. An empty value ends with its line: the next line is another value. */
+export function parseRegistryValue(output: string, name: string): string {
+  return new RegExp(`^[ \\t]*${name}[ \\t]+REG_SZ[ \\t]*(.*)$`, 'm').exec(output)?.[1]?.trim() ?? ''
 }
 
 function readBoardFile(name: string): Promise<string> {

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
@@ -25,10 +25,21 @@ const { values: options } = parseArgs({
     'feed-key': { type: 'string' },
     /** A development server in place of the built page. */
     page: { type: 'string' },
+    /** The launcher on Windows has no console: it shows what it finds in this file in a message box. */
+    'failure-file': { type: 'string' },
     /** Further switches of the browser. */
     switch: { type: 'string', multiple: true },
   },
 })
+
+function tellLauncher(text: string): void {
+  if (options['failure-file']) writeFileSync(options['failure-file'], text.replace(/\s*\n\s*/g, ' '), 'utf16le')
+}
+
+function tellFailure(text: string): void {
+  console.error(text)
+  tellLauncher(text)
+}
 
 const environment = createEnvironment({
   dataFolder: options.data && path.resolve(options.data),
@@ -42,6 +53,7 @@ let terminal: Terminal | undefined
 const lock = await takeInstanceLock(environment, () => terminal?.comeForward())
 if (!lock) {
   console.error('O Quenvar PDV já está aberto.')
+  tellLauncher('') // the running window has come forward, and that says it all
   process.exit(1)
 }
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => terminal?.quit())
@@ -62,11 +74,12 @@ try {
         updateKey: options['feed-key'] && readFileSync(options['feed-key'], 'utf8'),
       },
       switches: [...(options.headless ? ['--headless=new'] : []), ...(options.switch ?? [])],
+      tellFailure,
     })
   } while ((await terminal.ended) === 'restart')
   process.exit(0)
 } catch (error) {
   log.error('O PDV não abriu:', error)
-  console.error(`O PDV não abriu: ${getMessage(error)}`)
+  tellFailure(`O PDV não abriu: ${getMessage(error)}`)
   process.exit(1)
 }

@@ -1,5 +1,6 @@
 import { appendFileSync, mkdirSync, renameSync, statSync } from 'node:fs'
 import path from 'node:path'
+import { retryWhileLockedSync } from './retryWhileLocked'
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error'
 export type Log = Record<LogLevel, (...parts: unknown[]) => void>
@@ -9,7 +10,6 @@ const MAX_LOG_BYTES = 5_000_000
 /** The shell's log file; the lines of the last file stay in `<name>.old`. */
 export function openLog(file: string, echo: (line: string) => void = () => {}): Log {
   mkdirSync(path.dirname(file), { recursive: true })
-  if ((statSync(file, { throwIfNoEntry: false })?.size ?? 0) > MAX_LOG_BYTES) renameSync(file, `${file}.old`)
 
   const write =
     (level: LogLevel) =>
@@ -23,6 +23,13 @@ export function openLog(file: string, echo: (line: string) => void = () => {}): 
         console.error(line, getMessage(error))
       }
     }
+  try {
+    const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0
+    if (size > MAX_LOG_BYTES) retryWhileLockedSync(() => renameSync(file, `${file}.old`))
+  } catch (error) {
+    // Support may have it open; it grows until the next start.
+    write('warn')('O log não foi trocado:', getMessage(error))
+  }
   return { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') }
 }
 

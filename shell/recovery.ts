@@ -9,6 +9,7 @@ import {
   getRecoveryBlockedPath,
   getRecoveryPendingPath,
   getRestoreInProgressPath,
+  isSnapshotWhole,
   listSnapshots,
   performBackup,
   takeSnapshot,
@@ -54,17 +55,20 @@ export function keepSnapshots(environment: Environment): SnapshotKeeper {
 
   const keep = async (take: () => Promise<SnapshotEntry | null>) => {
     const snapshot = await take()
-    if (snapshot && isDatabaseSound) await rememberSoundSnapshot(environment, snapshot)
+    if (snapshot && isDatabaseSound && isSnapshotWhole(snapshot.path))
+      await rememberSoundSnapshot(environment, snapshot)
     return snapshot
   }
 
   const getRecoverySnapshot = async () => {
     const snapshots = await listSnapshots(environment)
     const sound = readSoundSnapshot(environment)
+    // This start's own copy was made from the data that just failed.
+    const earlier = snapshots.filter(({ timestamp }) => timestamp < startedAt)
     return (
       snapshots.find(({ name }) => name === sound) ??
-      // This start's own copy was made from the data that just failed.
-      snapshots.find(({ timestamp }) => timestamp < startedAt) ??
+      earlier.find(snapshot => isSnapshotWhole(snapshot.path)) ??
+      earlier[0] ??
       snapshots[0] ??
       null
     )
@@ -101,7 +105,7 @@ export function keepSnapshots(environment: Environment): SnapshotKeeper {
       get_recovery_snapshot: getRecoverySnapshot,
       mark_database_sound: async ({ sound }) => {
         isDatabaseSound = sound
-        if (sound && bootSnapshot && existsSync(bootSnapshot.path)) {
+        if (sound && bootSnapshot && existsSync(bootSnapshot.path) && isSnapshotWhole(bootSnapshot.path)) {
           const snapshot = bootSnapshot
           bootSnapshot = null
           await rememberSoundSnapshot(environment, snapshot)

@@ -2,12 +2,12 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { version } from '../package.json'
 import { isHardwareAccelerationDisabled } from './appConfig'
+import { chooseBrowser } from './chooseBrowser'
 import { readConfiguration, type ShellConfiguration } from './configuration'
 import { removeOldDumps, reportDeadProcess } from './crash'
 import { cutTornRecords } from './cutTornRecords'
 import type { Environment } from './environment'
 import { flushStorageAndWait } from './flushStorage'
-import { findBrowser } from './host/findBrowser'
 import { developmentServer, pageFolder } from './host/servePage'
 import { getMessage, type Log } from './log'
 import { recoverScreen } from './recoverScreen'
@@ -26,6 +26,8 @@ export type TerminalOptions = {
   pageServer: string | undefined
   configuration: Partial<ShellConfiguration>
   switches: string[]
+  /** Tells the operator why the program ends, when there is no window to say it in. */
+  tellFailure: (text: string) => void
 }
 
 /** "restart" begins the next run, which first applies a restore that was scheduled. */
@@ -58,8 +60,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
 
   const run = async (): Promise<TerminalEnd> => {
     const configuration = readConfiguration(environment, options.configuration)
-    const browser = findBrowser(configuration.browser ?? undefined)
-    if (!browser) throw new Error('Nenhum navegador da família Chromium foi encontrado.')
+    const browser = chooseBrowser(environment, configuration.browser)
 
     // Before the page has opened anything in the data folder.
     await processRestoreFlag(environment)
@@ -86,7 +87,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
       showError: async (title, text) => {
         if (getWindow()) return getWindow()?.showMessage(title, text)
         end = 'quit' // without a window the program must end, or it could not be opened again
-        console.error(`${title}: ${text}`)
+        options.tellFailure(`${title}: ${text}`)
       },
       wait: sleep,
     })

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
 import { canShutDownComputer, shutdownComputerNow } from './shutdownComputer'
-import { createTestEnvironment, installProgram } from './testing/createTestEnvironment'
+import { createTestEnvironment, IS_UNIX, installProgram } from './testing/createTestEnvironment'
 
 const POWERSHELL = 'System32/WindowsPowerShell/v1.0/powershell.exe'
 const ACCEPTED = 'shutdown.exe aceitou'
@@ -24,7 +24,7 @@ for (const { name, first, second, asked, said } of [
     said: ['shutdown.exe falhou: codigo 5', 'Stop-Computer falhou: codigo 1'],
   },
 ]) {
-  test(name, async () => {
+  test.runIf(IS_UNIX)(name, async () => {
     const environment = createTestEnvironment()
     const calls = path.join(environment.systemRoot, 'calls')
     installProgram(environment, 'System32/shutdown.exe', `echo "$@" >> '${calls}'; ${first}`)
@@ -35,7 +35,7 @@ for (const { name, first, second, asked, said } of [
   })
 }
 
-test('without shutdown.exe the second way is tried', async () => {
+test.runIf(IS_UNIX)('without shutdown.exe the second way is tried', async () => {
   const environment = createTestEnvironment()
   installProgram(environment, POWERSHELL, 'exit 0')
   await shutdownComputerNow(environment)

@@ -1,7 +1,8 @@
 import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
-import { syncFolder, writeFileWhole } from './writeFileWhole'
+import { retryWhileLocked, retryWhileLockedSync } from './retryWhileLocked'
+import { getErrorCode, syncFolder, writeFileWhole } from './writeFileWhole'
 
 /** In the user-data folder, so that snapshots carry it beside the local database. */
 export const STORAGE_FOLDER = 'terminal-storage'
@@ -19,7 +20,7 @@ export type TerminalStorage = {
 /** The application's local storage: one file a key, each replaced whole and synced. */
 export function openTerminalStorage(userDataFolder: string, onError: (error: unknown) => void): TerminalStorage {
   const folder = path.join(userDataFolder, STORAGE_FOLDER)
-  const values = readValues(folder)
+  const values = readValues(folder, onError)
   const running = new Map<string, Promise<void>>()
   /** Keys whose newest value waits for its turn; while one write is under way only the newest value counts. */
   const changed = new Set<string>()
@@ -27,7 +28,7 @@ export function openTerminalStorage(userDataFolder: string, onError: (error: unk
   const save = async (key: string) => {
     changed.delete(key)
     const value = values.get(key)
-    const file = path.join(folder, `${encodeURIComponent(key)}${ENDING}`)
+    const file = path.join(folder, getFileName(key))
     try {
       if (value === undefined) await removeForGood(file)
       else await writeFileWhole(file, value)
@@ -67,27 +68,46 @@ export function openTerminalStorage(userDataFolder: string, onError: (error: unk
   }
 }
 
+/** Of the signs that Windows refuses in a name, the star is the one that an address may keep. */
+function getFileName(key: string): string {
+  return `${encodeURIComponent(key).replaceAll('*', '%2A')}${ENDING}`
+}
+
 /** A removal that a power cut undid would bring a finished sale back. */
 async function removeForGood(file: string): Promise<void> {
-  await rm(file, { force: true })
+  await retryWhileLocked(() => rm(file, { force: true }))
   await syncFolder(path.dirname(file))
 }
 
-function readValues(folder: string): Map<string, string> {
+function readValues(folder: string, onError: (error: unknown) => void): Map<string, string> {
   const values = new Map<string, string>()
   for (const name of listNames(folder)) {
     const file = path.join(folder, name)
-    if (name.endsWith(ENDING)) values.set(decodeURIComponent(name.slice(0, -ENDING.length)), readFileSync(file, 'utf8'))
-    // The half of a write that a power cut ended; the value before it is whole.
-    else rmSync(file, { recursive: true, force: true })
+    if (name.endsWith(ENDING)) {
+      const value = retryWhileLockedSync(() => readFileSync(file, 'utf8'))
+      values.set(decodeURIComponent(name.slice(0, -ENDING.length)), value)
+    } else {
+      removeLeftover(file, onError)
+    }
   }
   return values
 }
 
+/** The half of a write that a power cut ended. The value before it is whole, so the start goes on in any case. */
+function removeLeftover(file: string, onError: (error: unknown) => void): void {
+  try {
+    retryWhileLockedSync(() => rmSync(file, { recursive: true, force: true }))
+  } catch (error) {
+    onError(error)
+  }
+}
+
 function listNames(folder: string): string[] {
   try {
-    return readdirSync(folder)
-  } catch {
-    return []
+    return retryWhileLockedSync(() => readdirSync(folder))
+  } catch (error) {
+    // Only a first start has no values; a folder that cannot be read must not look like one.
+    if (getErrorCode(error) === 'ENOENT') return []
+    throw error
   }
 }

@@ -1,11 +1,12 @@
 import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, writeFileSync } from 'node:fs'
 import { mkdir, open, rename } from 'node:fs/promises'
 import path from 'node:path'
-import { setTimeout as sleep } from 'node:timers/promises'
+import { retryWhileLocked, retryWhileLockedSync } from './retryWhileLocked'
 
-/** A file held by another process for a moment: a virus scanner, a database's lock file. */
-export const LOCKED_FILE_CODES: readonly (string | undefined)[] = ['EBUSY', 'EPERM', 'EACCES']
-const RENAME_ATTEMPTS = 5
+const IS_WINDOWS = process.platform === 'win32'
+/** Windows syncs only what is open for writing; other systems open no folder that way. */
+const SYNC_MODE = IS_WINDOWS ? 'r+' : 'r'
+const DISK_FAILURES: readonly (string | undefined)[] = ['EIO', 'ENOSPC']
 
 export function getErrorCode(error: unknown): string | undefined {
   return (error as NodeJS.ErrnoException).code
@@ -14,7 +15,7 @@ export function getErrorCode(error: unknown): string | undefined {
 /** Replaces a file so that a power cut leaves the old content or the new one, never a part. */
 export async function writeFileWhole(file: string, content: string | Uint8Array): Promise<void> {
   await mkdir(path.dirname(file), { recursive: true })
-  const handle = await open(`${file}.new`, 'w', 0o600)
+  const handle = await retryWhileLocked(() => open(`${file}.new`, 'w', 0o600))
   try {
     await handle.writeFile(content)
     await handle.sync()
@@ -22,54 +23,61 @@ export async function writeFileWhole(file: string, content: string | Uint8Array)
     await handle.close()
   }
   await renameWithRetry(`${file}.new`, file)
-  await syncFolder(path.dirname(file))
+  for (const holder of getHoldersOfName(file)) await syncName(holder)
 }
 
 /** The same for small files that must be there before anything else goes on. */
 export function writeFileWholeSync(file: string, content: string): void {
   mkdirSync(path.dirname(file), { recursive: true })
-  const handle = openSync(`${file}.new`, 'w', 0o600)
+  const handle = retryWhileLockedSync(() => openSync(`${file}.new`, 'w', 0o600))
   try {
     writeFileSync(handle, content)
     fsyncSync(handle)
   } finally {
     closeSync(handle)
   }
-  for (let attempt = 1; ; attempt += 1) {
-    try {
-      renameSync(`${file}.new`, file)
-      return
-    } catch (error) {
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, getRenamePause(error, attempt))
-    }
-  }
+  retryWhileLockedSync(() => renameSync(`${file}.new`, file))
+  for (const holder of getHoldersOfName(file)) syncNameSync(holder)
 }
 
 /** Renames; a file that another process holds for a moment is tried again. */
-export async function renameWithRetry(from: string, to: string): Promise<void> {
-  for (let attempt = 1; ; attempt += 1) {
-    try {
-      await rename(from, to)
-      return
-    } catch (error) {
-      await sleep(getRenamePause(error, attempt))
-    }
-  }
+export function renameWithRetry(from: string, to: string): Promise<void> {
+  return retryWhileLocked(() => rename(from, to))
 }
 
-/** Milliseconds until the next attempt; throws the error when there is none. */
-function getRenamePause(error: unknown, attempt: number): number {
-  if (attempt === RENAME_ATTEMPTS || !LOCKED_FILE_CODES.includes(getErrorCode(error))) throw error
-  return 100 * 2 ** (attempt - 1)
+/** Makes new and removed names in a folder survive a power cut. */
+export function syncFolder(folder: string): Promise<void> {
+  return syncName(folder)
 }
 
-/** Makes new names in a folder survive a power cut; Windows does that by itself and has no such call. */
-export async function syncFolder(folder: string): Promise<void> {
-  if (process.platform === 'win32') return
-  const handle = await open(folder, 'r')
+/** Windows keeps a file's name with the file too, and in its cache until that file is synced. */
+function getHoldersOfName(file: string): string[] {
+  return IS_WINDOWS ? [file, path.dirname(file)] : [path.dirname(file)]
+}
+
+async function syncName(holder: string): Promise<void> {
   try {
-    await handle.sync()
-  } finally {
-    await handle.close()
+    const handle = await open(holder, SYNC_MODE)
+    await handle.sync().finally(() => handle.close())
+  } catch (error) {
+    if (!isRefusal(error)) throw error
   }
+}
+
+function syncNameSync(holder: string): void {
+  try {
+    const handle = openSync(holder, SYNC_MODE)
+    try {
+      fsyncSync(handle)
+    } finally {
+      closeSync(handle)
+    }
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+  }
+}
+
+/** Not every Windows drive syncs a folder, and a card program may have taken its file already: the write stands. */
+function isRefusal(error: unknown): boolean {
+  return IS_WINDOWS && !DISK_FAILURES.includes(getErrorCode(error))
 }

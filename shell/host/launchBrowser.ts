@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 
+/** Never name the browser's move of IndexedDB to SQLite here: switched off, it deletes a database that has moved. */
 const DISABLED_FEATURES = [
   'Translate',
   'TranslateUI',
@@ -14,6 +15,9 @@ const DISABLED_FEATURES = [
 
 const SWITCHES = [
   '--remote-debugging-pipe',
+  // Chrome run as administrator, and Edge in a compatibility mode, would start themselves again without the pipe.
+  '--do-not-de-elevate',
+  '--edge-skip-compat-layer-relaunch',
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',

@@ -2,7 +2,7 @@ import { fork } from 'node:child_process'
 import { writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
-import { createTestEnvironment, installProgram } from '../testing/createTestEnvironment'
+import { createTestEnvironment, IS_UNIX, installProgram } from '../testing/createTestEnvironment'
 import { enumerateHardware, listSerialPortsFromRegistry } from './enumerateHardware'
 
 const PORTS = [{ path: 'COM1', friendlyName: 'Balança' }]
@@ -29,7 +29,7 @@ test('the real child lists what this machine has, and never fails', async () => 
   expect(await enumerateHardware('serial', 20_000)).toBeInstanceOf(Array)
 })
 
-test('the registry names each port once', async () => {
+test.runIf(IS_UNIX)('the registry names each port once', async () => {
   const environment = createTestEnvironment()
   const lines = ['HKEY_LOCAL_MACHINE\\HARDWARE', '', '    \\Device\\Serial0    REG_SZ    COM1']
   const output = [...lines, '    \\Device\\Serial1    REG_SZ    COM3', lines[2]].join('\r\n')

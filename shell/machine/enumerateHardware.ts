@@ -35,7 +35,7 @@ export function listSerialPortsFromRegistry(environment: Environment): Promise<S
     const program = findWindowsProgram(environment, 'reg.exe')
     const options = { timeout: ENUMERATION_LIMIT_MS, windowsHide: true }
     execFile(program, ['query', PORTS_KEY], options, (error, output) => {
-      const names = error ? [] : [...output.matchAll(/REG_SZ\s+(\S+)/g)].map(match => match[1] ?? '')
+      const names = error ? [] : [...output.matchAll(/REG_SZ[ \t]+(\S+)/g)].map(match => match[1] ?? '')
       resolve([...new Set(names)].map(name => ({ path: name, friendlyName: name })))
     })
   })

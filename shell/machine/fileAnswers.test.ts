@@ -1,4 +1,5 @@
 import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
 import { readFiles } from '../testing/files'
@@ -15,7 +16,7 @@ beforeEach(() => {
 test('a file is written with its folders, read again, listed and deleted', async () => {
   const path = 'log/2026-01-01/venda.log'
   expect(await files.read_file({ path }, page)).toBeNull()
-  expect(await files.write_file({ path, text: 'ação' }, page)).toBe(`${environment.productFolder}/${path}`)
+  expect(await files.write_file({ path, text: 'ação' }, page)).toBe(join(environment.productFolder, path))
   expect(await files.read_file({ path }, page)).toBe('ação')
   const [entry] = (await files.list_folder({ path: 'log/2026-01-01' }, page)) ?? []
   expect(entry).toMatchObject({ name: 'venda.log', isFolder: false, size: 6 })

@@ -3,6 +3,7 @@ import { appendFile, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises
 import path from 'node:path'
 import type { ShellAnswers } from '../answers'
 import type { Environment } from '../environment'
+import { retryWhileLocked } from '../retryWhileLocked'
 import { getErrorCode, writeFileWhole } from '../writeFileWhole'
 
 /** The folders through which the card programs of this machine exchange files with the terminal. */
@@ -35,7 +36,7 @@ export function answerFiles(environment: Environment): FileAnswers {
       const isRoot = getAllowedFolders(environment).some(folder => path.relative(folder, file) === '')
       if (isRoot) throw new Error('A pasta do programa não pode ser apagada.')
       try {
-        await rm(file, { recursive: true })
+        await retryWhileLocked(() => rm(file, { recursive: true }))
         return true
       } catch (error) {
         if (getErrorCode(error) === 'ENOENT') return false

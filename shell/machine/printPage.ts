@@ -5,8 +5,11 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { connectDevTools, type DevTools } from '../host/devTools'
 import { launchBrowser } from '../host/launchBrowser'
+import { enumerateHardware } from './enumerateHardware'
+import { findSystemPrinter } from './findSystemPrinter'
 
 const LIMIT_MS = 60_000
+const LISTING_LIMIT_MS = 20_000
 const OUT_OF_SIGHT = ['--kiosk-printing', '--window-position=-32000,-32000', '--window-size=100,100']
 
 type PageTools = (method: string, data?: Record<string, unknown>) => Promise<unknown>
@@ -16,8 +19,11 @@ type PageTools = (method: string, data?: Record<string, unknown>) => Promise<unk
  * its own does it, out of sight, so that the checkout's window never waits for a printer.
  */
 export async function printPage(browser: string, printer: string, html: string): Promise<void> {
+  // Elsewhere the spooler itself refuses a name that it does not know.
+  const isChosenInBrowser = process.platform === 'win32' && printer !== ''
+  const listed = isChosenInBrowser && findSystemPrinter(printer, await enumerateHardware('printers', LISTING_LIMIT_MS))
   const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-print-'))
-  if (process.platform === 'win32') choosePrinter(folder, printer)
+  if (listed) choosePrinter(folder, listed)
   const child = launchBrowser({
     browser,
     profileFolder: folder,
@@ -75,7 +81,6 @@ async function printSheets(folder: string, printer: string, page: PageTools): Pr
 
 /** The browser prints without a question on the printer it used last. */
 function choosePrinter(folder: string, printer: string): void {
-  if (!printer) return
   const destination = { id: printer, origin: 'local', account: '' }
   const appState = JSON.stringify({ version: 2, recentDestinations: [destination], isHeaderFooterEnabled: false })
   mkdirSync(path.join(folder, 'Default'), { recursive: true })

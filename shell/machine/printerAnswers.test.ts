@@ -4,7 +4,7 @@ import path from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { startPrinter } from '../../standins/printer'
 import type { PrinterConnection } from '../channels'
-import { createTestEnvironment } from '../testing/createTestEnvironment'
+import { createTestEnvironment, IS_UNIX } from '../testing/createTestEnvironment'
 import { createTestPage } from '../testing/createTestPage'
 import { answerPrinters } from './printerAnswers'
 
@@ -58,3 +58,11 @@ for (const address of ['com1"', 'lpt1 & calc', '\\\\.\\PhysicalDrive0', '//./C:'
     )
   })
 }
+
+test.skipIf(IS_UNIX)("Windows' spooler says that it has no such printer, and a page for it goes nowhere", async () => {
+  const printers = answerPrinters(createTestEnvironment(), '')
+  await expect(print(printers, 'system', 'Nenhuma', 'x')).rejects.toThrow(/^error on PrinterHandle/)
+  await expect(printers.print_page({ printer: 'Nenhuma', html: 'x' }, createTestPage().page)).rejects.toThrow(
+    'não foi encontrada',
+  )
+})

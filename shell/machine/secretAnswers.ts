@@ -5,6 +5,7 @@ import path from 'node:path'
 import type { ShellAnswers } from '../answers'
 import type { SecretName } from '../channels'
 import type { Environment } from '../environment'
+import { retryWhileLocked, retryWhileLockedSync } from '../retryWhileLocked'
 import { writeFileWhole, writeFileWholeSync } from '../writeFileWhole'
 
 const CIPHER = 'aes-256-gcm'
@@ -18,7 +19,7 @@ const NAMES: readonly SecretName[] = ['certificateContent', 'certificatePemConte
  */
 export function readSecretKey({ keyFolder }: Environment): string {
   const file = path.join(keyFolder, 'terminal.key')
-  const stored = existsSync(file) ? readFileSync(file, 'utf8').trim() : ''
+  const stored = existsSync(file) ? retryWhileLockedSync(() => readFileSync(file, 'utf8')).trim() : ''
   if (/^[0-9a-f]{64}$/.test(stored)) return stored
   const key = randomBytes(32).toString('hex')
   writeFileWholeSync(file, key)
@@ -38,10 +39,10 @@ export function answerSecrets(
   return {
     read_secret: async ({ name }) => {
       const file = getFile(name)
-      return existsSync(file) ? decrypt(await readFile(file), key) : null
+      return existsSync(file) ? decrypt(await retryWhileLocked(() => readFile(file)), key) : null
     },
     write_secret: async ({ name, value }) => {
-      if (value === null) await rm(getFile(name), { force: true })
+      if (value === null) await retryWhileLocked(() => rm(getFile(name), { force: true }))
       else await writeFileWhole(getFile(name), encrypt(value, key))
     },
   }

@@ -1,9 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { openPseudoPort, startScale } from '../../standins/scale'
+import { IS_UNIX } from '../testing/createTestEnvironment'
 import { createTestPage } from '../testing/createTestPage'
 import { answerSerial } from './serialAnswers'
 
-test('the page reads the scale, and a reload frees the port for the next page', async () => {
+test.runIf(IS_UNIX)('the page reads the scale, and a reload frees the port for the next page', async () => {
   const scale = startScale()
   onTestFinished(scale.close)
   scale.put(1250)
@@ -23,7 +24,7 @@ test('the page reads the scale, and a reload frees the port for the next page', 
   await expect.poll(() => read(second).length).toBeGreaterThan(before)
 })
 
-test('what the page writes reaches the device', async () => {
+test.runIf(IS_UNIX)('what the page writes reaches the device', async () => {
   let received = ''
   const device = openPseudoPort(bytes => {
     received += bytes
@@ -39,7 +40,7 @@ test('what the page writes reaches the device', async () => {
   await expect(async () => serial.serial_write({ port, bytes: 'x' }, page)).rejects.toThrow('fechada')
 })
 
-test('a port that does not exist is refused', async () => {
+test.runIf(IS_UNIX)('a port that does not exist is refused', async () => {
   const { page } = createTestPage()
   await expect(answerSerial().serial_open({ path: '/dev/ttyNONE', baudRate: 9600 }, page)).rejects.toThrow()
 })

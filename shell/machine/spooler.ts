@@ -7,13 +7,13 @@ const LOCAL_AND_CONNECTED = 2 | 4
 const NAMES_LEVEL = 4
 
 /** The printers that the operating system knows. */
-export function listPrinters(): Promise<{ name: string }[]> {
-  return process.platform === 'win32' ? Promise.resolve(listWindowsPrinters()) : listUnixPrinters()
+export async function listPrinters(): Promise<{ name: string }[]> {
+  return process.platform === 'win32' ? listWindowsPrinters() : listUnixPrinters()
 }
 
 /** Hands bytes to the spooler as they are, for a printer that speaks their language. */
-export function printRaw(printer: string, bytes: Buffer): Promise<void> {
-  return process.platform === 'win32' ? Promise.resolve(printWindowsJob(printer, bytes)) : printUnixJob(printer, bytes)
+export async function printRaw(printer: string, bytes: Buffer): Promise<void> {
+  return process.platform === 'win32' ? printWindowsJob(printer, bytes) : printUnixJob(printer, bytes)
 }
 
 function listWindowsPrinters(): { name: string }[] {

@@ -15,6 +15,8 @@ export function createTestEnvironment(platform: NodeJS.Platform = 'win32'): Test
   const environment: TestEnvironment = {
     ...createEnvironment({ dataFolder, platform, log: { debug: write, info: write, warn: write, error: write } }),
     systemRoot: path.join(dataFolder, 'windows'),
+    // Also on Windows: no test reaches a real card program's folder or a real port.
+    driveFolder: path.join(dataFolder, 'drives'),
     lines,
     time: 1_700_000_000_000,
     now: () => environment.time,
@@ -22,6 +24,9 @@ export function createTestEnvironment(platform: NodeJS.Platform = 'win32'): Test
   mkdirSync(environment.productFolder, { recursive: true })
   return environment
 }
+
+/** Windows runs no shell script and has no pseudo terminal: tests with such stand-ins are skipped there. */
+export const IS_UNIX = process.platform !== 'win32'
 
 /** Puts a shell script where Windows has a program of its own. */
 export function installProgram({ systemRoot }: Environment, place: string, script: string): void {

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { type Feed, startFeed } from '../../standins/feed/startFeed'
-import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
+import { createTestEnvironment, IS_UNIX, type TestEnvironment } from '../testing/createTestEnvironment'
 import { readFiles, writeFiles } from '../testing/files'
 import { createUpdater } from './createUpdater'
 import { isNewerVersion } from './isNewerVersion'
@@ -21,24 +21,27 @@ const open = (key: string | null = feed.publicKey) =>
 const names = () => told.map(([name]) => name)
 const updates = () => path.join(environment.profileFolder, 'updates')
 
-test('a newer version is downloaded with its progress, checked, and runs when it is asked for', async () => {
-  const installed = path.join(environment.productFolder, 'installed')
-  await feed.publish('1.10.0', `#!/bin/sh\ntouch '${installed}'\n`)
-  const updater = open()
-  await Promise.all([updater.check(), updater.check()])
-  expect(names().at(0)).toBe('update_available')
-  expect(told.filter(([name]) => name === 'download_progress').at(-1)?.[1]).toEqual({
-    totalFormated: '0',
-    percentProgress: '100',
-  })
-  expect(told.at(-1)).toEqual([
-    'update_downloaded',
-    { version: '1.10.0', localDownload: path.join(updates(), 'quenvar-1.10.0') },
-  ])
-  expect(names().filter(name => name === 'update_downloaded')).toHaveLength(1)
-  await updater.install()
-  await expect.poll(() => existsSync(installed)).toBe(true)
-})
+test.runIf(IS_UNIX)(
+  'a newer version is downloaded with its progress, checked, and runs when it is asked for',
+  async () => {
+    const installed = path.join(environment.productFolder, 'installed')
+    await feed.publish('1.10.0', `#!/bin/sh\ntouch '${installed}'\n`)
+    const updater = open()
+    await Promise.all([updater.check(), updater.check()])
+    expect(names().at(0)).toBe('update_available')
+    expect(told.filter(([name]) => name === 'download_progress').at(-1)?.[1]).toEqual({
+      totalFormated: '0',
+      percentProgress: '100',
+    })
+    expect(told.at(-1)).toEqual([
+      'update_downloaded',
+      { version: '1.10.0', localDownload: path.join(updates(), 'quenvar-1.10.0') },
+    ])
+    expect(names().filter(name => name === 'update_downloaded')).toHaveLength(1)
+    await updater.install()
+    await expect.poll(() => existsSync(installed)).toBe(true)
+  },
+)
 
 test('a package that was changed after its signature is deleted and never runs', async () => {
   await feed.publish('2.0.0')
