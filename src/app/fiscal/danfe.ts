@@ -3,12 +3,11 @@ import { sendEmail } from '@/helper/Function/sendEmail'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { renderDanfe } from './renderDanfe'
 
-/** Prints the sheet of an NF-e on the system printer of the settings, else on the system's own choice. */
+/** Prints the sheet of an NF-e on the inkjet of the settings, else on the system's default: never on the coupon printer. */
 export async function printDanfe(xml: string, key: string): Promise<void> {
   const { printer } = getLocalSettings()
-  const isSystemPrinter = printer?.connection === 'system' || printer?.model === 'inkjet'
   await requestShell('print_page', {
-    printer: isSystemPrinter ? String(printer?.address ?? '') : '',
+    printer: printer?.model === 'inkjet' ? String(printer.address ?? '') : '',
     html: renderDanfe(xml, key),
   })
 }

@@ -12,6 +12,8 @@ export type DrawerPin = 2 | 5
 export const DOTS_PER_LINE = 24
 const DEFAULT_LINE_SPACING = 2
 const DARUMA = 'escdaruma'
+/** The vertical bar of a thermal printer's code page; anywhere else this character reads "³". */
+const CODE_PAGE_BAR = '\xb3'
 
 /** Targets that take plain text with marker lines; all others understand the commands. */
 const PLAIN_DIALECTS = ['inkjet', 'screen', 'email', 'gpos', 'gs300', DARUMA, 'm10', 'm11', 'sk210', 'sunmi', 'clover']
@@ -116,7 +118,7 @@ export class PrintBuilder {
     reverse = false,
   ): string {
     const columns = width === undefined ? 0 : size && size > 1 ? Math.floor(width / size) : width
-    const padded = padText(cleanPrinterText(value), columns, alignment)
+    const padded = padText(cleanPrinterText(value).replaceAll('|', this.verticalBar()), columns, alignment)
     return [
       size ? this.fontSize(size) : '',
       reverse ? this.reverse(true) : '',
@@ -209,6 +211,10 @@ export class PrintBuilder {
     const spacing =
       value === null || value === '' || !Number.isFinite(Number(value)) ? DEFAULT_LINE_SPACING : Number(value)
     return `\x1b\x33${byte(dots(spacing))}`
+  }
+
+  private verticalBar(): string {
+    return this.createWithEscPos() || this.dialect === DARUMA ? CODE_PAGE_BAR : '|'
   }
 
   private emphasize(text: string): string {

@@ -10,21 +10,33 @@ const TYPOGRAPHY: Record<string, string> = {
   '…': '...',
   '•': '*',
   '\u00a0': ' ',
+  '°': 'o',
+  '¼': '1/4',
+  '½': '1/2',
+  '¾': '3/4',
+  '²': '2',
+  '³': '3',
+  '×': 'x',
+  '´': "'",
+  '«': '"',
+  '»': '"',
+  ß: 'ss',
+  Æ: 'AE',
+  æ: 'ae',
+  Ø: 'O',
+  ø: 'o',
 }
 
-/** The vertical bar of the printer's code page. */
-const PRINTER_BAR = '\xb3'
-
 /**
- * One byte goes out for each character, so whatever is left above 0xFF, or below a blank, would reach the printer as a
- * command: notes typed on phones are full of such characters.
+ * One byte goes out for each character, so whatever is left outside ASCII would reach the printer as a command, or as
+ * another sign of its code page: notes typed on phones are full of such characters.
  */
 function replaceUnprintable(character: string): string {
   const typographic = TYPOGRAPHY[character]
   if (typographic !== undefined) return typographic
   const code = character.charCodeAt(0)
   if (code < 0x20 || code === 0x7f) return ''
-  if (code <= 0xff) return character
+  if (code < 0x7f) return character
   const plain = character.normalize('NFD').replace(/[\u0300-\u036f]/g, '')
   return /^[\x20-\x7e]+$/.test(plain) ? plain : '?'
 }
@@ -34,5 +46,5 @@ export function cleanPrinterText(value: unknown): string {
   if (value === null || value === undefined || value === false) return ''
   // Some telephones write an accent as a character of its own.
   const plain = sanitizeUtf8(sanitizeText(String(value).normalize('NFC'), false, false))
-  return Array.from(plain, replaceUnprintable).join('').replaceAll('|', PRINTER_BAR)
+  return Array.from(plain, replaceUnprintable).join('')
 }

@@ -5,13 +5,13 @@ import { escapeHtml } from '@/helper/Function/text'
  * image of a QR code passes as it is.
  */
 
-const SCREEN_IMAGE = /^<img style="width: \d{1,3}%" src="data:image\/png;base64,[A-Za-z0-9+/=]+"><br>$/
+const SCREEN_IMAGE = /^<img style="width: \d{1,3}%" alt="QR Code" src="data:image\/png;base64,[A-Za-z0-9+/=]+"><br>$/
 /** The line of a printout by e-mail that draws the QR code attached to the message. */
 export const EMAIL_IMAGE_LINE = '<img src="cid:qrcode" width="150">'
 
 /** The line of a printout on screen that draws a QR code. */
 export function buildScreenImageLine(image: string, widthPercent: number): string {
-  return `<img style="width: ${widthPercent}%" src="${image}"><br>\n`
+  return `<img style="width: ${widthPercent}%" alt="QR Code" src="${image}"><br>\n`
 }
 
 const renderLines = (content: string, renderLine: (line: string) => string) =>

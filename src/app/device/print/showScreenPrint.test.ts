@@ -6,7 +6,7 @@ import * as is from '@/type/sale'
 import { printContent } from './printContent'
 import { renderEmailPrint, renderScreenPrint } from './renderPrintout'
 
-const image = '<img style="width: 50%" src="data:image/png;base64,AAAA"><br>'
+const image = '<img style="width: 50%" alt="QR Code" src="data:image/png;base64,AAAA"><br>'
 const attached = '<img src="cid:qrcode" width="150">'
 const attack = '<img src=x onerror=steal()>'
 

@@ -8,7 +8,9 @@ test('an item fills the paper exactly; a name gives way to the figures', () => {
   const wide = '      2 UN X 12,50       25,00'
   expect(buildItemLine(paper(48), '001', 'Cafe Torrado 500g', '', wide)).toBe(`001 Cafe Torrado  ${wide}\n`)
   const narrow = '      2 UN X 12,50      25,00'
-  expect(buildItemLine(paper(32), '001', 'Cafe Torrado 500g', '', narrow)).toBe(`001  ${narrow}\n`)
+  expect(buildItemLine(paper(32), '001', 'Cafe Torrado 500g', '', narrow)).toBe(
+    '001 Cafe Torrado 500g           \n         2 UN X 12,50      25,00\n',
+  )
   expect(buildItemLine(paper(32), '001', 'Cafe Torrado 500g', '7891000000106', narrow)).toBe(
     '001 Cafe Torrado 500g           \n78910000 2 UN X 12,50      25,00\n',
   )
@@ -35,4 +37,10 @@ test('two short numbers stand side by side, longer ones under each other', () =>
     ).split('\n').length - 1
   expect(lines('7')).toBe(2)
   expect(lines('Varanda do fundo')).toBe(4)
+})
+
+test('signs outside ASCII become plain ones, and only a thermal printer gets the bar of its code page', () => {
+  expect(paper(48).text('Käse ½ Jalapeño N°1 Ades® 2×1 | 8h')).toBe('Kase 1/2 Jalapeno No1 Ades? 2x1 | 8h\n')
+  expect(new PrintBuilder({ printer: { model: 'escpos', address: 'com1' } }).text('a|b')).toBe('a\xb3b\n')
+  expect(buildItemLine(paper(32), '001', 'Frango ½', '', '1 X 9,00')).toHaveLength(33)
 })

@@ -1,7 +1,10 @@
+import { cleanPrinterText } from '@/device/print/cleanPrinterText'
 import type { PrintBuilder } from '@/device/print/PrintBuilder'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 type PrintoutSettings = Pick<HelperSettings, 'store' | 'printer'>
+
+const SHORTEST_NAME = 5
 
 /** Who sold: opens every printout. */
 export function buildStoreHeader(builder: PrintBuilder, { store, printer }: PrintoutSettings): string {
@@ -25,21 +28,24 @@ export function padDocumentNumber(value: unknown, width: number): string {
   return !text || text === 'null' ? 'sem numeração' : text.padStart(width, '0')
 }
 
-/** One item in one line, or in two when a code leaves no room for the name. */
+/** One item in one line, or in two when narrow paper or a code leaves no room for the name. */
 export function buildItemLine(
   builder: PrintBuilder,
   sequential: string,
-  name: string,
+  productName: string,
   code: string,
   calculation: string,
 ): string {
   const { columns } = builder
+  // Cleaned before it is measured: "½" takes three columns.
+  const name = cleanPrinterText(productName)
   const cutTo = (text: string, length: number) => text.slice(0, Math.max(0, length)).padEnd(Math.max(0, length))
   const room = columns - (sequential.length + calculation.length + 2)
-  if (!code) return builder.text(`${sequential} ${cutTo(name, room)} ${calculation}`)
+  if (!code && room >= SHORTEST_NAME) return builder.text(`${sequential} ${cutTo(name, room)} ${calculation}`)
 
   const roomBesideCode = room - (code.length + 1)
-  if (roomBesideCode >= 5) return builder.text(`${sequential} ${code} ${cutTo(name, roomBesideCode)} ${calculation}`)
+  if (roomBesideCode >= SHORTEST_NAME)
+    return builder.text(`${sequential} ${code} ${cutTo(name, roomBesideCode)} ${calculation}`)
 
   const figures = calculation.trim()
   const shownCode = code.slice(0, Math.max(0, columns - figures.length - 1))

@@ -1,6 +1,7 @@
 import { buildScreenImageLine, EMAIL_IMAGE_LINE } from '@/device/print/renderPrintout'
 import { getNfceQrContent } from '@/fiscal/rules/getNfceQrContent'
 import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
+import { splitByLength } from '@/helper/Function/text'
 import { type DocumentContext, money, NARROW_COLUMNS } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'
 
@@ -21,6 +22,10 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
       ? getQrCodeFromXml(document.sale_xml)
       : getNfceQrContent(settings, document.model ?? '', document.sale_key))
 
+  // A printer goes on in the next line by itself; the screen cuts a long line off.
+  const writeLong = (text: string) =>
+    (model === 'screen' ? (splitByLength(text, columns) ?? []) : [text]).map(line => builder.text(line))
+
   const pieces = [
     builder.line(),
     builder.centered(columns <= NARROW_COLUMNS ? 'OBSERVAÇÕES CONTRIBUINTE' : 'OBSERVAÇÕES DO CONTRIBUINTE'),
@@ -29,11 +34,10 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
     const share = (percent: unknown) => money((document.total_document * (Number(percent) || 0)) / 100)
     const federal = share(settings.fiscal.federalAverageTax)
     const taxes = `Trib Aprox R$${federal} Fed, R$${share(settings.fiscal.stateAverageTax)} Est; Fonte: IBPT`
-    const lines = model === 'screen' ? [taxes.slice(0, columns), taxes.slice(columns)] : [taxes]
-    pieces.push(...lines.filter(Boolean).map(line => builder.text(line)))
+    pieces.push(...writeLong(taxes))
   }
   const key = document.sale_key.slice(-KEY_LENGTH)
-  pieces.push(builder.line(), builder.text(columns >= 55 ? `Chave: ${key}` : key))
+  pieces.push(builder.line(), ...writeLong(columns >= 55 ? `Chave: ${key}` : key))
   if (Number(document.contingency) === 1) {
     pieces.push(builder.centered('EMITIDO EM CONTINGENCIA'), builder.centered('Dados fiscais sujeitos a alteracao'))
   }

@@ -1,3 +1,4 @@
+import { cleanPrinterText } from '@/device/print/cleanPrinterText'
 import { parseJson } from '@/helper/Function/json'
 import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
@@ -56,7 +57,8 @@ function buildItem(context: DocumentContext, product: DocumentProductRecord): st
   const sequential = String(product.sequential ?? '').padStart(3, '0')
   const calculation = buildCalculation(context, product)
   const code = chooseCode(context, product)
-  const inPieces = (text: string) => (splitByLength(text, columns) ?? []).map(piece => builder.text(piece))
+  const inPieces = (text: string) =>
+    (splitByLength(cleanPrinterText(text), columns) ?? []).map(piece => builder.text(piece))
   const extras = listComplements(context, product).map(line => builder.text(line))
   const note = printProductNote && product.note ? inPieces(`Obs: ${product.note}`) : []
 

@@ -130,8 +130,10 @@ test('the customer holds a coupon that adds up', async () => {
   expect(printout).toContain(`:qrcode:https://www.homologacao.nfce.fazenda.sp.gov.br/qrcode?p=${KEY}|3|2`)
 })
 
-test('narrow paper keeps the figures of every item', async () => {
-  expect(await print({ settings: { printer: { columns: 32 } } })).toContain('\n001        2 UN X 12,50      25,00\n')
+test('narrow paper keeps the name and the figures of every item', async () => {
+  expect(await print({ settings: { printer: { columns: 32 } } })).toContain(
+    '\n001 Cafe Torrado 500g           \n         2 UN X 12,50      25,00\n',
+  )
 })
 
 const CANCELLED = { status: 'cancelled', cancelled: new Date(2026, 11, 26, 15) } as const

@@ -50,20 +50,25 @@ export function printDocument(
     const hasDanfe =
       fiscal.printDanfe55 && document.model === '55' && document.sale_xml && document.status !== 'cancelled'
     if (hasDanfe && document.operation !== 'sale-return') {
+      // The sheet takes the coupon's place on paper, but the screen would stay blank.
+      if (printer.model === 'screen') await dispatch(printCoupon(document, copies))
       await printDanfe(document.sale_xml ?? '', document.sale_key ?? '')
-      await afterPrint()
-      return
-    }
-    if (hasDanfe) await printReturnDanfe(document)
-
-    dispatch(updateSaleReducer({ idDocumentPrinting: iddocument }))
-    const content = await buildDocumentPrintout(getState(), iddocument)
-    dispatch(updateSaleReducer({ printerScreenDocument: document }))
-    if (content) {
-      if (printer.model === 'screen') dispatch(showScreenPrint(content))
-      else for (let copy = 0; copy < copies; copy += 1) await printContent(getState(), dispatch, content)
+    } else {
+      if (hasDanfe) await printReturnDanfe(document)
+      await dispatch(printCoupon(document, copies))
     }
     await afterPrint()
+  }
+}
+
+function printCoupon(document: DocumentRecord, copies: number): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    dispatch(updateSaleReducer({ idDocumentPrinting: document.iddocument }))
+    const content = await buildDocumentPrintout(getState(), document.iddocument)
+    dispatch(updateSaleReducer({ printerScreenDocument: document }))
+    if (!content) return
+    if (getState().HelperSettings.printer.model === 'screen') dispatch(showScreenPrint(content))
+    else for (let copy = 0; copy < copies; copy += 1) await printContent(getState(), dispatch, content)
   }
 }
 

@@ -10,10 +10,14 @@ interface PixStaticCode {
   mcc?: string
 }
 
+/** A CNPJ may hold letters. */
+const MASKED_CNPJ = /^[\dA-Z]{2}\.[\dA-Z]{3}\.[\dA-Z]{3}\/[\dA-Z]{4}-\d{2}$/i
+
 /** A telephone in international form keeps its country code only with a plus sign; all else is digits, or as typed. */
 export function normalizePixKey(key: string): string {
   const text = key.trim()
   if (text.includes('@')) return text.toLowerCase()
+  if (MASKED_CNPJ.test(text)) return text.replace(/\W/g, '').toUpperCase()
   if (!/^[\d.()/+\-\s]+$/.test(text)) return text
   const digits = text.replace(/\D/g, '')
   return /^55\d{10,11}$/.test(digits) ? `+${digits}` : digits

@@ -11,7 +11,7 @@ import type { DocumentRecord } from '@/type/database'
 /** Prints a stored document again; whoever had a coupon printed twice is on record. */
 export function reprintDocument({ iddocument, operation }: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { fiscal, budget } = getState().HelperSettings
+    const { fiscal, budget, printer } = getState().HelperSettings
     const isBudget = operation === 'budget'
     if (!isBudget) {
       const iduserpermission = getState().SceneSale.documentReprintPermissionUser?.iduser ?? null
@@ -26,7 +26,7 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
       }),
     )
     if (isBudget && !parsePositiveNumber(budget.printViasNumber)) return
-    const stored = fiscal.printDanfe55 ? await db.document.get(iddocument) : undefined
+    const stored = fiscal.printDanfe55 && printer.model !== 'screen' ? await db.document.get(iddocument) : undefined
     const isNfeToShow = stored?.model === '55' && stored.sale_xml && stored.status !== 'cancelled'
     await dispatch(isNfeToShow ? printAndShowNfe(stored) : printDocumentSafely(iddocument))
   }

@@ -44,8 +44,9 @@ function sendReceipt(): AppThunk<Promise<void>> {
     if (!iddocument) throw new Error('Não foi possível identificar o documento para enviar o e-mail.')
     const recipient = customerEmail ?? ''
     const document = await db.document.get(iddocument)
-    if (document?.model === '55' && getState().HelperSettings.fiscal.printDanfe55) {
-      await emailDanfe(recipient, document.sale_xml ?? '', document.sale_key ?? '')
+    // An NF-e issued in contingency has no XML to draw its sheet from.
+    if (document?.model === '55' && document.sale_xml && getState().HelperSettings.fiscal.printDanfe55) {
+      await emailDanfe(recipient, document.sale_xml, document.sale_key ?? '')
       return
     }
     takeQrCodeImage()
