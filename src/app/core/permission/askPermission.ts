@@ -4,7 +4,7 @@ import {
   type PermissionGrant,
 } from '@/core/slices/HelperAskPermission'
 import type { AppThunk } from '@/core/store'
-import { DISCOUNT_PERMISSIONS, registerDiscountDenied } from '@/helper/Function/audit/registerSuspiciousAction'
+import { registerDiscountDenied } from '@/helper/Function/audit/registerSuspiciousAction'
 import { isUserInactive, listUsers } from '@/helper/Function/findUsers'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { formatNumber } from '@/helper/Function/numbers'
@@ -50,6 +50,7 @@ export function askPermission(
       requiredIduser,
       validateUser,
       discountDenialLogged: forcePrompt,
+      authoriserDenialLogged: false,
     }
     dispatch(updateAskPermissionReducer(request))
   }
@@ -113,13 +114,18 @@ export function cancelAskPermission(): AppThunk {
   }
 }
 
+const DISCOUNT_SCOPES = new Map<string | null, 'item' | 'document'>([
+  ['can_apply_discount_item', 'item'],
+  ['can_apply_discount_document', 'document'],
+])
+
 /** Refusals of the two discount permissions are kept for the store's owner. */
 export function recordDiscountDenial(
   permissionType: string | null,
   reason: 'sem-permissao' | 'limite-autorizador',
   extra: object = {},
 ): boolean {
-  const scope = permissionType ? DISCOUNT_PERMISSIONS[permissionType as keyof typeof DISCOUNT_PERMISSIONS] : undefined
+  const scope = DISCOUNT_SCOPES.get(permissionType)
   if (!scope) return false
   registerDiscountDenied(reason, { scope, ...extra })
   return true

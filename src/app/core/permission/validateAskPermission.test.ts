@@ -150,3 +150,31 @@ for (const { isAsked, ...percents } of LIMITS) {
       )
   })
 }
+
+test('refused discounts are recorded: a missing right once a prompt, a limit with the user who has it', async () => {
+  await db.suspiciousaction.clear()
+  const answerAs = (login: string) => {
+    store.dispatch(updateAskPermissionReducer({ login, password: '' }))
+    return store.dispatch(validateAskPermission())
+  }
+  ask('can_apply_discount_document')
+  store.dispatch(cancelAskPermission())
+  ask('can_cancel_item')
+  store.dispatch(cancelAskPermission())
+  ask('can_apply_discount_item')
+  await answerAs('ana:1')
+  await answerAs('ana:1')
+  store.dispatch(cancelAskPermission())
+  store.dispatch(
+    askPermission('can_apply_discount_item', undefined, undefined, null, null, {
+      forcePrompt: true,
+      validateUser: () => 'Não',
+    }),
+  )
+  await answerAs('alice:1234')
+
+  const denials = (await db.suspiciousaction.toArray()).map(({ details }) => JSON.parse(String(details)))
+  expect(
+    denials.map(({ reason, scope, iduserpermission = '' }) => `${reason} ${scope} ${iduserpermission}`).sort(),
+  ).toEqual(['limite-autorizador item a', 'sem-permissao document ', 'sem-permissao item '])
+})

@@ -85,8 +85,8 @@ function findAuthoriser(scanned: boolean): AppThunk<Promise<UserRecord | null>> 
     }
 
     if (prompt.permissionType !== '*' && !hasPermission(user, prompt.permissionType)) {
-      if (recordDiscountDenial(prompt.permissionType, 'sem-permissao')) {
-        dispatch(updateAskPermissionReducer({ discountDenialLogged: true }))
+      if (!prompt.authoriserDenialLogged && recordDiscountDenial(prompt.permissionType, 'sem-permissao')) {
+        dispatch(updateAskPermissionReducer({ discountDenialLogged: true, authoriserDenialLogged: true }))
       }
       return refuse('Sem permissão para essa ação.', { login: '', password: '' })
     }

@@ -20,6 +20,8 @@ export interface HelperAskPermissionState {
   validateUser: ((user: UserRecord) => string | null) | null
   /** A refused discount was already recorded for this prompt. */
   discountDenialLogged: boolean
+  /** A user without the right was refused in this prompt already: a second one is not recorded. */
+  authoriserDenialLogged: boolean
   success: (user: UserRecord, grant: PermissionGrant) => unknown
   fail: () => unknown
 }
@@ -34,6 +36,7 @@ export const HelperAskPermission = defineSlice<HelperAskPermissionState>('HELPER
   requiredIduser: null,
   validateUser: null,
   discountDenialLogged: false,
+  authoriserDenialLogged: false,
   success: () => true,
   fail: () => true,
 })

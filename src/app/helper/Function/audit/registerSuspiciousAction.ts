@@ -61,7 +61,7 @@ function tieToSale(actionType: string, details: object, attempt: SaleAttempt | n
   return attempt && !isBound ? { ...details, sale_attempt_id: attempt.id, sale_started_at: attempt.startedAt } : details
 }
 
-export const DISCOUNT_PERMISSIONS = [
+const DISCOUNT_PERMISSIONS = [
   'can_apply_discount_item',
   'can_apply_discount_document',
 ] as const satisfies readonly UserPermission[]

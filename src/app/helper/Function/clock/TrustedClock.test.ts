@@ -162,3 +162,16 @@ test('the warning comes every four hours, and a clock that was years ahead does 
   machine.write('clockWarningShownAt', String(machine.wallNow() + 10_000 * HOUR))
   expect(clock.shouldShowWarning()).toBe(true)
 })
+
+test('offline on a clock three hours behind, the time never falls back; it follows a clock that was set right', () => {
+  machine = createMachine('2026-03-10T15:00:00Z')
+  machine.write('clockOffset', JSON.stringify({ offset: 0, measuredAt: Date.parse('2026-03-10T18:00:00Z') }))
+  clock = new TrustedClock(machine)
+  for (let hour = 18; hour <= 22; hour += 1) {
+    expect(now()).toBe(`${hour}:00:00.000Z`)
+    machine.pass(HOUR)
+  }
+  expect(clock.getState()).toBe('absolute-past')
+  machine.setWall(3.5 * HOUR)
+  expect([now(), clock.getState()]).toEqual(['23:30:00.000Z', null])
+})

@@ -154,7 +154,7 @@ export class TrustedClock {
     if (stored && now > stored.measuredAt + FUTURE_LIMIT) return 'absolute-future'
     if (now < FIRST_PLAUSIBLE || now > LAST_PLAUSIBLE) return 'implausible'
 
-    const isPast = stored !== null && now < stored.measuredAt - PAST_TOLERANCE
+    const isPast = stored !== null && (now < stored.measuredAt - PAST_TOLERANCE || this.#isStillBehind(stored))
     this.#pastSince = isPast ? (this.#pastSince ?? mono) : null
 
     const departure = now - (this.#wallAnchor.wall + mono - this.#wallAnchor.mono)
@@ -167,6 +167,13 @@ export class TrustedClock {
 
     if (this.#pastSince !== null && mono - this.#pastSince >= PATIENCE) return 'absolute-past'
     return this.#jumpSince !== null && mono - this.#jumpSince >= PATIENCE ? 'jump' : null
+  }
+
+  /** A clock that is hours behind reaches `measuredAt` in mid-shift, and is as wrong then as it was before. */
+  #isStillBehind(stored: StoredOffset): boolean {
+    const wall = this.#readWall(stored)
+    if (this.#pastSince === null || wall.mono - this.#pastSince < PATIENCE) return false
+    return wall.time < this.#countFromReference(stored) - PAST_TOLERANCE
   }
 
   #countFromReference(stored: StoredOffset | null): number {
