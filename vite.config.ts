@@ -12,6 +12,9 @@ export default defineConfig({
     outDir: process.env.BUILD_FOLDER ? `${process.env.BUILD_FOLDER}/app` : folder('./build/app'),
     emptyOutDir: true,
     target: 'chrome120',
+    // Reports of failures name the places in the source; the source itself is not shipped.
+    sourcemap: 'hidden',
+    rolldownOptions: { output: { sourcemapExcludeSources: true } },
     chunkSizeWarningLimit: 2000,
   },
   test: {

@@ -5,6 +5,7 @@ import { ANSWER, BINDING } from './pageBridge'
 import { type PageLoad, startPageLoad } from './pageLoad'
 import { answerDocument, ORIGIN, type PageSource } from './servePage'
 import { watchServices } from './watchServices'
+import { writeMessagePage } from './writeMessagePage'
 
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 export type Rectangle = { left: number; top: number; width: number; height: number }
@@ -64,6 +65,9 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
   let newest: PageLoad | undefined
   let closing = false
   let shownUrl = ''
+  let isShowingMessage = false
+  /** The developer tools that the shell opened last; any others are closed. */
+  let ownTools: Promise<string | undefined> | undefined
 
   const isOpen = () => browser.exitCode === null && browser.signalCode === null
   const endBrowser = () => {
@@ -120,6 +124,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
   devTools.on<{ payload: string; executionContextId: number }>(
     'Runtime.bindingCalled',
     async ({ payload, executionContextId }) => {
+      if (isShowingMessage) return endBrowser()
       const { id, name, data } = JSON.parse(payload) as { id?: number; name: string; data: unknown }
       const load = loads.get(executionContextId)
       if (!load) {
@@ -160,7 +165,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
 
   devTools.on<{ exceptionDetails: { text: string; exception?: { description?: string } } }>(
     'Runtime.exceptionThrown',
-    ({ exceptionDetails }) => options.log('[PAGE]', exceptionDetails.exception?.description ?? exceptionDetails.text),
+    ({ exceptionDetails }) => options.log('[PAGE]', withoutMessage(exceptionDetails.exception?.description ?? '')),
   )
   devTools.on<{ targetId: string; status: string; errorCode: number }>('Target.targetCrashed', crash => {
     const end = { reason: crash.status, exitCode: crash.errorCode }
@@ -168,16 +173,18 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     endLoads()
     return options.onPageDied({ ...end, url: shownUrl })
   })
-  devTools.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo }) => {
+  /** A second start of the browser, a page that something opened, tools opened by a key: the checkout has one window. */
+  const closeIfForeign = async ({ targetId, type, url }: TargetInfo) => {
+    const isWindow = type === 'page' || (type === 'other' && url.startsWith('devtools:'))
+    if (!isWindow || targetId === target || targetId === (await ownTools)) return
+    await devTools.send('Target.closeTarget', { targetId })
+  }
+  devTools.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', async ({ targetInfo }) => {
     if (targetInfo.targetId === target) shownUrl = targetInfo.url
+    // The tools' window may get its address only after it was created.
+    else if (targetInfo.url.startsWith('devtools:')) await closeIfForeign(targetInfo)
   })
-  devTools.on<{ targetInfo: TargetInfo }>('Target.targetCreated', async ({ targetInfo }) => {
-    const isForeign = targetInfo.type === 'page' && targetInfo.targetId !== target
-    // A second start of the browser, or a page that something opened: the checkout has one window.
-    if (isForeign && !targetInfo.url.startsWith('devtools:')) {
-      await devTools.send('Target.closeTarget', { targetId: targetInfo.targetId })
-    }
-  })
+  devTools.on<{ targetInfo: TargetInfo }>('Target.targetCreated', ({ targetInfo }) => closeIfForeign(targetInfo))
   devTools.on<{ targetId: string }>('Target.targetDestroyed', ({ targetId }) => {
     if (targetId === target) endBrowser()
   })
@@ -232,6 +239,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     isOpen,
     emit: (event, data) => newest?.emit(event, data),
     load: async () => {
+      isShowingMessage = false
       await sendToPage('Page.navigate', { url: `${ORIGIN}/` })
     },
     evaluate: async expression => {
@@ -245,9 +253,8 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
       throw new Error(message)
     },
     showMessage: async (title, text) => {
-      const [safeTitle, safeText] = [title, text].map(part => part.replace(/[&<]/g, sign => `&#${sign.charCodeAt(0)};`))
-      const html = `<title>${safeTitle}</title><meta charset="utf-8"><body style="font:24px sans-serif;max-width:30em;margin:20vh auto"><h1>${safeTitle}</h1><p style="white-space:pre-line">${safeText}</p>`
-      await sendToPage('Page.navigate', { url: `data:text/html;charset=utf-8,${encodeURIComponent(html)}` })
+      isShowingMessage = true
+      await sendToPage('Page.navigate', { url: writeMessagePage(title, text) })
     },
     getBounds,
     setPlace: place =>
@@ -278,8 +285,19 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
       await sendToPage('Page.bringToFront')
     },
     openDevTools: async () => {
-      await devTools.send('Target.openDevTools', { targetId: target })
+      const opening = devTools.send<{ targetId: string }>('Target.openDevTools', { targetId: target })
+      ownTools = opening.then(
+        ({ targetId }) => targetId,
+        () => undefined,
+      )
+      await opening
     },
     close,
   }
+}
+
+/** The kind and the places of an error. Its message may hold a secret, which only the page can hide in its report. */
+function withoutMessage(description: string): string {
+  const kind = /^\w*Error\b/.exec(description)?.[0] ?? 'Uncaught'
+  return [kind, ...description.split('\n').filter(line => /^ {4}at .*:\d+:\d+\)?$/.test(line))].join('\n')
 }

@@ -1,4 +1,5 @@
-import type { FormEvent } from 'react'
+import type { KeyboardEvent } from 'react'
+import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Particles } from '@/core/kit/Particles'
 import { SelectField } from '@/core/kit/SelectField'
@@ -7,7 +8,7 @@ import { Scene } from '@/core/scene/Scene'
 import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { BrandLogo } from './BrandLogo'
-import { loadStoreReferences, registerTerminal } from './registerTerminal'
+import { confirmRegistration, loadStoreReferencesIfChanged } from './registerTerminal'
 import './login.css'
 
 const TERMINAL_NUMBER_LENGTH = 6
@@ -17,14 +18,7 @@ export function InitialSettingScene() {
   const dispatch = useAppDispatch()
   const form = useAppState(state => state.SceneInitialSetting)
   const change = (data: Partial<typeof form>) => dispatch(SceneInitialSetting.updateReducer(data))
-  const loadStores = () => void dispatch(loadStoreReferences())
-  const register = async (event: FormEvent) => {
-    event.preventDefault()
-    if (form.connectingServer) return
-    // Enter in a field does not leave it: the stores may not have been asked for.
-    if (!form.storeReferenceList.length) await dispatch(loadStoreReferences())
-    await dispatch(registerTerminal())
-  }
+  const loadStores = () => void dispatch(loadStoreReferencesIfChanged())
   const stores = form.storeReferenceList.map(({ reference, fancyname }) => ({
     value: reference,
     label: `${reference} - ${fancyname}`,
@@ -32,7 +26,7 @@ export function InitialSettingScene() {
   return (
     <Scene overflow={false} showCloseButton showUpdateButton>
       <Particles className="InitialSettingScene">
-        <form className="card" onSubmit={register}>
+        <form className="card" onKeyDown={moveOnAtEnter}>
           <div className="fields">
             <h1>Bem vindo ao Quenvar</h1>
             <p>Informe os dados para configurar esse dispositivo.</p>
@@ -75,12 +69,12 @@ export function InitialSettingScene() {
               />
             </div>
             <Button
-              type="submit"
               size="lg"
               block
               icon={form.connectingServer ? undefined : 'angles-right'}
               loading={form.connectingServer}
               disabled={form.connectingServer}
+              onClick={() => dispatch(confirmRegistration())}
             >
               {form.connectingServer ? 'Aguarde...' : 'Confirmar'}
             </Button>
@@ -92,4 +86,12 @@ export function InitialSettingScene() {
       </Particles>
     </Scene>
   )
+}
+
+/** Enter in a field leads to the next control: a registration cannot be undone, so only the button makes it. */
+function moveOnAtEnter(event: KeyboardEvent<HTMLFormElement>): void {
+  if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
+  markKeyUsed(event)
+  const controls = Array.from(event.currentTarget.querySelectorAll<HTMLElement>('input, select, button'))
+  controls[controls.indexOf(event.target) + 1]?.focus()
 }

@@ -100,10 +100,18 @@ function sendPendingSales(): AppThunk<Promise<number>> {
   }
 }
 
-/** The upload that each sale starts may still be running: it has read the table before the last sale came. */
+/** One upload takes only a few sales: it is repeated for as long as it gets some through. */
 function uploadDocuments(deadline: number): AppThunk<Promise<void>> {
   return async dispatch => {
-    while ((await dispatch(synchronizeDocument(false))) === true && Date.now() < deadline) await sleep(BUSY_POLL_MS)
+    let unsentSales = await countPendingSales()
+    while (unsentSales > 0 && Date.now() < deadline) {
+      // The upload that each sale starts may still be running: it has read the table before the last sale came.
+      const wasBusy = (await dispatch(synchronizeDocument(false))) === true
+      if (wasBusy) await sleep(BUSY_POLL_MS)
+      const before = unsentSales
+      unsentSales = await countPendingSales()
+      if (!wasBusy && unsentSales >= before) return
+    }
   }
 }
 

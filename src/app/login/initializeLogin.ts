@@ -2,7 +2,7 @@ import { SceneLogin } from '@/core/slices/SceneLogin'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { getOpenCashierControl, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { dateLibrary } from '@/helper/Function/dates'
 import { findUsersByLogin } from '@/helper/Function/findUsers'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
@@ -14,7 +14,7 @@ const loginOf = (user: UserRecord | undefined) => user?.identificator || user?.e
 /** Prepares the form: who may enter, what is already known of him, or the automatic login. */
 export function initializeLogin(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    dispatch(SceneLogin.updateReducer({ initialized: false, cashierIsOpen: false }))
+    dispatch(SceneLogin.updateReducer({ initialized: false, cashierIsOpen: false, loggedInSinceStart: false }))
     const { general, cashier } = getState().HelperSettings
     const lastUser = storage.getItem('lastUser') ?? ''
     const rememberLogin = storage.getItem('rememberLogin') === '1'
@@ -22,7 +22,7 @@ export function initializeLogin(): AppThunk<Promise<void>> {
     const keepConnected = !badgeRequired && storage.getItem('keepConnected') === '1'
     const verifier = badgeRequired ? null : storage.getItem('keepConnectedVerifier')
 
-    const openCashier = cashier.active
+    const openCashier = isCashierControlActive(getState())
       ? await findOpenCashier(lastUser, cashier.enableOperatorChange === true)(getState)
       : null
     const locked = openCashier && !cashier.enableOperatorChange ? await lockOnOpener(openCashier, lastUser) : null

@@ -2,10 +2,9 @@ import { navigateTo } from '@/core/history'
 import { startRecord } from '@/core/shell'
 import { dialogShow, showAlert } from '@/core/slices/dialogQueue'
 import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { isValidDocumentSeries } from '@/fiscal/rules/saleKey'
 import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { parseJson } from '@/helper/Function/json'
 import { getOperationalSystem, isAndroid } from '@/helper/Function/platform'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -13,7 +12,9 @@ import { getWindowHeight, getWindowWidth } from '@/helper/Function/screen'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { escapeHtml } from '@/helper/Function/text'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import { type PortalSettings, storeLogoAndCertificate } from '@/sync/download/storeLogoAndCertificate'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { getDeviceSerialNumber } from './getDeviceSerialNumber'
@@ -41,20 +42,43 @@ interface RegisterAnswer {
   settings?: PortalSettings | string | unknown[]
 }
 
-/** Lists the stores of the CNPJ; a single one is chosen by itself. */
-export function loadStoreReferences(): AppThunk<Promise<void>> {
+const describeLookUp = ({ storeCnpj, storeToken }: AppState['SceneInitialSetting']) => `${storeCnpj} ${storeToken}`
+
+/** When the operator leaves CNPJ or token. A dialog takes the focus too: the one of a failure would ask again for ever. */
+export function loadStoreReferencesIfChanged(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { storeCnpj, storeToken } = getState().SceneInitialSetting
-    if (!storeCnpj || !storeToken) return
-    dispatch(SceneInitialSetting.updateReducer({ connectingServer: true }))
+    const { SceneInitialSetting: form, HelperDialog } = getState()
+    if (HelperDialog.dialogs.length === 0 && form.lookedUp !== describeLookUp(form))
+      await dispatch(loadStoreReferences())
+  }
+}
+
+/** The button of the form: looks the stores up where that is still to do, and registers unless that failed. */
+export function confirmRegistration(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const form = getState().SceneInitialSetting
+    if (form.connectingServer) return
+    const hasStores = form.storeReferenceList.length > 0 && form.lookedUp === describeLookUp(form)
+    if (hasStores || (await dispatch(loadStoreReferences()))) await dispatch(registerTerminal())
+  }
+}
+
+/** Lists the stores of the CNPJ; a single one is chosen by itself. Answers false when the look-up failed. */
+export function loadStoreReferences(): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const form = getState().SceneInitialSetting
+    const { storeCnpj, storeToken } = form
+    // The registration's own refusal says what is missing.
+    if (!storeCnpj || !storeToken) return true
+    dispatch(SceneInitialSetting.updateReducer({ connectingServer: true, lookedUp: describeLookUp(form) }))
     try {
       const answer = await server.get<{ stores?: StoreReference[] }>('/store/references', {
         cnpj: storeCnpj,
         token: storeToken,
       })
       // True: the same question is still on its way, and its answer fills the list.
-      if (answer === true) return
-      const storeReferenceList = answer.data.stores ?? []
+      if (answer === true) return false
+      const storeReferenceList = requireAnswer(answer).data.stores ?? []
       const { storeReference: chosen } = getState().SceneInitialSetting
       const storeReference =
         storeReferenceList.length === 1
@@ -63,13 +87,16 @@ export function loadStoreReferences(): AppThunk<Promise<void>> {
             ? chosen
             : ''
       dispatch(SceneInitialSetting.updateReducer({ storeReferenceList, storeReference }))
+      return true
     } catch (error) {
+      dispatch(SceneInitialSetting.updateReducer({ storeReferenceList: [] }))
       dispatch(
         dialogShow({
           title: 'Houve uma falha',
-          text: `Desculpe, houve uma falha ao verificar as lojas vinculadas ao CNPJ.<br/><br/>${escapeHtml(getErrorMessage(error))}`,
+          text: `Desculpe, houve uma falha ao verificar as lojas vinculadas ao CNPJ.<br/><br/>${escapeHtml(describePortalFailure(error))}`,
         }),
       )
+      return false
     } finally {
       dispatch(SceneInitialSetting.updateReducer({ connectingServer: false }))
     }
@@ -120,7 +147,7 @@ export function registerTerminal(): AppThunk<Promise<void>> {
       await dispatch(saveSettings(mergeSettings(settings, registration)))
       navigateTo('/Login')
     } catch (error) {
-      dispatch(showAlert(getErrorMessage(error)))
+      dispatch(showAlert(describePortalFailure(error)))
     } finally {
       dispatch(SceneInitialSetting.updateReducer({ connectingServer: false }))
     }

@@ -189,7 +189,7 @@ function enter(
     if (authorizer) await registerSuspiciousAction('technical-login', { iduserpermission: authorizer.iduser })
     logResult(`success|cashier_active=${cashierControlActive}`)
     rememberOperator(operator, byBadge, login, password, manual, state.SceneLogin)
-    dispatch(SceneLogin.updateReducer({ password: '' }))
+    dispatch(SceneLogin.updateReducer({ password: '', loggedInSinceStart: true }))
 
     let cashierOpen = !cashierControlActive || (await hasOpenCashier(state, operator))
     if (!cashierOpen && (await dispatch(restoreOpenCashierFromCloud()))) {

@@ -12,6 +12,6 @@ export function isBrowserKey(event: KeyboardEvent): boolean {
   if (event.ctrlKey && event.altKey) return false
   if (event.altKey) return isOneOf('arrowleft arrowright home d e f', key)
   if (!event.ctrlKey && !event.metaKey) return isOneOf(BROWSER_KEYS, key)
-  // With shift, Delete clears the browser's data.
-  return !isOneOf(EDITING_KEYS, key) || (event.shiftKey && key === 'delete')
+  // With Shift, Delete clears the browser's data and C opens the developer tools.
+  return !isOneOf(EDITING_KEYS, key) || (event.shiftKey && isOneOf('delete c', key))
 }

@@ -14,6 +14,7 @@ import { keyCodeToChar } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
 import type { ThemeColor } from '@/type/namedColors'
 import { Icon } from './Icon'
+import { keepKeyboardOnScreen } from './keepKeyboardOnScreen'
 import { Text } from './Text'
 
 export type ButtonSize = 'xs' | 'sm' | 'md' | 'lg' | 'xl'
@@ -101,8 +102,8 @@ export function Button(props: ButtonProps) {
       disabled={disabled}
       className={classes.filter(Boolean).join(' ')}
       onMouseDown={event => {
-        if (keepsFocusAway || isKeyboardOnScreen()) event.preventDefault()
-        else onMouseDown?.(event)
+        if (keepsFocusAway) event.preventDefault()
+        else if (!keepKeyboardOnScreen(event)) onMouseDown?.(event)
       }}
       onClick={onClick && (() => void onClick())}
     >
@@ -113,11 +114,6 @@ export function Button(props: ButtonProps) {
       {SHOWN_KEY.test(keyLabel) && <span className="hotkey">{keyLabel}</span>}
     </button>
   )
-}
-
-/** It closes when its field loses the focus, and the button would move away from under the finger. */
-function isKeyboardOnScreen(): boolean {
-  return document.documentElement.classList.contains('with-keyboard')
 }
 
 function toKeyLabel(keyCode: number | string | null | undefined): string {

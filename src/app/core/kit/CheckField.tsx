@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { keepKeyboardOnScreen } from './keepKeyboardOnScreen'
 import { Text } from './Text'
 
 interface CheckFieldProps {
@@ -15,7 +16,7 @@ interface CheckFieldProps {
 export function CheckField({ checked, onChange, label, note, disabled, className = '' }: CheckFieldProps) {
   return (
     <div className={`field ${className}`.trim()}>
-      <label className="form-check">
+      <label className="form-check" onMouseDown={keepKeyboardOnScreen}>
         <input
           className="form-check-input"
           type="checkbox"

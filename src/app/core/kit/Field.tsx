@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react'
+import { keepKeyboardOnScreen } from './keepKeyboardOnScreen'
 import { Text } from './Text'
 
 export interface FieldProps {
@@ -21,7 +22,7 @@ export function Field({ label, note, error, className = '', children }: FieldFra
   return (
     <div className={`field ${className}`.trim()}>
       {label && (
-        <label className="form-label" htmlFor={id}>
+        <label className="form-label" htmlFor={id} onMouseDown={keepKeyboardOnScreen}>
           <Text>{label}</Text>
         </label>
       )}

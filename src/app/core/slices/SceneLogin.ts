@@ -2,6 +2,8 @@ import { defineSlice } from '@/core/defineSlice'
 
 export const SceneLogin = defineSlice('SCENE_LOGIN', {
   initialized: false,
+  /** The stored operator may be the one of the last run, who has given no password since. */
+  loggedInSinceStart: false,
   login: '',
   loginError: '',
   password: '',

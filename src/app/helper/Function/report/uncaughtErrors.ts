@@ -4,7 +4,9 @@ import { serializeError } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { formatStack, locateSource } from './formatStack'
+import { logFailure } from './logFailure'
 import { reportError } from './reportError'
+import { resolveStack } from './resolveStack'
 
 /** The request that an error came from, when it came from one. */
 interface RequestFailure {
@@ -25,10 +27,16 @@ export function reportUncaughtError(category: string, message: string, error: un
   const frames = (error instanceof Error && formatStack(error.stack)) || stack
   const { reason } = (error ?? {}) as { reason?: unknown }
   const isOldProgram = [error, reason, { message }].some(isDatabaseVersionError)
-  reportError(isOldProgram ? 'low' : 'high', category, message, {
-    stacktrace: [`Route: ${appHistory.location}`, describeRequest(error), frames].filter(Boolean).join('\n\n'),
-    ...locateSource(frames),
-  })
+  const circumstances = [`Route: ${appHistory.location}`, describeRequest(error)]
+  resolveStack(frames)
+    .then(places =>
+      reportError(isOldProgram ? 'low' : 'high', category, message, {
+        stacktrace: [...circumstances, places].filter(Boolean).join('\n\n'),
+        ...locateSource(places),
+      }),
+    )
+    // Unhandled, this failure would be reported in turn, without end.
+    .catch(failure => logFailure('Falha ao enviar erro global para o Portal', failure))
 }
 
 /** The window's handler of errors that nobody caught. */
