@@ -36,6 +36,8 @@ export async function openDemoStore(): Promise<DemoStore> {
       settings: { printer: printer.settings(), tef: card.settings(), balance },
     })
   const portal = await start(PORTAL_PORT).catch(() => start())
+  const diagnosticKey = path.join(folder, 'diagnostic.pem')
+  writeFileSync(diagnosticKey, portal.diagnosticKey)
 
   console.log(`
 Loja de demonstração: ${portal.url}
@@ -46,7 +48,13 @@ Loja de demonstração: ${portal.url}
   Balança                ${scale ? `tem ${GRAMS_ON_SCALE} g no prato` : 'digite o peso'}: QUEIJO PRATO, código 45
 `)
   return {
-    shellOptions: [...getPortalOptions(portal.url), `--data=${folder}`, `--feed=${feed.url}`, `--feed-key=${feedKey}`],
+    shellOptions: [
+      ...getPortalOptions(portal.url),
+      `--data=${folder}`,
+      `--feed=${feed.url}`,
+      `--feed-key=${feedKey}`,
+      `--diagnostic-key=${diagnosticKey}`,
+    ],
     close: () => Promise.all([portal.close(), printer.close(), card.close(), feed.close(), scale?.close()]),
   }
 }

@@ -51,10 +51,16 @@ export type ShellRequests = {
 
   // Diagnostics
   /**
-   * Evaluates a command of the support in the application, which may not do so by itself, and waits for its value. For
-   * authorized users only: who asks has made sure of that.
+   * Evaluates a command of the support in the application, which may not do so by itself, and answers its value or its
+   * failure as text. For authorized users only: who asks has made sure of that.
    */
-  evaluate_command: (data: { command: string }) => unknown
+  evaluate_command: (data: { command: string }) => string
+  /** The same for a command that came from the Portal: refused unless the installation's diagnostic key signed it. */
+  evaluate_signed_command: (data: SignedCommand) => string
+
+  // Updates
+  /** Whether a downloaded version waits for `restart_and_install`. */
+  is_update_ready: () => boolean
 
   // Crash queue, written by the shell alone
   read_pending_crashes: () => CrashRecord[]
@@ -215,6 +221,12 @@ export type SerialPortOptions = {
 export type SerialPortHandle = number
 export type TcpServerHandle = number
 export type TcpSocketHandle = number
+
+/** `signature` covers the four other fields; `expires` is an ISO time. */
+export type SignedCommand = { iddevice: string; idrequest: string; expires: string; command: string; signature: string }
+
+/** The page's global function that runs a compiled command and answers its result as text. */
+export const COMMAND_RUNNER = '__describeCommandResult'
 
 export type UpdateInfo = { version: string; [field: string]: unknown }
 

@@ -12,6 +12,8 @@ export type ShellConfiguration = ServiceAddresses & {
   updateFeed: string | null
   /** The public half of the key that signs new versions; it comes with the program, never from a file beside it. */
   updateKey: string | null
+  /** The public half (PEM) of the key that signs the Portal's diagnostic commands; without it none is run. */
+  diagnosticKey: string | null
   /** The browser that draws the window; the first one found when null. */
   browser: string | null
   /** The software house's 14 digits, which the card library asks for. */
@@ -31,6 +33,7 @@ const DEFAULTS: ShellConfiguration = {
   postalCodeAddress: '',
   updateFeed: null,
   updateKey: typeof PUBLISHER_KEY === 'string' ? PUBLISHER_KEY : null,
+  diagnosticKey: null,
   browser: null,
   softwareHouseCnpj: '',
   fontAddresses: [],

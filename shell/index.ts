@@ -23,6 +23,8 @@ const { values: options } = parseArgs({
     /** Where new versions are announced, and the file with the public key that signs them. */
     feed: { type: 'string' },
     'feed-key': { type: 'string' },
+    /** The file with the public key that signs the Portal's diagnostic commands. */
+    'diagnostic-key': { type: 'string' },
     /** A development server in place of the built page. */
     page: { type: 'string' },
     /** The launcher on Windows has no console: it shows what it finds in this file in a message box. */
@@ -72,6 +74,7 @@ try {
         browser: options.browser,
         updateFeed: options.feed,
         updateKey: options['feed-key'] && readFileSync(options['feed-key'], 'utf8'),
+        diagnosticKey: options['diagnostic-key'] && readFileSync(options['diagnostic-key'], 'utf8'),
       },
       switches: [...(options.headless ? ['--headless=new'] : []), ...(options.switch ?? [])],
       tellFailure,

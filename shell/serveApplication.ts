@@ -20,6 +20,7 @@ import { answerSiTef } from './machine/siTefAnswers'
 import type { SnapshotKeeper } from './recovery'
 import type { TerminalEnd } from './runTerminal'
 import { canShutDownComputer } from './shutdownComputer'
+import { createCommandGuard } from './signedCommand'
 import type { TerminalStorage } from './terminalStorage'
 import { createUpdater, type Updater } from './update/createUpdater'
 
@@ -50,6 +51,8 @@ export async function serveApplication(environment: Environment, context: Servic
   const updater = createUpdater(environment, configuration, version, emit)
   const cardLibrary = answerSiTef(environment.programDataFolder, configuration.softwareHouseCnpj)
   const keyboardDisplay = driveKeyboardDisplay(environment, version)
+  const requireSignature = createCommandGuard(configuration.diagnosticKey)
+  const evaluate = (command: string) => getWindow()?.evaluate(command) ?? ''
 
   const answers: ShellAnswers = {
     ...snapshots.answers,
@@ -64,7 +67,13 @@ export async function serveApplication(environment: Environment, context: Servic
     // A failure is logged; the sale goes on.
     flush_storage_data: () => storage.flush().catch(logStorageFailure),
     get_free_disk_space: () => getFreeDiskSpace(environment, environment.userDataFolder),
-    evaluate_command: ({ command }) => getWindow()?.evaluate(command),
+    evaluate_command: ({ command }) => evaluate(command),
+    evaluate_signed_command: signed => {
+      requireSignature(signed)
+      environment.log.info(`Executando o comando de diagnóstico da requisição ${signed.idrequest}`)
+      return evaluate(signed.command)
+    },
+    is_update_ready: () => updater.isReady(),
     read_pending_crashes: () => readPendingCrashes(environment),
     remove_pending_crashes: ({ records }) => removePendingCrashes(environment, records),
   }

@@ -133,17 +133,3 @@ test('each quit takes one snapshot, a restart none', async () => {
   await pos.quit()
   expect(countShutdowns()).toBe(1)
 })
-
-test('support evaluates a command in the application, and reads its value or its error', async () => {
-  terminal = await openTerminal({ registered: false })
-  const pos = terminal
-  const evaluate = (command: string) =>
-    pos.evaluate(
-      text => window.shell?.request('evaluate_command', { command: text }).catch(error => error.message),
-      command,
-    )
-  expect(await evaluate('const terminal = document.title; await Promise.resolve({ terminal })')).toEqual({
-    terminal: expect.stringMatching(/^Quenvar PDV - v/),
-  })
-  expect(await evaluate('getState().nada.campo')).toMatch(/^TypeError: Cannot read properties of undefined/)
-})

@@ -46,6 +46,8 @@ export type TerminalOptions = {
   /** Background loops run so many times faster. */
   pace?: number
   dataFolder?: string
+  /** Further options of the shell's command line: an update feed, a diagnostic key. */
+  shellOptions?: string[]
 }
 
 /** Starts the real terminal with its partners and works it like a person at the counter. */
@@ -127,6 +129,7 @@ export class Terminal {
       dataFolder: this.dataFolder,
       portalAddress: this.portal.url,
       platform,
+      more: this.options.shellOptions,
     })
     if (pace) await this.#hurry(pace)
     try {

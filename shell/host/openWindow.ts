@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { connectDevTools } from './devTools'
+import { evaluateCommand } from './evaluateCommand'
 import { launchBrowser } from './launchBrowser'
 import { ANSWER, BINDING } from './pageBridge'
 import { type PageLoad, startPageLoad } from './pageLoad'
@@ -39,8 +40,8 @@ export type HostWindow = {
   emit: PageLoad['emit']
   /** Loads the application from its beginning. */
   load: () => Promise<void>
-  /** In the application's own context, as the developer tools would. Rejects with the page's error. */
-  evaluate: (expression: string) => Promise<unknown>
+  /** In the application's own context, as the developer tools would; answers the value or the failure as text. */
+  evaluate: (command: string) => Promise<string>
   showMessage: (title: string, text: string) => Promise<void>
   getBounds: () => Promise<WindowBounds>
   setPlace: (place: Rectangle) => Promise<void>
@@ -242,16 +243,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
       isShowingMessage = false
       await sendToPage('Page.navigate', { url: `${ORIGIN}/` })
     },
-    evaluate: async expression => {
-      const { result, exceptionDetails } = await sendToPage<{
-        result: { value?: unknown }
-        exceptionDetails?: { text: string; exception?: { description?: string } }
-      }>('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true, replMode: true })
-      if (!exceptionDetails) return result.value
-      // The description goes on with the stack.
-      const [message] = (exceptionDetails.exception?.description ?? exceptionDetails.text).split('\n    at ')
-      throw new Error(message)
-    },
+    evaluate: command => evaluateCommand(sendToPage, command),
     showMessage: async (title, text) => {
       isShowingMessage = true
       await sendToPage('Page.navigate', { url: writeMessagePage(title, text) })

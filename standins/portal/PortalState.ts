@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto'
+import { generateKeyPairSync, randomUUID } from 'node:crypto'
 import type { PortalCall, RemoteRequest } from './controls'
 import { completeRecord } from './demo/completeRecord'
 import { fillDemoStore, type ResetOptions } from './demo/store'
@@ -38,6 +38,8 @@ export class PortalState {
   readonly script = createScript()
   readonly tables = createTables(() => this.now().getTime())
   readonly settings = createStoreSettings()
+  /** Signs the support's diagnostic commands; a new pair at every start. */
+  readonly diagnosticKeys = generateKeyPairSync('ed25519')
   calls: PortalCall[] = []
   clockOffsetMs = 0
   /** The last protocol of the tax authority. */

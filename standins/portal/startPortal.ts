@@ -23,6 +23,8 @@ export type PortalOptions = ResetOptions & {
 export type Portal = PortalControls & {
   /** The base address; the device API lies below it in /api/device/. */
   url: string
+  /** What a terminal checks the signatures of diagnostic commands against (PEM). */
+  diagnosticKey: string
   close(): Promise<void>
 }
 
@@ -60,6 +62,7 @@ export async function startPortal(options: PortalOptions = {}): Promise<Portal> 
   return {
     ...controls,
     url,
+    diagnosticKey: state.diagnosticKeys.publicKey.export({ type: 'spki', format: 'pem' }).toString(),
     close: () =>
       new Promise(resolve => {
         saveLast()

@@ -18,6 +18,8 @@ export type ShellOptions = {
   dataFolder: string
   portalAddress: string
   platform: string | undefined
+  /** Further options of the shell's command line. */
+  more?: string[]
 }
 
 /** The real shell as a process of its own, and a second line into its window. */
@@ -36,7 +38,7 @@ export class ShellProcess {
     })
   }
 
-  static async start({ build, dataFolder, portalAddress, platform }: ShellOptions): Promise<ShellProcess> {
+  static async start({ build, dataFolder, portalAddress, platform, more = [] }: ShellOptions): Promise<ShellProcess> {
     const profile = path.join(dataFolder, 'profile')
     const portFile = path.join(profile, 'DevToolsActivePort')
     rmSync(portFile, { force: true })
@@ -52,6 +54,7 @@ export class ShellProcess {
       '--switch=--remote-debugging-port=0',
       `--switch=--screen-info={${SCREEN.width}x${SCREEN.height}}`,
       ...(platform ? [`--platform=${platform}`] : []),
+      ...more,
     ]
     // A process group of its own, so that a power cut takes shell and browser at once.
     const child = spawn(process.execPath, [path.join(build, 'shell', 'index.js'), ...options], {

@@ -10,7 +10,11 @@ function refuse(what: string): AppThunk<Promise<false>> {
   }
 }
 
-export function printPreSale(_idpresale: string, _done?: () => unknown): AppThunk<Promise<boolean>> {
+export function printPreSale(
+  _idpresale: string,
+  _done?: () => unknown,
+  _options?: { presaletype?: string; skipSaleSideEffects?: boolean },
+): AppThunk<Promise<boolean>> {
   return refuse('Imprimir comandas')
 }
 

@@ -1,16 +1,33 @@
+import { signCommand } from '../../../shell/signedCommand'
 import { type Paths, Refusal } from '../answer'
+import type { PortalState } from '../PortalState'
+import type { Row } from '../tables'
+
+const SIGNATURE_LIFE_MS = 5 * 60_000
+
+/** These requests wait for a terminal whose poll has this flag on. */
+const REQUIRED_FLAGS: Record<string, string> = {
+  printEscPos: 'activeRemotePrinter',
+  ifoodOrder: 'ifoodActive',
+  food99Order: 'food99Active',
+}
 
 export const requests: Paths = {
-  /** One at a time; one whose answer was lost is given out again. */
+  /** The oldest one; one whose answer was lost is given out again. */
   'GET /request/verify-pending': (state, { fields, iddevice }) => {
-    const printsForOthers = fields.activeRemotePrinter === 'true'
     const request = state.tables
       .list('request')
       .filter(row => row.status === 'pending' || (row.status === 'processing' && row.takenby === iddevice))
-      .find(row => (row.iddevice ? row.iddevice === iddevice : !row.productionplace || printsForOthers))
+      .filter(row => !row.iddevice || row.iddevice === iddevice)
+      .find(row => {
+        const flag = REQUIRED_FLAGS[String(row.requesttype)]
+        return !flag || fields[flag] === 'true'
+      })
     if (!request) return {}
-    state.tables.put('request', String(request.idrequest), { ...request, status: 'processing', takenby: iddevice })
-    return { idrequest: request.idrequest, requesttype: request.requesttype, input: request.input }
+    const { idrequest, requesttype } = request
+    state.tables.put('request', String(idrequest), { ...request, status: 'processing', takenby: iddevice })
+    const input = requesttype === 'executeJavascript' ? signInput(state, request, iddevice) : request.input
+    return { idrequest, requesttype, input }
   },
 
   'POST /request/finished': (state, { fields }) => {
@@ -26,4 +43,13 @@ export const requests: Paths = {
       .filter(Boolean)
       .map(idrequest => ({ idrequest, status: state.tables.get('request', idrequest)?.status ?? 'expired' })),
   }),
+}
+
+/** Signs a command for the terminal that fetches it. A test forges one by giving a `signature` of its own. */
+function signInput(state: PortalState, { idrequest, input }: Row, iddevice: string): unknown {
+  if (typeof input !== 'object' || input === null || 'signature' in input) return input
+  const command = String((input as Row).command)
+  const expires = new Date(state.now().getTime() + SIGNATURE_LIFE_MS).toISOString()
+  const statement = { iddevice, idrequest: String(idrequest), expires, command }
+  return { command, expires, signature: signCommand(statement, state.diagnosticKeys.privateKey) }
 }

@@ -11,7 +11,7 @@ export function checkUpdates(manual = false): AppThunk<void> {
       sendToShell('check_updates')
       dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: true }))
     } else {
-      dispatch(checkAndroidUpdate(manual))
+      void dispatch(checkAndroidUpdate(manual))
     }
   }
 }

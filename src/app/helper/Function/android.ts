@@ -21,6 +21,20 @@ export interface AndroidBridge {
   readFile(path: string): Promise<string>
   writeFile(path: string, text: string): Promise<void>
   deleteFile(path: string): Promise<void>
+  /** The host of this build's update channel. */
+  updateHost: string
+  cache: AndroidCache
+}
+
+/** Files of the application's cache folder, where the installer of a new version is kept. */
+export interface AndroidCache {
+  download(url: string, name: string): Promise<void>
+  /** Creates the file, or overwrites it. */
+  write(name: string, bytes: Uint8Array): Promise<void>
+  append(name: string, bytes: Uint8Array): Promise<void>
+  describe(name: string): Promise<{ size: number; uri: string }>
+  /** Hands the file to the application that the system has for this type. */
+  open(uri: string, type: string): Promise<void>
 }
 
 export type NativeLogLevel = 'INFO' | 'ERROR'

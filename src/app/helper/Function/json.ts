@@ -25,14 +25,18 @@ export function deepClone<Value>(value: Value): Value {
 }
 
 /** JSON text in which every object met a second time, in a cycle or not, is written as "[Circular]". */
-export function safeStringify(value: unknown): string {
+export function safeStringify(value: unknown, indentation = 0): string {
   const seen = new WeakSet<object>()
-  return JSON.stringify(value, (_key, part) => {
-    if (typeof part !== 'object' || part === null) return part
-    if (seen.has(part)) return '[Circular]'
-    seen.add(part)
-    return part
-  })
+  return JSON.stringify(
+    value,
+    (_key, part) => {
+      if (typeof part !== 'object' || part === null) return part
+      if (seen.has(part)) return '[Circular]'
+      seen.add(part)
+      return part
+    },
+    indentation,
+  )
 }
 
 const MAX_JSON_LAYERS = 10

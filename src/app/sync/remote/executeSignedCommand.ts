@@ -1,0 +1,19 @@
+import * as v from 'valibot'
+import { requestShell } from '@/core/shell'
+import type { AppThunk } from '@/core/store'
+import { type RequestResult, readInput } from './remoteRequest'
+
+const SignedCommandInput = v.object({
+  command: v.string(),
+  expires: v.nullish(v.string(), ''),
+  signature: v.nullish(v.string(), ''),
+})
+
+/** A diagnostic evaluation for the Portal's support. The shell runs it only when it was signed for this very request. */
+export function executeSignedCommand(input: unknown, idrequest: string): AppThunk<Promise<RequestResult>> {
+  return async (_dispatch, getState) => {
+    const signed = readInput(SignedCommandInput, input)
+    const iddevice = String(getState().HelperSettings.server.deviceId)
+    return { output: await requestShell('evaluate_signed_command', { ...signed, iddevice, idrequest }) }
+  }
+}

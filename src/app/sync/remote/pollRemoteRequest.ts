@@ -1,0 +1,87 @@
+import * as v from 'valibot'
+import { HelperFood99 } from '@/core/slices/HelperFood99'
+import { HelperIFood } from '@/core/slices/HelperIFood'
+import type { AppThunk } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+import { handleRemoteRequest } from './handleRemoteRequest'
+import { findLastAnswer, keepLastAnswer, type RequestAnswer } from './lastAnswer'
+import { IdField, type RequestResult, type TerminalRemoteRequest } from './remoteRequest'
+import { reportRequestFailure } from './reportRequestFailure'
+
+const PendingRequest = v.object({
+  idrequest: IdField,
+  requesttype: v.optional(v.unknown()),
+  input: v.optional(v.unknown()),
+})
+
+/** One poll at a time for the whole application: the timer and the order screens all ask. */
+const poll = { isRunning: false }
+
+/** Fetches one request of the Portal, runs it and answers it. Rejects only when the answer could not be sent. */
+export function pollRemoteRequest(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    if (poll.isRunning) return
+    poll.isRunning = true
+    try {
+      // Without the network there is nothing to fetch; the next poll tries again.
+      const request = await dispatch(fetchRequest()).catch(() => null)
+      if (request) await dispatch(serveRequest(request))
+    } finally {
+      poll.isRunning = false
+    }
+  }
+}
+
+function fetchRequest(): AppThunk<Promise<TerminalRemoteRequest | null>> {
+  return async (dispatch, getState) => {
+    const { printer, presale, ifood, food99 } = getState().HelperSettings
+    const { data } = requireAnswer(
+      await server.get('/request/verify-pending', {
+        activeRemotePrinter: Boolean(printer.active && presale.activeRemotePrinter),
+        ifoodActive: Boolean(ifood.active),
+        food99Active: Boolean(food99.active),
+      }),
+    )
+    const contact = { cloudSynchronization: new Date().toISOString() }
+    if (ifood.active && ifood.operationType === 'grocery') dispatch(HelperIFood.updateReducer(contact))
+    if (food99.active) dispatch(HelperFood99.updateReducer(contact))
+
+    if (!v.is(PendingRequest, data)) return null
+    return { idrequest: String(data.idrequest), requesttype: String(data.requesttype), input: data.input }
+  }
+}
+
+function serveRequest(request: TerminalRemoteRequest): AppThunk<Promise<void>> {
+  return async dispatch => {
+    // The Portal offers a request until it has the answer; a kitchen ticket must not come out twice for that.
+    const known = findLastAnswer(request.idrequest)
+    if (known) return sendAnswer(known)
+
+    const { afterAnswer, ...outcome } = await dispatch(runRequest(request))
+    const answer = { idrequest: request.idrequest, ...outcome }
+    keepLastAnswer(request.requesttype, answer)
+    try {
+      await sendAnswer(answer)
+    } finally {
+      await afterAnswer?.()
+    }
+  }
+}
+
+function runRequest(request: TerminalRemoteRequest): AppThunk<Promise<RequestResult & Pick<RequestAnswer, 'status'>>> {
+  return async dispatch => {
+    try {
+      return { status: 'completed', ...(await dispatch(handleRemoteRequest(request))) }
+    } catch (error) {
+      const output = { error: getErrorMessage(error) }
+      reportRequestFailure(request, error, output)
+      return { status: 'failed', output }
+    }
+  }
+}
+
+async function sendAnswer(answer: RequestAnswer): Promise<void> {
+  await server.post('/request/finished', { ...answer })
+}

@@ -1,0 +1,31 @@
+import * as v from 'valibot'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { printPreSale } from '@/device/otherPrintouts'
+import { playSound } from '@/helper/Function/playSound'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { escapeHtml } from '@/helper/Function/text'
+import { IdField, type RequestResult, readInput, TextField } from './remoteRequest'
+
+const PedizapInput = v.object({
+  identificator: IdField,
+  customerName: v.nullish(TextField),
+  idpresale: v.nullish(TextField),
+  autoPrint: v.optional(v.unknown()),
+})
+
+/** Announces a delivery order that the Portal took through Pedizap, and prints it when the store wants that. */
+export function receivePedizapOrder(input: unknown): AppThunk<Promise<RequestResult>> {
+  return async dispatch => {
+    const { identificator, customerName, idpresale, autoPrint } = readInput(PedizapInput, input)
+    playSound('notificationLong')
+    const order = customerName ? `${identificator} — ${customerName}` : identificator
+    showFastMessage(`Novo pedido Pedizap: ${escapeHtml(order)}`, 'info')
+    if (autoPrint && idpresale) {
+      await dispatch(printPreSale(idpresale, undefined, { presaletype: 'delivery', skipSaleSideEffects: true })).catch(
+        error => logFailure('Erro ao imprimir o pedido do Pedizap:', error),
+      )
+    }
+    return { output: { received: true } }
+  }
+}
