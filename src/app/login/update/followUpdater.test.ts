@@ -1,0 +1,62 @@
+// @vitest-environment jsdom
+import { afterEach, expect, test, vi } from 'vitest'
+import { checkUpdates } from '@/core/scene/checkUpdates'
+import { createAppStore } from '@/core/store'
+import { checkWindowsUpdate } from './checkWindowsUpdate'
+import { followUpdater, type UpdateNotice } from './followUpdater'
+
+afterEach(() => vi.unstubAllGlobals())
+
+function follow() {
+  const shell = new EventTarget()
+  vi.stubGlobal('shell', {
+    send: () => {},
+    on: (name: string, listener: (data: unknown) => void) => {
+      const hear = (event: Event) => listener((event as CustomEvent).detail)
+      shell.addEventListener(name, hear)
+      return () => shell.removeEventListener(name, hear)
+    },
+  })
+  const store = createAppStore()
+  const screen = { notice: null as UpdateNotice | null }
+  store.dispatch(
+    followUpdater(change => {
+      screen.notice = change(screen.notice)
+    }),
+  )
+  const tell = (name: string, detail: object = {}) => shell.dispatchEvent(new CustomEvent(name, { detail }))
+  return { store, screen, tell }
+}
+
+test('a check that the operator did not ask for shows its notice once', () => {
+  const { store, screen, tell } = follow()
+  const findVersion = () => {
+    tell('update_available')
+    tell('download_progress', { totalFormated: '31', percentProgress: '100' })
+    tell('update_downloaded', { version: '9.9.9' })
+    return screen.notice
+  }
+  expect(findVersion()).toMatchObject({ isReady: true })
+  screen.notice = null
+  expect(findVersion()).toBeNull()
+  store.dispatch(checkUpdates(true))
+  expect(findVersion()).toMatchObject({ isReady: true })
+})
+
+test('a failed download closes its box and frees the button', () => {
+  const { store, screen, tell } = follow()
+  store.dispatch(checkUpdates(true))
+  tell('download_progress', { totalFormated: '31', percentProgress: '140' })
+  expect(screen.notice).toEqual({ text: 'Baixando nova atualização. (31MB)', percent: 100, isReady: false })
+  tell('update_error', { error: { message: 'A assinatura não confere.' } })
+  expect(screen.notice).toBeNull()
+  expect(store.getState().HelperUpdaterWindows.updateButtonDisabled).toBe(false)
+})
+
+test('a check answers with the first outcome, or with its time-out', async () => {
+  const { tell } = follow()
+  const check = checkWindowsUpdate()
+  tell('update_downloaded', { version: '9.9.9' })
+  expect(await check).toEqual({ ok: true, status: 'baixado', version: '9.9.9' })
+  expect(await checkWindowsUpdate(1)).toEqual({ ok: false, reason: 'timeout' })
+})
