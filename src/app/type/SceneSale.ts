@@ -213,6 +213,8 @@ export interface SceneSaleState {
   typeOfValueEntered: 'value' | 'percent'
   /** What operators had given on the line, or its combo, when the typing of another discount began. */
   lineDiscountBefore: number | null
+  /** The fields that show a number while it is typed, as they were before: they come back unless it is confirmed. */
+  beforeTyping: Partial<SceneSaleState> | null
   deliveryFeeMode: boolean
 
   // Screens and gates over the sale
@@ -461,6 +463,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   interactiveIsActive: false,
   typeOfValueEntered: 'value',
   lineDiscountBefore: null,
+  beforeTyping: null,
   deliveryFeeMode: false,
 
   showingAdminMenu: false,

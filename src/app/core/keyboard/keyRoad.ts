@@ -38,11 +38,12 @@ export type KeyOwner =
   'veil' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'field' | 'sale' | 'scene'
 
 /**
- * Where a taker stands. Tools are within reach wherever the operator is, buttons come before the scene that they are
+ * Where a taker stands. A gate sees a key before the focused field does, and under the veil too.
+ * Tools are within reach wherever the operator is, buttons come before the scene that they are
  * drawn in. An overlay hides every scene but the sale, which knows by its status what is open over it.
  */
 export type KeyTakerPlace =
-  'tools' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
+  'gate' | 'tools' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
 
 export interface KeyNote extends KeyRhythm {
   owner: KeyOwner
@@ -168,7 +169,8 @@ export function openKeyRoad(store: AppStore): () => void {
     if (!event.repeat) heldKeys.set(event.code, front)
     const isHeldFromBefore = heldKeys.get(event.code) !== front
     // The filter comes first: it sees the cancel key of a card wait although the veil is shown.
-    if (isTakenByLoadingKeyFilter(event) || owner === 'veil' || isHeldFromBefore) swallow(event)
+    const isAtGate = () => takers.get('gate')?.some(taker => taker(event, note))
+    if (isTakenByLoadingKeyFilter(event) || isHeldFromBefore || isAtGate() || owner === 'veil') swallow(event)
   }
 
   function deliver(event: KeyboardEvent) {

@@ -16,10 +16,11 @@ import { IFoodCancellationDialog } from '@/delivery/screen/IFoodCancellationDial
 import { IFoodPoller } from '@/delivery/screen/IFoodPoller'
 import { MicroTerminalServer } from '@/device/server/MicroTerminalServer'
 import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminalServer'
+import { isSaleScene } from '@/helper/Function/screen'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
-import { enqueueScan } from '@/sale/item/enqueueScan'
+import { isScanAnswer, refuseStrayScan } from '@/sale/input/strayScan'
 import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
 import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
 import { SaleLiveEventSender } from '@/sync/SaleLiveEventSender'
@@ -49,7 +50,8 @@ export function Root({ store }: { store: AppStore }) {
           <OnScreenKeyboard />
           <LoadingVeil />
           <ValueGetterKeypad
-            onScan={code => enqueueScan(code, { entrySource: 'scanner' })}
+            onScan={refuseStrayScan}
+            isScanAnswer={(state, code) => !isSaleScene() || isScanAnswer(state, code)}
             onToggleUnit={() => handleSaleKeyPress({ keyAction: 'TOGGLE_VALUE_PERCENT' })}
           />
           <GlobalStyles />

@@ -6,7 +6,7 @@ import { Icon } from '@/core/kit/Icon'
 import { Modal } from '@/core/kit/Modal'
 import { Text } from '@/core/kit/Text'
 import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
-import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 import { isDecimalSeparatorKey } from './rawInput'
 import {
@@ -26,12 +26,14 @@ import {
 interface ValueGetterKeypadProps {
   /** Takes a product that was scanned over an amount. */
   onScan: (code: string) => AppThunk<unknown>
+  /** Whether a scanned code is what an entry without an amount asks for. */
+  isScanAnswer: (state: AppState, code: string) => boolean
   /** Switches an amount between reais and per cent. */
   onToggleUnit: () => AppThunk<unknown>
 }
 
 /** The value entry: a large field over a keypad. On the traditional sale screen the prompt band shows it instead. */
-export function ValueGetterKeypad({ onScan, onToggleUnit }: ValueGetterKeypadProps) {
+export function ValueGetterKeypad({ onScan, isScanAnswer, onToggleUnit }: ValueGetterKeypadProps) {
   const dispatch = useAppDispatch()
   const getter = useAppState(state => state.HelperValueGetter)
   const usesComma = useAppState(state => isCommaMode(state.HelperValueGetter, state))
@@ -42,7 +44,8 @@ export function ValueGetterKeypad({ onScan, onToggleUnit }: ValueGetterKeypadPro
   useKeys(
     'valueGetter',
     (event, note) =>
-      dispatch(takeScannedProduct(note, onScan)) || dispatch(takeValueGetterKey(event, note, onToggleUnit)),
+      dispatch(takeScannedProduct(note, { onScan, isScanAnswer })) ||
+      dispatch(takeValueGetterKey(event, note, onToggleUnit)),
   )
 
   if (!isDrawn) return null
@@ -160,10 +163,14 @@ function getFieldFontSize(length: number): number {
 }
 
 /** A product scanned over an amount is no amount: the code goes to the sale, which tells when it can't take it. */
-function takeScannedProduct({ scannedProduct }: KeyNote, onScan: ValueGetterKeypadProps['onScan']): AppThunk<boolean> {
+function takeScannedProduct(
+  { scannedProduct }: KeyNote,
+  { onScan, isScanAnswer }: Pick<ValueGetterKeypadProps, 'onScan' | 'isScanAnswer'>,
+): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { money, percent, decimal } = getState().HelperValueGetter
-    if (!scannedProduct || !(money || percent || decimal > 0)) return false
+    const isAmount = money || percent || decimal > 0
+    if (!scannedProduct || (!isAmount && isScanAnswer(getState(), scannedProduct))) return false
     dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
     dispatch(onScan(scannedProduct))
     return true

@@ -1,20 +1,23 @@
 import type { AppThunk } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { selectCategory } from '@/sale/engine/list/categories'
+import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PriceListRecord } from '@/type/database'
 
 type PriceListContinuation = (priceList: PriceListRecord) => unknown
 
 /** What waits for the operator's choice; the chooser opens a moment after the question. */
-let continuation: PriceListContinuation | null = null
+const getQuestion = defineSaleMemory(() => ({ continuation: null as PriceListContinuation | null }))
 const OPENING_DELAY_MS = 250
 
 /** Asks for the price list of the sale and goes on with the one chosen. Ends when the chooser is open. */
 export function askPriceList(onSelected: PriceListContinuation): AppThunk<Promise<void>> {
-  return async dispatch => {
-    continuation = onSelected
+  return async (dispatch, getState) => {
+    const question = getQuestion(getState)
+    question.continuation = onSelected
     await sleep(OPENING_DELAY_MS)
+    if (getQuestion(getState) !== question) return
     dispatch(updateSaleReducer({ saleStatus: 'STATUS_SELECTING_PRICE_LIST' }))
   }
 }
@@ -27,8 +30,9 @@ export function selectPriceList(priceList: PriceListRecord): AppThunk<Promise<vo
     if (HelperSettings.general.saleModel === 'SALEMODEL_CATEGORIZED' && SceneSale.selectedCategory) {
       await dispatch(selectCategory(SceneSale.selectedCategory))
     }
-    const goOn = continuation
-    continuation = null
+    const question = getQuestion(getState)
+    const goOn = question.continuation
+    question.continuation = null
     await goOn?.(priceList)
   }
 }

@@ -1,6 +1,6 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -12,6 +12,7 @@ import { checkCresceVendasBalance } from '@/payment/club/promotionClubs'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { type FinalizeOptions, tellCaller } from '@/payment/finalize/postSale'
 import { restoreSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
+import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
@@ -71,6 +72,10 @@ export interface AddPaymentOptions extends CardData, PayerData {
 
 /** Records one payment; the sale is finalized when nothing remains. Answers false when it is refused. */
 export function addPayment(options: AddPaymentOptions = {}): AppThunk<Promise<false | undefined>> {
+  return async dispatch => ((await dispatch(runSaleCommand(takePayment(options), { locks: true }))) ? undefined : false)
+}
+
+function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     clearPendingPayer(getState)
     const amount = options.paymentValue || getState().SceneSale.paymentValue
@@ -89,11 +94,11 @@ export function addPayment(options: AddPaymentOptions = {}): AppThunk<Promise<fa
     await dispatch(calculateSaleTotals())
     if (getState().SceneSale.totalRemaining === 0) {
       await dispatch(finalizeSale({ onSuccess: options.onFinalizeSale, onError: options.onError }))
-      return undefined
+      return true
     }
     await dispatch(continuePaying(checked.method))
     options.onRemaining?.()
-    return undefined
+    return true
   }
 }
 
@@ -115,13 +120,18 @@ function checkPayment(amount: number, options: AddPaymentOptions): AppThunk<Prom
       await dispatch(clearPaymentMethodAdjustment())
     }
     const amounts = splitAmount(amount, getState().SceneSale.totalRemaining)
-    const limit = getState().HelperSettings.general.paymentChangeLimit
-    if (isNumeric(limit) && amounts.change > Number(limit)) {
-      throw new Error(`Troco deve ser menor que ${formatMoney(limit)}`)
-    }
+    const refusal = refuseChange(amount, getState())
+    if (refusal) throw new Error(refusal)
     if (!(amounts.value > 0)) throw new Error('Valor do pagamento deve ser maior que zero')
     return { method, amounts }
   }
+}
+
+/** Null when the shop gives as much change as this amount asks for. */
+export function refuseChange(amount: number, { SceneSale, HelperSettings }: AppState): string | null {
+  const limit = HelperSettings.general.paymentChangeLimit
+  const isTooMuch = isNumeric(limit) && splitAmount(amount, SceneSale.totalRemaining).change > Number(limit)
+  return isTooMuch ? `Troco deve ser menor que ${formatMoney(limit)}` : null
 }
 
 function findMethod({
@@ -284,6 +294,7 @@ function continuePaying(method: PaymentMethodRecord): AppThunk<Promise<void>> {
       paymentMethodOpensDrawer(method)
     const recorded = getState().SceneSale.paymentList.at(-1)
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+    dispatch(leaveSaleCommand())
     if (opensDrawer && (await dispatch(openCashDrawer()))) {
       // The operator may have gone on paying while the drawer opened.
       const paymentList = getState().SceneSale.paymentList.map(payment =>

@@ -11,11 +11,7 @@ import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { toCents } from '@/sale/totals/splitCents'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
-import {
-  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
-  STATUS_WAITING_PAYMENT_CHANGE,
-  STATUS_WAITING_PAYMENT_METHOD,
-} from '@/type/sale'
+import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 
 /** Takes one payment back, once somebody who may has agreed. */
@@ -25,7 +21,10 @@ export function cancelPayment(index: number): AppThunk {
       askPermission(
         'can_cancel_payment',
         // A second press meanwhile would give its value back twice.
-        user => dispatch(runSaleCommand(takePaymentBack(index, user?.iduser ?? null), { joinAs: 'cancelPayment' })),
+        user =>
+          dispatch(
+            runSaleCommand(takePaymentBack(index, user?.iduser ?? null), { joinAs: 'cancelPayment', locks: true }),
+          ),
         () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD })),
       ),
     )
@@ -54,7 +53,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     const rest = paymentList.filter(other => other !== payment)
     const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
     dispatch(updateSaleReducer({ paymentList: rest, selectedPaymentListIndex: rest.length ? selected : null }))
-    if (payment.drawer_opened) await dispatch(openCashDrawer())
+    if (payment.drawer_opened) void dispatch(openCashDrawer())
 
     if (toCents(payment.paymentmethod_discount) > 0 || toCents(payment.paymentmethod_surcharge) > 0) {
       const { promotionSumary } = getState().SceneSale
@@ -69,12 +68,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       await dispatch(spreadPaymentMethodAdjustments(null))
     }
     await dispatch(calculateSaleTotals())
-    const { totalRemaining, totalChange } = getState().SceneSale
-    dispatch(
-      updateSaleReducer({
-        saleStatus:
-          totalRemaining === 0 && totalChange > 0 ? STATUS_WAITING_PAYMENT_CHANGE : STATUS_WAITING_PAYMENT_METHOD,
-      }),
-    )
+    // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
   }
 }

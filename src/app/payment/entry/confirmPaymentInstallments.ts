@@ -4,6 +4,7 @@ import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
@@ -15,6 +16,10 @@ import { reportMissingPaymentMethod } from './reportMissingPaymentMethod'
 
 /** Takes the number of installments and charges the card, or records what needs no charge. */
 export function confirmPaymentInstallments(onSuccess: () => unknown = () => {}): AppThunk<Promise<void>> {
+  return runSaleCommand(takeInstallments(onSuccess), { joinAs: 'confirmPaymentInstallments', locks: true })
+}
+
+function takeInstallments(onSuccess: () => unknown): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentMethodList, selectedPaymentMethodIndex, paymentInstallments } = getState().SceneSale
     const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
@@ -24,7 +29,9 @@ export function confirmPaymentInstallments(onSuccess: () => unknown = () => {}):
     const maximum = Math.round(Number(method.installments) || 0)
     if (maximum > 0 && installments > maximum) {
       dispatch(setInteractiveHuman(''))
-      return dispatch(updateSaleReducer({ interactiveError: `Máximo de parcelas permitido: ${maximum}` }))
+      return dispatch(
+        updateSaleReducer({ paymentInstallments: 1, interactiveError: `Máximo de parcelas permitido: ${maximum}` }),
+      )
     }
     dispatch(updateSaleReducer({ paymentInstallments: installments }))
     try {

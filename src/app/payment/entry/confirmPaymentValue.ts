@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { escapeHtml } from '@/helper/Function/text'
-import { isFinalizingSale } from '@/payment/records/finalizingFlag'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { createPixCharge } from '@/tef/pixCharge'
@@ -19,7 +19,7 @@ import {
   STATUS_WAITING_PAYMENT_NSU,
   STATUS_WAITING_QRCODE_PAYMENT,
 } from '@/type/sale'
-import { addPayment } from './addPayment'
+import { addPayment, refuseChange } from './addPayment'
 import { confirmPaymentInstallments } from './confirmPaymentInstallments'
 import { reportMissingPaymentMethod } from './reportMissingPaymentMethod'
 
@@ -27,14 +27,18 @@ const LONGEST_AMOUNT = 6
 
 /** Takes the amount for the chosen method and sends the payment the way of its kind. */
 export function confirmPaymentValue(onSuccess: () => unknown = () => {}): AppThunk<Promise<void>> {
+  return runSaleCommand(takePaymentValue(onSuccess), { joinAs: 'confirmPaymentValue', locks: true })
+}
+
+function takePaymentValue(onSuccess: () => unknown): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentList, totalRemaining, paymentValue, paymentMethodList, selectedPaymentMethodIndex } =
       getState().SceneSale
-    if (isFinalizingSale() || (paymentList.length > 0 && totalRemaining <= 0)) return
+    if (paymentList.length > 0 && totalRemaining <= 0) return
     const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
     if (!method) return dispatch(reportMissingPaymentMethod('o valor'))
 
-    const refusal = refuseAmount(method, paymentValue, totalRemaining)
+    const refusal = refuseAmount(method, paymentValue, totalRemaining) ?? refuseChange(paymentValue, getState())
     if (refusal !== null) {
       if (refusal) dispatch(updateSaleReducer({ interactiveError: refusal }))
       return

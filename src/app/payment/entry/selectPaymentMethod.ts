@@ -3,6 +3,7 @@ import { startCustomerOrderPayment } from '@/order/customerOrder/customerOrderPa
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { keepSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
+import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { clearPaymentMethodAdjustment, computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import {
@@ -34,9 +35,11 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     }
 
     await dispatch(clearPaymentMethodAdjustment())
+    if (dispatch(isSaleOver())) return
     dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
     await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
     await dispatch(computePaymentMethodAdjustment(method))
+    if (dispatch(isSaleOver())) return
 
     const { totalRemaining, promotionSumary: summary } = getState().SceneSale
     if (totalRemaining <= 0) {

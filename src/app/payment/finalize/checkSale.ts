@@ -87,8 +87,9 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { operation, paymentList, totalFinal } = getState().SceneSale
     const paid = sumBy(paymentList, payment => toCents(payment.value))
-    let excess = operation === OPERATION_SALE_RETURN ? 0 : Math.max(0, paid - toCents(totalFinal))
-    if (!excess) return
+    let excess = operation === OPERATION_SALE_RETURN ? 0 : paid - toCents(totalFinal)
+    if (excess < 0) dispatch(updateSaleReducer({ paymentList: takeFromChange(paymentList, -excess) }))
+    if (excess <= 0) return
 
     const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
     const givesChange = (payment: SalePayment, index: number) =>
@@ -113,4 +114,19 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
     }
     dispatch(updateSaleReducer({ paymentList: payments.filter(payment => toCents(payment.value) > 0) }))
   }
+}
+
+/** The total rose, or another payment went, after these were entered: what was to be change pays for it, last one first. */
+function takeFromChange(paymentList: readonly SalePayment[], shortfall: number): SalePayment[] {
+  let missing = shortfall
+  const raised = paymentList.toReversed().map(payment => {
+    const moved = Math.min(missing, toCents(payment.change))
+    missing -= moved
+    return {
+      ...payment,
+      value: (toCents(payment.value) + moved) / 100,
+      change: (toCents(payment.change) - moved) / 100,
+    }
+  })
+  return raised.toReversed()
 }

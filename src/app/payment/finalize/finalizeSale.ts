@@ -20,6 +20,7 @@ import {
 } from '@/sale/engine/guard/duplicateSale'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import { serializeSale } from '@/sale/state/serializeSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -46,9 +47,15 @@ import { undoUnregisteredSale } from './undoUnregisteredSale'
  * next customer. Answers whether the sale was registered. Exactly one of the two callbacks is told, and only when the next
  * sale may be finalized. Away from the sale scene, where marketplace orders are billed, nobody is asked anything.
  */
-export function finalizeSale({ onSuccess, onError }: FinalizeOptions = {}): AppThunk<Promise<boolean>> {
-  return async dispatch => {
-    if (isFinalizingSale()) return false
+export function finalizeSale(options: FinalizeOptions = {}): AppThunk<Promise<boolean>> {
+  return async dispatch =>
+    !isFinalizingSale() && (await dispatch(runSaleCommand(finalize(options), { locks: true }))) === true
+}
+
+function finalize({ onSuccess, onError }: FinalizeOptions): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    // A second call that waited in line finds the sale stored.
+    if (getState().SceneSale.idDocument) return false
     setFinalizingSale(true)
     let outcome: Outcome
     try {
@@ -57,8 +64,9 @@ export function finalizeSale({ onSuccess, onError }: FinalizeOptions = {}): AppT
       if (isSaleScene()) dispatch(updateSaleReducer({ loading: false }))
       setFinalizingSale(false)
     }
-    if ('finished' in outcome) dispatch(startPostSale({ ...outcome.finished, onSuccess }))
-    else tellCaller(onError, outcome.error)
+    if ('finished' in outcome) await dispatch(startPostSale({ ...outcome.finished, onSuccess }))
+    dispatch(leaveSaleCommand())
+    if (!('finished' in outcome)) tellCaller(onError, outcome.error)
     await dispatch(protectData())
     return 'finished' in outcome
   }

@@ -14,6 +14,7 @@ import { isSaleScene } from '@/helper/Function/screen'
 import { sleep } from '@/helper/Function/sleep'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { leaveSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -80,12 +81,12 @@ function settleSuccess({ sale, document, onSuccess }: FinishedSale): AppThunk<Pr
 }
 
 /** Begins the questions after a sale; without any, or with nobody there to answer, the next customer is served at once. */
-export function startPostSale(finished: FinishedSale): AppThunk {
-  return (dispatch, getState) => {
+export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
     finishedSales.set(getState, finished)
     const [saleStatus, ...finalizeStatusEvents] = dispatch(buildFinalizeStatusEvents(finished))
     if (saleStatus && isSaleScene()) dispatch(updateSaleReducer({ finalizeStatusEvents, saleStatus }))
-    else void dispatch(afterFinalizeSale())
+    else await dispatch(afterFinalizeSale())
   }
 }
 
@@ -139,6 +140,7 @@ export function finishSaleEarly(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
+    dispatch(leaveSaleCommand())
     if (finished) await dispatch(settleSuccess(finished))
   }
 }
@@ -160,6 +162,7 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
       dispatch(updateSaleReducer({ showRejectedSalesGate: true }))
     }
     if (isMarketplaceSale && isSaleScene()) navigateTo(ifoodOrder ? '/IFoodManager' : '/Food99Manager')
+    dispatch(leaveSaleCommand())
     await dispatch(checkCashLimit())
     void dispatch(runDocumentTriggers('after-finalize-sale'))
     if (finished) await dispatch(settleSuccess(finished))

@@ -18,6 +18,7 @@ import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/typ
 import { buildDocument } from './buildDocument'
 import { buildDocumentLines, type DocumentLines } from './buildDocumentLines'
 import { buildDocumentPayment } from './buildDocumentPayment'
+import { checkDocumentAddsUp } from './checkDocumentAddsUp'
 
 /** The sale as it is to be stored: checked, and with the operation it really has. */
 export interface SaleToStore {
@@ -40,6 +41,7 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
     const { isReturnWithNfe } = toStore
     const built = buildDocumentLines({ sale, settings, document: base, products, isReturnWithNfe })
     const document = completeTotals(base, built)
+    checkDocumentAddsUp({ operation: toStore.operation, document, lines: built.lines, payments: sale.paymentList })
     // Their times tell in which order they were made: on the coupon, and when they are taken back.
     const now = trustedNow().getTime()
     const payments = sale.paymentList.map((payment, index) =>

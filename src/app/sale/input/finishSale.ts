@@ -5,11 +5,10 @@ import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { checkSaleTotalLimit } from '@/sale/engine/payment/checkSaleTotalLimit'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
-import { getSaleCommandEnd, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { askReturnCustomerCpfCnpj } from '@/sale/item/returnType'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_CONFIRMING_FINISH_DOCUMENT,
   STATUS_WAITING_CUSTOMER_CPFCNPJ,
@@ -20,15 +19,6 @@ import {
 /** Takes the sale to its payment. A second press while the first is on its way changes nothing. */
 export function finishSale(): AppThunk<Promise<void>> {
   return runSaleCommand(leaveProductEntry(), { joinAs: 'FINISH_SALE' })
-}
-
-/**
- * What a command waits for that was given right after the one to finish: it is meant for the payment. A yes or a no is
- * not, for nobody has read what will be asked there.
- */
-export function getWayToPayment(actions: readonly KeyAction[]): AppThunk<Promise<void> | null> {
-  const isCommand = actions.some(action => action !== 'CONFIRM' && action !== 'CANCEL')
-  return dispatch => (isCommand ? dispatch(getSaleCommandEnd('FINISH_SALE')) : null)
 }
 
 function leaveProductEntry(): AppThunk<Promise<void>> {

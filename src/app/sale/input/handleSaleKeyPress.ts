@@ -16,12 +16,11 @@ import {
   isDigitKeyCode,
   keyCodeToChar,
 } from '@/helper/Function/keys'
-import { isAndroid } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
 import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enqueueScan } from '@/sale/item/enqueueScan'
+import { enterCode } from '@/sale/item/enterCode'
 import { closeProductSearch } from '@/sale/item/runProductSearch'
-import { isRepeatedScan } from '@/sale/item/scanQueue'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -36,13 +35,10 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { forgetAnswerOfPastQuestion } from './answerOnce'
-import { getWayToPayment } from './finishSale'
-import type { KeyActionRequest } from './keyPress'
-import { keepForNewSale } from './startSaleWithKey'
+import type { KeyActionRequest, KeyInput } from './keyPress'
+import { isSaleGateClosed, passSaleGate } from './passSaleGate'
+import { isScanAnswer, refuseStrayScan } from './strayScan'
 import { forgetBurst, hearCharacter, hearConfirm, isInsideScan, typedConfirmDetector } from './typingWatch'
-
-const SCAN_DUPLICATE_WINDOW_MS = 500
-const SCAN_DUPLICATE_WINDOW_ANDROID_MS = 1500
 
 /**
  * Does what a key, or the action of a button, does in the present status; true when something else owns the keyboard.
@@ -68,20 +64,20 @@ function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
       dispatch(closeOverlays())
       return true
     }
-    if (isHeldByGate(state) || keepForNewSale(handleRequest(request))) return true
+    if (isHeldBySupervisorOrBleed(state)) return true
 
-    if (keyAction === 'CONFIRM' || keyAction === 'CANCEL') forgetBurst()
-    return dispatch(
-      act([keyAction], {
-        keyCode: null,
-        character: '',
-        isRepeat: false,
-        isEmptyActionsEscape,
-        scannedCode: null,
-        looksLikeTruncatedScan: false,
-        classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, performance.now()),
-      }),
-    )
+    if (isAnswer([keyAction])) forgetBurst()
+    const key: KeyInput = {
+      actions: [keyAction],
+      keyCode: null,
+      character: '',
+      isRepeat: false,
+      isEmptyActionsEscape,
+      scannedCode: null,
+      looksLikeTruncatedScan: false,
+      classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, performance.now()),
+    }
+    return (await dispatch(passSaleGate({ kind: getKind(key), act: act(key) }))) !== false
   }
 }
 
@@ -96,37 +92,50 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       if (isCancel) dispatch(interruptTefTransaction())
       return true
     }
-    if (state.HelperValueGetter.visible || isHeldByGate(state) || isHeldByDialog(state, keyCode)) return true
+    if (state.HelperValueGetter.visible || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode))
+      return true
     // The same key already answered something that was on screen: it does no second thing.
     if (note && note.saleStatus !== getState().SceneSale.saleStatus) return true
-    if (keepForNewSale(handleKey(event, null, pressedAt))) return true
+    // A key that is held down would pile up at the gate.
+    if (event.repeat && isSaleGateClosed(getState)) return true
 
     const character = keyCodeToChar(keyCode, event.shiftKey) || ''
     const actions = isInsideScan(event) ? [] : bound
     const time = getKeyEventTime(event)
     typedConfirmDetector.onKeyDown(event, time)
     if (isAlphanumericKeyCode(keyCode) && character.length === 1) hearCharacter(character, pressedAt)
+    const heard = hearConfirm(actions, pressedAt)
+    // The first digits may have come while something else owned the keyboard.
+    const scannedCode = heard.scannedCode && getLonger(heard.scannedCode, note?.scannedProduct ?? '')
+    if (isAnswer(actions)) forgetBurst()
 
-    const { scannedCode, looksLikeTruncatedScan } = hearConfirm(actions, pressedAt)
-    if (scannedCode && dispatch(handScanOver(scannedCode))) return true
-    if (actions.includes('CONFIRM') || actions.includes('CANCEL')) forgetBurst()
-
-    return dispatch(
-      act(actions, {
-        keyCode,
-        character,
-        isRepeat: event.repeat,
-        isEmptyActionsEscape: false,
-        scannedCode,
-        looksLikeTruncatedScan,
-        classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
-      }),
-    )
+    const key: KeyInput = {
+      ...heard,
+      actions,
+      keyCode,
+      character,
+      isRepeat: event.repeat,
+      isEmptyActionsEscape: false,
+      scannedCode,
+      classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
+    }
+    const press: AppThunk<unknown> = dispatch =>
+      (scannedCode && dispatch(handScanOver(scannedCode, pressedAt))) || dispatch(act(key))
+    const kind = event.key.length === 1 && !isAnswer(actions) ? 'character' : getKind(key)
+    return (await dispatch(passSaleGate({ kind, scannedCode, act: press }))) !== false
   }
 }
 
+const isAnswer = (actions: readonly KeyAction[]) => actions.includes('CONFIRM') || actions.includes('CANCEL')
+const getKind = ({ actions }: KeyInput) => (isAnswer(actions) ? 'answer' : 'command')
+const getLonger = (one: string, other: string) => (other.length > one.length ? other : one)
+
 /** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */
-function isHeldByGate({ HelperAskPermission, HelperCashierMovement: movement, SceneSale }: AppState): boolean {
+function isHeldBySupervisorOrBleed({
+  HelperAskPermission,
+  HelperCashierMovement: movement,
+  SceneSale,
+}: AppState): boolean {
   return HelperAskPermission.visible || (SceneSale.bleedGate !== null && !movement.visible)
 }
 
@@ -145,7 +154,7 @@ function closeOverlays(): AppThunk {
 }
 
 /** Gives a scanned code to the queue where the sale takes products; elsewhere its keys count as typed. */
-function handScanOver(burst: string): AppThunk<boolean> {
+function handScanOver(burst: string, readAt: number): AppThunk<boolean> {
   return (dispatch, getState) => {
     const state = getState()
     const { saleStatus, interactiveHumanIn: line } = state.SceneSale
@@ -156,22 +165,18 @@ function handScanOver(burst: string): AppThunk<boolean> {
     // Some scanners pause behind the first digit: a 1 in front of the code belongs to it.
     const isSplit = saleStatus === STATUS_WAITING_PRODUCT && (line === '1' || line === `1${burst}`)
     const code = isSplit ? `1${burst}` : burst
-    forgetBurst()
     dispatch(saleStatus === STATUS_SEARCHING_PRODUCT ? closeProductSearch() : setInteractiveHuman(''))
-    const repeatWindow = isAndroid() ? SCAN_DUPLICATE_WINDOW_ANDROID_MS : SCAN_DUPLICATE_WINDOW_MS
-    if (!isRepeatedScan(code, repeatWindow)) dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+    dispatch(enterCode(code, { entrySource: 'scanner', readAt }))
     return true
   }
 }
 
 /** The last looks at the sale before the status has the key. */
-function act(
-  actions: readonly KeyAction[],
-  key: Omit<Parameters<typeof pressInStatus>[0], 'actions'>,
-): AppThunk<Promise<boolean>> {
+function act(key: KeyInput): AppThunk<Promise<boolean>> {
+  const { actions } = key
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperCashierMovement: movement } = getState()
-    forgetAnswerOfPastQuestion(sale)
+    dispatch(forgetAnswerOfPastQuestion())
     if (sale.loading) return true
     if (actions.includes('CANCEL') && movement.visible && !isCashierStatus(sale.saleStatus)) {
       dispatch(HelperCashierMovement.updateReducer({ visible: false }))
@@ -189,15 +194,16 @@ function act(
       if (key.scannedCode) dispatch(enqueueScan(key.scannedCode, { entrySource: 'scanner' }))
       return true
     }
+    if (key.scannedCode && !isScanAnswer(getState(), key.scannedCode)) {
+      dispatch(refuseStrayScan(key.scannedCode))
+      return true
+    }
     if (sale.interactiveError) {
       dispatch(updateSaleReducer({ interactiveError: '' }))
       // Enter only takes note of the message; the change, though, is waiting for it.
       if (actions.includes('CONFIRM') && sale.saleStatus !== STATUS_WAITING_PAYMENT_CHANGE) return true
     }
-    // Only then: a typed character has to be stored before anything is awaited.
-    const wayToPayment = dispatch(getWayToPayment(actions))
-    if (wayToPayment) await wayToPayment
-    await dispatch(pressInStatus({ ...key, actions }))
+    await dispatch(pressInStatus(key))
     return false
   }
 }

@@ -9,7 +9,7 @@ export function addProduct(
   entry: SaleEntry,
   onAdded?: () => unknown,
   playInsertedSound = true,
-): AppThunk<Promise<AddProductOutcome>> {
+): AppThunk<Promise<AddProductOutcome | undefined>> {
   return runSaleCommand(async (dispatch, getState) => {
     const isFirstEntry = getState().SceneSale.productList.length === 0
     const outcome = await dispatch(insertLine(entry, { playInsertedSound }))
@@ -24,7 +24,7 @@ export function addProduct(
 export function addProductsInSequence(
   entries: readonly SaleEntry[],
   done?: () => unknown,
-): AppThunk<Promise<AddProductOutcome[]>> {
+): AppThunk<Promise<AddProductOutcome[] | undefined>> {
   return runSaleCommand(async (dispatch, getState) => {
     const isFirstEntry = getState().SceneSale.productList.length === 0
     const outcomes: AddProductOutcome[] = []

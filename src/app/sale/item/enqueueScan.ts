@@ -47,7 +47,9 @@ export function enqueueScan(code: string, options: ScanOptions = {}): AppThunk<P
 
 function drainQueue(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    while (await waitForSale(getState)) {
+    // A free sale takes the code at once: a touch right behind it must not overtake it.
+    const isFree = () => !isWaitingForOperator(getState()) && !getState().SceneSale.loading
+    while (isFree() || (await waitForSale(getState))) {
       const reading = queue.readings.shift()
       if (!reading) return
       sendScanDiagnostic('queue-dequeue', {

@@ -29,19 +29,14 @@ const NOTICE_MS = 6000
 export function enterInTurn(subject: string, enter: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const questionWhenAsked = getOpenQuestion(getState())
-    const { verantisSessionKey } = getState().SceneSale
-    const enterIfWanted = runSaleCommand<void>(async dispatch => {
-      // Each sale has a session key of its own.
-      if (getState().SceneSale.verantisSessionKey !== verantisSessionKey) {
-        notifyStaleScanDiscarded(subject, 'espera pela inclusão anterior')
-        return
-      }
+    const enterIfWanted = runSaleCommand(async dispatch => {
       const question = getOpenQuestion(getState())
       if (question === null || question === questionWhenAsked) await dispatch(enter)
       else tellNotEntered(subject, 'a tela parou pedindo um dado ao operador')
+      return true
     })
     try {
-      await dispatch(enterIfWanted)
+      if (!(await dispatch(enterIfWanted))) notifyStaleScanDiscarded(subject, 'espera pela inclusão anterior')
     } catch (error) {
       tellFailure(subject, error)
       throw error

@@ -46,7 +46,8 @@ export function chooseCashReturn(): AppThunk<Promise<void>> {
 export function askReturnCustomerCpfCnpj(nextSaleStatus: SaleStatus = STATUS_WAITING_PRODUCT): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const known = normalizeAlphanumeric(getState().SceneSale.returnOriginDocument?.customer_cpf_cnpj ?? '')
+    const asked = dispatch(askCustomerCpfCnpj(nextSaleStatus))
     if (known) dispatch(updateSaleReducer({ interactiveHumanIn: known, interactiveHumanOut: formatCpfCnpj(known) }))
-    await dispatch(askCustomerCpfCnpj(nextSaleStatus))
+    await asked
   }
 }

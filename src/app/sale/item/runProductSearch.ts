@@ -1,12 +1,10 @@
 import type { EntrySource } from '@/core/keyboard/scanDetector'
 import type { AppThunk } from '@/core/store'
 import { isNumeric } from '@/helper/Function/numbers'
-import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { enterInTurn } from './enterInTurn'
+import { enterCode } from './enterCode'
 import { isPriceConsultStatus } from './isPriceConsultStatus'
-import { searchProductByCode } from './searchProductByCode'
 import { searchProductsByName } from './searchProductsByName'
 
 /** Only the newest search writes its results; null while no search counts. */
@@ -31,17 +29,7 @@ export function runProductSearch(
       const request = readCodeRequest(typed)
       if (request) {
         const { code, quantity } = request
-        if (quantity !== null && !isValidItemQuantity(quantity)) {
-          dispatch(updateSaleReducer({ interactiveError: 'Quantidade inválida para o produto' }))
-          return
-        }
-        // An entry that is still under way must not take this quantity.
-        await dispatch(
-          enterInTurn(`O código ${code}`, async dispatch => {
-            if (quantity !== null) dispatch(updateSaleReducer({ productQuantity: quantity }))
-            await dispatch(searchProductByCode(code, { entrySource }))
-          }),
-        )
+        await dispatch(enterCode(code, { entrySource, quantity: quantity ?? undefined }))
         return
       }
     }

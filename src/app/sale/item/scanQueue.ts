@@ -11,6 +11,8 @@ import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 
 export interface ScanOptions {
   entrySource?: EntrySource
+  /** What was typed in front of the code: the 3 of "3*789". */
+  quantity?: number
   /** The operator confirmed that a scale label may enter twice. */
   allowDuplicateLabel?: boolean
   looksLikeTruncatedScan?: boolean

@@ -34,6 +34,7 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     const { allowDuplicateLabel = false, looksLikeTruncatedScan = false, entrySource = 'typed' } = options
     sendScanDiagnostic('search-start', { code, options, scanGeneration: getActiveScanGeneration() })
 
+    if (options.quantity !== undefined) dispatch(updateSaleReducer({ productQuantity: options.quantity }))
     const enteredLine = allowDuplicateLabel ? undefined : findLineOfLabel(getState(), code)
     if (enteredLine) {
       dispatch(warnOfRepeatedLabel(enteredLine, code, options))

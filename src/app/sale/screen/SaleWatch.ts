@@ -19,8 +19,8 @@ import { isSaleScene } from '@/helper/Function/screen'
 import { startSunmiScanner, stopSunmiScanner } from '@/helper/Function/sunmiScanner'
 import { cancelMercafacilTransaction, startMercafacilTransaction } from '@/payment/club/promotionClubs'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { isScanAnswer, refuseStrayScan } from '@/sale/input/strayScan'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
-import { enqueueScan } from '@/sale/item/enqueueScan'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsult'
 import {
@@ -32,6 +32,7 @@ import {
 import { checkTefOnArrival } from './checkTefOnArrival'
 import { restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
+import { useSaleGate } from './useSaleGate'
 
 /** These take their keys here; the other models have screens with keys of their own. */
 const KEYBOARD_MODELS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED, SALEMODEL_PRICECHECKER]
@@ -70,6 +71,7 @@ export function SaleWatch() {
     })
   }, [dispatch, saleModel])
 
+  useSaleGate(KEYBOARD_MODELS.includes(saleModel))
   useScansOverDialogs()
   useDeviceScanner()
   useBleedGate(iduser)
@@ -99,10 +101,12 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
 function useScansOverDialogs() {
   const dispatch = useAppDispatch()
   useKeys('tools', (_event, { owner, state, scannedProduct }) => {
+    if (!scannedProduct) return false
     // Over the change the next sale may begin.
-    const isLost = owner === 'dialog' && !state.HelperDialog.dialogs[0]?.allowNumericKeys
-    if (scannedProduct && isLost) dispatch(enqueueScan(scannedProduct, { entrySource: 'scanner' }))
-    return false
+    const isOverDialog = owner === 'dialog' && !state.HelperDialog.dialogs[0]?.allowNumericKeys
+    const isStray = isOverDialog || (owner === 'overlay' && !isScanAnswer(state, scannedProduct))
+    if (isStray) dispatch(refuseStrayScan(scannedProduct))
+    return isStray
   })
 }
 

@@ -40,10 +40,10 @@ const PRICE_CONSULT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
 export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, action: unknown): SceneSaleState {
   if (!isSaleAction(action)) return sale
   const { data, payload } = action
-  const next: SceneSaleState = { ...sale, ...data }
+  const isLeaving = data.saleStatus !== undefined && data.saleStatus !== sale.saleStatus
+  const next: SceneSaleState = { ...sale, ...(isLeaving && forgetTyping(sale, data)), ...data }
 
   if (data.saleStatus !== undefined) {
-    const isLeaving = data.saleStatus !== sale.saleStatus
     if (isLeaving && data.lastSaleStatus !== null && STATUSES_TO_RETURN_TO.has(sale.saleStatus)) {
       next.lastSaleStatus = sale.saleStatus
     }
@@ -62,6 +62,13 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
   if (isPromptStale(sale, data)) next.interactiveMachine = getStatusPrompt(next.saleStatus, next)
   if (data.loadingText && typeof data.loadingIcon !== 'boolean') next.loadingIcon = true
   return next
+}
+
+/** What was only typed never counts: a new question finds the sale as it was, and an empty input line. */
+function forgetTyping({ beforeTyping }: SceneSaleState, { saleStatus }: Partial<SceneSaleState>) {
+  // A search goes on with the text that opened it.
+  const isSearch = saleStatus === is.STATUS_SEARCHING_PRODUCT || saleStatus === is.STATUS_SEARCHING_PRODUCT_CONSULTING
+  return { ...beforeTyping, beforeTyping: null, ...(!isSearch && { interactiveHumanIn: '', interactiveHumanOut: '' }) }
 }
 
 /** The operator must read a new prompt, on screen and on the keyboard's display. */

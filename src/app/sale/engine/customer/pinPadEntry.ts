@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { confirmCovenantPin } from '@/payment/entry/identifiedPayers'
+import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { readTefPinPadCpf, readTefPinPadPin, type TefPinPadReading } from '@/tef/readPinPad'
 import { STATUS_WAITING_COVENANT_PIN, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
@@ -9,13 +10,20 @@ import { STATUS_WAITING_COVENANT_PIN, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/
 import { confirmCustomerCpfCnpj } from './customerCpfCnpj'
 
 /** The terminal has one PinPad: at most one reading of each kind is under way. */
-const pending: { cpfCnpj: TefPinPadReading | null; pin: TefPinPadReading | null } = { cpfCnpj: null, pin: null }
+const getPending = defineSaleMemory(
+  (): Record<'cpfCnpj' | 'pin', TefPinPadReading | null> => ({ cpfCnpj: null, pin: null }),
+  ({ cpfCnpj, pin }) => {
+    cpfCnpj?.cancel()
+    pin?.cancel()
+  },
+)
 
 /** Lets the customer type the CPF or CNPJ on the PinPad while the sale asks for it, where there is one. */
 export function requestCpfCnpjOnPinPad(): AppThunk<TefPinPadReading | null> {
   return (dispatch, getState) => {
     const { tef } = getState().HelperSettings
     if (!tef.active || !tef.collectCpfOnPinPad) return null
+    const pending = getPending(getState)
     if (pending.cpfCnpj) return pending.cpfCnpj
     const request = readTefPinPadCpf(getState())
     pending.cpfCnpj = request
@@ -25,8 +33,9 @@ export function requestCpfCnpjOnPinPad(): AppThunk<TefPinPadReading | null> {
 }
 
 function awaitCpfCnpj(request: TefPinPadReading): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     const digits = await readDigits(request)
+    const pending = getPending(getState)
     // The sale has left the question, or another one asks.
     if (pending.cpfCnpj !== request) return
     pending.cpfCnpj = null
@@ -51,7 +60,8 @@ async function readDigits(request: TefPinPadReading): Promise<string> {
 }
 
 export function cancelCpfCnpjOnPinPad(): AppThunk<void> {
-  return () => {
+  return (_dispatch, getState) => {
+    const pending = getPending(getState)
     const request = pending.cpfCnpj
     pending.cpfCnpj = null
     request?.cancel()
@@ -63,6 +73,7 @@ export function requestCovenantPinOnPinPad(): AppThunk<TefPinPadReading | null> 
   return (dispatch, getState) => {
     const { tef } = getState().HelperSettings
     if (!tef.active || !tef.collectPinOnPinPad) return null
+    const pending = getPending(getState)
     if (pending.pin) return pending.pin
     const request = readTefPinPadPin(getState())
     pending.pin = request
@@ -72,8 +83,9 @@ export function requestCovenantPinOnPinPad(): AppThunk<TefPinPadReading | null> 
 }
 
 function awaitCovenantPin(request: TefPinPadReading): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     const pin = await readDigits(request)
+    const pending = getPending(getState)
     if (pending.pin !== request) return
     pending.pin = null
     if (pin) await dispatch(confirmCovenantPin(pin, () => dispatch(valueGetterHide())))
@@ -81,7 +93,8 @@ function awaitCovenantPin(request: TefPinPadReading): AppThunk<Promise<void>> {
 }
 
 export function cancelCovenantPinOnPinPad(): AppThunk<void> {
-  return () => {
+  return (_dispatch, getState) => {
+    const pending = getPending(getState)
     const request = pending.pin
     pending.pin = null
     request?.cancel()

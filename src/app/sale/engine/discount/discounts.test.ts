@@ -82,7 +82,7 @@ test('an item surcharge is bounded by what one item may cost', async () => {
   await fill({ productList: [makeLine({ price: 100 })] })
   for (const { value, total } of [
     { value: 20, total: 120 },
-    { value: 20.01, total: 100 },
+    { value: 20.01, total: 120 },
   ]) {
     dispatch(updateSaleReducer({ selectedProductListIndex: 0 }))
     await dispatch(applyItemSurcharge(value))

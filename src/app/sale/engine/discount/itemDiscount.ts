@@ -247,7 +247,7 @@ function findExcess(
   }
 }
 
-/** Back to choosing the line, which keeps only what its combo gives. */
+/** Back to choosing the line, which keeps what it was granted. */
 export function cancelItemDiscountEntry(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { productList, ...sale } = getState().SceneSale
@@ -258,7 +258,6 @@ export function cancelItemDiscountEntry(): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
-        ...(line && { productList: applyComboGroupDiscount(productList, getDiscountIndexes(productList, index), []) }),
         ...NO_SELECTION,
       }),
     )

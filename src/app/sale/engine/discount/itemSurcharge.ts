@@ -109,7 +109,7 @@ function grantSurcharge(lineUuid: string, value: number, iduserpermission: strin
   }
 }
 
-/** Back to choosing the line, which loses its own surcharge. */
+/** Back to choosing the line, which keeps what it was granted. */
 export function cancelItemSurchargeEntry(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { productList, selectedProductListIndex } = getState().SceneSale
@@ -124,7 +124,6 @@ export function cancelItemSurchargeEntry(): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION,
-        productList: productList.with(index, withoutOwnSurcharge(line)),
       }),
     )
     await dispatch(calculateSaleTotals())

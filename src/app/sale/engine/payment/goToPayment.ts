@@ -28,7 +28,7 @@ import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { applyAutomaticServiceFee } from '@/sale/item/applyAutomaticServiceFee'
-import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { lineFields } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems, isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
@@ -131,13 +131,12 @@ function askClubCustomer(): AppThunk<boolean> {
     const { SceneSale, HelperSettings } = getState()
     if (!isPromotionClubActive(HelperSettings) || SceneSale.customerCpfCnpjPromotionAsked) return false
     const known = SceneSale.customerCpfCnpj
-    if (known && !isVerantisEnabled(HelperSettings)) {
-      dispatch(setInteractiveHuman(normalizeAlphanumeric(known), formatCpfCnpj(known)))
-    }
+    const isOffered = known && !isVerantisEnabled(HelperSettings)
     dispatch(
       updateSaleReducer({
         saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
         customerCpfCnpjPromotionAsked: true,
+        ...(isOffered && lineFields(normalizeAlphanumeric(known), formatCpfCnpj(known))),
       }),
     )
     return true
@@ -200,8 +199,9 @@ function validateClubBenefit(): AppThunk<Promise<boolean>> {
 /** Puts the prices of the payment on the lines, once, and shows what they bring or the ways to pay; false on a failure. */
 function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
+    const isNewPhase = !dispatch(isSaleKept(SALE_BEFORE_PAYMENT))
     try {
-      if (!dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) await dispatch(applyBenefits())
+      if (isNewPhase) await dispatch(applyBenefits())
       const { totalFinal } = getState().SceneSale
       writeNativeLog('goToPaymentFunction: Carregando meios de pagamento')
       await dispatch(loadPaymentMethodList())
@@ -223,7 +223,7 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
         saleStatus: summary.length > 0 ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_METHOD,
       }),
     )
-    await dispatch(applyAutomaticServiceFee())
+    if (isNewPhase) await dispatch(applyAutomaticServiceFee())
     // The operator already sees the payment; these may take their time.
     sleep(AFTERWARDS_MS).then(() => {
       dispatch(preApplyMercafacil())

@@ -9,6 +9,7 @@ import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { abandonVerantisTransaction, cancelMercafacilTransaction } from '@/payment/club/promotionClubs'
 import { SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
 import { discardScanQueue } from '@/sale/item/scanQueue'
+import { releaseSaleMemories } from '@/sale/state/saleMemory'
 import { getStartOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
@@ -26,7 +27,7 @@ import {
   STATUS_WAITING_PRESALE_IDENTIFICATOR,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { abandonSaleCommand } from './runSaleCommand'
+import { abandonSaleCommand, isSaleOver } from './runSaleCommand'
 
 export interface ResetSaleOptions extends Partial<SceneSaleState> {
   /** Builds the new sale only: nothing that the old one held outside the record is released. */
@@ -45,6 +46,7 @@ export function resetSaleState({
   ...fields
 }: ResetSaleOptions = {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    if (dispatch(isSaleOver())) return
     const { SceneSale: ended, HelperSettings: settings, HelperDialog } = getState()
     const hadDialog = HelperDialog.dialogs.length > 0
     /** What goes on while the next customer is served. */
@@ -61,6 +63,7 @@ export function resetSaleState({
     storage.removeItem(SALE_BEFORE_METHOD)
     try {
       dispatch(abandonSaleCommand())
+      releaseSaleMemories(getState)
       const sale = buildNewSale(getState().SceneSale, settings)
       const saleStatus = fields.initialSaleStatus ?? sale.saleStatus
       await dispatch(updateSaleReducer({ ...sale, saleStatus, ...fields }))

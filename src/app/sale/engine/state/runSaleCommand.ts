@@ -1,13 +1,16 @@
 import type { AppDispatch, AppState, AppThunk } from '@/core/store'
 // biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { settleItemEntry } from '@/sale/engine/payment/saleBeforePromotions'
-import { isSaleAction } from '@/sale/state/saleReducer'
+import { isSaleAction, type SaleAction } from '@/sale/state/saleReducer'
+import { type SaleStatus, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
 export interface SaleCommandOptions {
   /** A call while a command of this name waits or runs gets that one's result. */
   joinAs?: string
-  /** Runs at once, beside the command under way: what ends the sale must not wait for it. */
+  /** Runs at once, beside a command under way that moves no money: what ends the sale must not wait for it. */
   passes?: boolean
+  /** It moves money or ends the sale: keys and touches meanwhile do nothing, where they would otherwise wait. */
+  locks?: boolean
 }
 
 interface CommandQueue {
@@ -15,84 +18,141 @@ interface CommandQueue {
   last: Promise<unknown> | null
   joinable: Map<string, Promise<unknown>>
   running: Command | null
+  /** The ends of the commands that run beside it. */
+  passing: Set<Promise<unknown>>
+  /** Grows with every new sale. */
+  saleNumber: number
 }
 
 interface Command {
   /** Whatever is dispatched with it belongs to the command. */
   dispatch: AppDispatch
-  /** A reset from outside ended the sale that the command worked on. */
-  isAbandoned: boolean
+  isLocking: boolean
+  /** The status that the command found, or the last one that it set. */
+  knownStatus: SaleStatus | null
+  /** Lets the next command begin. */
+  leave: () => void
 }
 
 const doNothing = () => {}
 
 /** One queue for each store, found by the function that reads its state. */
 const queues = new WeakMap<() => AppState, CommandQueue>()
+/** The dispatches of the commands whose sale was reset from outside while they ran. */
+const abandoned = new WeakSet<AppDispatch>()
 
 function getQueue(getState: () => AppState): CommandQueue {
   const known = queues.get(getState)
   if (known) return known
-  const queue: CommandQueue = { last: null, joinable: new Map(), running: null }
+  const queue: CommandQueue = { last: null, joinable: new Map(), running: null, passing: new Set(), saleNumber: 0 }
   queues.set(getState, queue)
   return queue
 }
 
 /**
- * Runs one act on the sale at a time, in the order of the calls: entries, scans, touches, price rewrites and the way to
- * payment go through here. What a command dispatches runs as part of it; what it leaves behind (a permission granted
- * later, a dialog's button) queues anew. A command must not wait for the answer of another one.
+ * Runs one act on the sale at a time, in the order of the calls: entries, payments, the finalization and reversals go
+ * through here, and keys and touches stand at `passSaleGate` meanwhile. What a command dispatches runs as part of it; what
+ * it leaves behind (a permission granted later, a dialog's button) queues anew. A command must not wait for the answer
+ * of another one. One whose sale is over before its turn does not run, and answers undefined.
  */
 export function runSaleCommand<Result>(
   command: AppThunk<Promise<Result>>,
-  { joinAs, passes = false }: SaleCommandOptions = {},
-): AppThunk<Promise<Result>> {
+  { joinAs, passes = false, locks = false }: SaleCommandOptions = {},
+): AppThunk<Promise<Result | undefined>> {
   return (dispatch, getState) => {
     const queue = getQueue(getState)
-    if (queue.running?.dispatch === dispatch) return command(dispatch, getState, undefined)
-
+    if (abandoned.has(dispatch)) return Promise.resolve(undefined)
+    if (queue.running?.dispatch === dispatch) {
+      queue.running.isLocking ||= locks
+      return command(dispatch, getState, undefined)
+    }
     const joined = joinAs === undefined ? undefined : queue.joinable.get(joinAs)
     if (joined) return joined as Promise<Result>
 
-    const run = () => runCommand(queue, command, dispatch, getState)
-    const started = passes ? command(dispatch, getState, undefined) : queue.last ? queue.last.then(run) : run()
-    // Whoever waited for it may call the same command again at once, and then means a new run.
-    const result = started.finally(() => {
-      if (queue.last === end) queue.last = null
-      if (joinAs !== undefined && queue.joinable.get(joinAs) === result) queue.joinable.delete(joinAs)
+    let result: Promise<Result | undefined> | undefined
+    let letNextBegin = doNothing
+    const end = new Promise<void>(resolve => {
+      letNextBegin = resolve
     })
+    const leave = () => {
+      if (queue.last === end) queue.last = null
+      queue.passing.delete(end)
+      // Whoever waited for it may call the same command again at once, and then means a new run.
+      if (joinAs !== undefined && queue.joinable.get(joinAs) === result) queue.joinable.delete(joinAs)
+      letNextBegin()
+    }
+    const { last, saleNumber } = queue
+    const isPassing = passes && !queue.running?.isLocking
+    if (isPassing) queue.passing.add(end)
+    else queue.last = end
+
+    const run = async () => {
+      if (queue.saleNumber !== saleNumber) return undefined
+      return runCommand(command, { dispatch, isLocking: locks || passes, knownStatus: null, leave }, getState)
+    }
+    const started = isPassing ? command(dispatch, getState, undefined) : last ? last.then(run) : run()
     // The caller hears of a failure; the next command runs all the same.
-    const end = result.then(doNothing, doNothing)
-    if (!passes) queue.last = end
+    result = started.finally(leave)
     if (joinAs !== undefined) queue.joinable.set(joinAs, result)
     return result
   }
 }
 
 async function runCommand<Result>(
-  queue: CommandQueue,
   command: AppThunk<Promise<Result>>,
-  dispatch: AppDispatch,
+  running: Command,
   getState: () => AppState,
 ): Promise<Result> {
-  const running: Command = { isAbandoned: false, dispatch }
+  const queue = getQueue(getState)
+  const { dispatch } = running
+  running.knownStatus = getState().SceneSale.saleStatus
   running.dispatch = ((action: unknown) => {
     if (typeof action === 'function') return action(running.dispatch, getState, undefined)
+    if (!isSaleAction(action)) return dispatch(action as Parameters<AppDispatch>[0])
     // Its sale is over: a late answer must not land in the next one.
-    if (running.isAbandoned && isSaleAction(action)) return action
-    return dispatch(action as Parameters<AppDispatch>[0])
+    if (abandoned.has(running.dispatch)) return action
+    const isForeignStatus = queue.running === running && getState().SceneSale.saleStatus !== running.knownStatus
+    const change = isForeignStatus ? withoutReturnToProducts(action) : action
+    const result = dispatch({ ...change })
+    if (!isForeignStatus || change.data.saleStatus) running.knownStatus = getState().SceneSale.saleStatus
+    return result
   }) as AppDispatch
   queue.running = running
   try {
     return await command(running.dispatch, getState, undefined)
   } finally {
-    if (!running.isAbandoned) await running.dispatch(settleItemEntry())
+    if (queue.running === running) await running.dispatch(settleItemEntry())
     if (queue.running === running) queue.running = null
   }
 }
 
-/** The end of the command that is joined by this name, however it ends; null while there is none. */
-export function getSaleCommandEnd(joinAs: string): AppThunk<Promise<void> | null> {
-  return (_dispatch, getState) => getQueue(getState).joinable.get(joinAs)?.then(doNothing, doNothing) ?? null
+/** Somebody else has asked the operator something meanwhile: the command's end leaves that question open. */
+function withoutReturnToProducts(action: SaleAction): SaleAction {
+  const { saleStatus, interactiveHumanIn: _in, interactiveHumanOut: _out, ...data } = action.data
+  const isNewSale = data.verantisSessionKey !== undefined
+  return saleStatus === STATUS_WAITING_PRODUCT && !isNewSale ? { ...action, data } : action
+}
+
+/** The command has done what nothing may come between; its rest (a drawer, a printout) runs beside the next one. */
+export function leaveSaleCommand(): AppThunk<void> {
+  return (dispatch, getState) => {
+    const queue = getQueue(getState)
+    const { running } = queue
+    if (running?.dispatch !== dispatch) return
+    queue.running = null
+    running.leave()
+  }
+}
+
+/** Asked by a command after a wait, before it charges, prints or asks: its sale was cancelled or reset meanwhile. */
+export function isSaleOver(): AppThunk<boolean> {
+  return dispatch => abandoned.has(dispatch)
+}
+
+/** The end of the commands that wait or run now, however they end; null while there are none. */
+export function getSaleCommandsEnd(getState: () => AppState): Promise<unknown> | null {
+  const { last, passing } = getQueue(getState)
+  return last || passing.size > 0 ? Promise.race([...passing, ...(last ? [last] : [])]) : null
 }
 
 /** Whether a command is under way: what it does to the sale is settled at its end. */
@@ -100,14 +160,24 @@ export function isSaleCommandRunning(getState: () => AppState): boolean {
   return getQueue(getState).running !== null
 }
 
-/** The sale is being reset: a command of the old one that still runs no longer holds up, or writes into, the new one. */
+/** Whether money is being moved, or the sale ended. */
+export function isSaleLocked(getState: () => AppState): boolean {
+  const { running, passing } = getQueue(getState)
+  return passing.size > 0 || running?.isLocking === true
+}
+
+/** The sale is being reset: the commands of the old one no longer hold up, or write into, the new one. */
 export function abandonSaleCommand(): AppThunk<void> {
   return (dispatch, getState) => {
     const queue = getQueue(getState)
-    if (!queue.running || queue.running.dispatch === dispatch) return
-    queue.running.isAbandoned = true
+    const { running } = queue
+    queue.saleNumber += 1
+    if (running?.dispatch === dispatch) return
     queue.running = null
     queue.last = null
     queue.joinable.clear()
+    if (!running) return
+    abandoned.add(running.dispatch)
+    running.leave()
   }
 }

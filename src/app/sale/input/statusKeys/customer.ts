@@ -48,7 +48,6 @@ import {
 } from '@/type/sale'
 import { askToReprintDocument, isTraditional, switchOperation } from './commonCommands'
 import { leaveToPaymentMethods } from './payment'
-import { strayScanRule } from './strayScan'
 import {
   clearCpfCnpjRule,
   clearRule,
@@ -60,7 +59,6 @@ import {
 } from './textEntry'
 
 const NAME_LENGTH = 40
-const CPF_CNPJ = { answerLengths: [11, 14] }
 
 export const CUSTOMER_KEYS: StatusKeys = {
   [STATUS_WAITING_CUSTOMER_CPFCNPJ]: customerCpfCnpjRules(),
@@ -68,7 +66,6 @@ export const CUSTOMER_KEYS: StatusKeys = {
   [STATUS_WAITING_FIDELITY_CPFCNPJ]: [
     { key: 'CANCEL', act: () => skipFidelityCpfCnpj() },
     clearCpfCnpjRule(),
-    strayScanRule(CPF_CNPJ),
     { key: 'CONFIRM', act: ({ line }) => confirmFidelityCpfCnpj(line) },
     typeCpfCnpjRule(),
   ],
@@ -87,7 +84,6 @@ export const CUSTOMER_KEYS: StatusKeys = {
   [STATUS_WAITING_CUSTOMER_NAME]: [
     { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelCustomerName()) },
     clearRule(),
-    strayScanRule(),
     { key: 'CONFIRM', when: isTraditional, act: takeCustomerName },
     typeRule(press => isLetterOrDigit(press) || press.character === ' ', { maxLength: NAME_LENGTH }),
   ],
@@ -144,7 +140,6 @@ function customerCpfCnpjRules(): KeyRule[] {
     { key: 'CANCEL_SALE', act: () => startDocumentCancellation() },
     { key: 'CANCEL', act: ({ line }) => skipCustomerCpfCnpj(line) },
     clearCpfCnpjRule(),
-    strayScanRule(CPF_CNPJ),
     { key: 'CONFIRM', act: ({ line }) => confirmCustomerCpfCnpj(line) },
     { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
     {

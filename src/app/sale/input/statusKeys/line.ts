@@ -60,10 +60,11 @@ import {
   STATUS_WAITING_PRODUCT_TOTAL_VALUE,
   STATUS_WAITING_PRODUCT_WEIGHT,
 } from '@/type/sale'
-import { strayScanRule } from './strayScan'
 import {
+  askForTyped,
   clearNumberRule,
   clearRule,
+  confirmTyped,
   isDigit,
   type NumberEntry,
   readTypedNumber,
@@ -130,9 +131,11 @@ export const LINE_KEYS: StatusKeys = {
   [STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: lineChoice(chooseLineForSurcharge),
   [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [
     { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
-    strayScanRule({ takeBack: press => DISCOUNT.write(0, press) }),
     // The line shows no more than it may have: what was typed is judged.
-    { key: 'CONFIRM', act: press => applyItemDiscount(readTypedNumber(DISCOUNT, press)) },
+    {
+      key: 'CONFIRM',
+      act: press => askForTyped(applyItemDiscount(readTypedNumber(DISCOUNT, press) ?? typedDiscount(press))),
+    },
     { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
     toggleUnitRule(() => 'Desconto', typedDiscount),
     clearNumberRule(DISCOUNT),
@@ -140,8 +143,7 @@ export const LINE_KEYS: StatusKeys = {
   ],
   [STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [
     { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
-    strayScanRule({ takeBack: press => SURCHARGE.write(0, press) }),
-    { key: 'CONFIRM', act: press => applyItemSurcharge(readTypedNumber(SURCHARGE, press)) },
+    { key: 'CONFIRM', act: press => askForTyped(applyItemSurcharge(typedSurcharge(press))) },
     { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
     toggleUnitRule(() => 'Acréscimo', typedSurcharge),
     clearNumberRule(SURCHARGE),
@@ -178,8 +180,7 @@ function numberPrompt(
   commands: readonly KeyRule[] = [],
 ): KeyRule[] {
   return [
-    strayScanRule({ takeBack: press => entry.write(0, press) }),
-    { key: 'CONFIRM', act: () => confirm() },
+    { key: 'CONFIRM', act: () => confirmTyped(confirm()) },
     { key: 'CANCEL', act: () => cancel() },
     ...commands,
     clearNumberRule(entry),
@@ -264,6 +265,7 @@ function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
     saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
     selectedProductListIndex: choice.index,
     productList,
+    beforeTyping: { productList: press.sale.productList },
     lineDiscountBefore,
     ...inReais(lineDiscountBefore),
     ...lineFields(''),

@@ -49,8 +49,10 @@ import {
 import { cardOperationRules } from './cardOperations'
 import { askCashDrawer, askSaleSurcharge, informCpfCnpj, switchOperation } from './commonCommands'
 import {
+  askForTyped,
   clearNumberRule,
   clearRule,
+  confirmTyped,
   isDigit,
   isLetterOrDigit,
   listRules,
@@ -83,7 +85,7 @@ export const PAYMENT_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_VALUE]: [
     { key: 'CANCEL', act: () => backToPaymentMethods() },
     clearNumberRule(PAYMENT_VALUE),
-    { key: 'CONFIRM', act: () => confirmPaymentValue() },
+    { key: 'CONFIRM', act: () => confirmTyped(confirmPaymentValue()) },
     ...typeNumberRules(PAYMENT_VALUE),
   ],
   [STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
@@ -112,7 +114,7 @@ export const PAYMENT_KEYS: StatusKeys = {
     ...listRules('selectedPaymentCancellationIndex', sale => sale.paymentList),
   ],
   [STATUS_WAITING_SALE_DISCOUNT]: [
-    { key: 'CONFIRM', when: isTyped, act: ({ sale }) => applySaleDiscount(sale.totalDiscount) },
+    { key: 'CONFIRM', when: isTyped, act: ({ sale }) => askForTyped(applySaleDiscount(sale.totalDiscount)) },
     { key: ['CONFIRM', 'CANCEL'], act: leaveSaleDiscount },
     toggleUnitRule(
       () => 'Desconto',
@@ -122,7 +124,7 @@ export const PAYMENT_KEYS: StatusKeys = {
     ...typeNumberRules(SALE_DISCOUNT),
   ],
   [STATUS_WAITING_SALE_SURCHARGE]: [
-    { key: 'CONFIRM', when: isTyped, act: confirmSaleSurcharge },
+    { key: 'CONFIRM', when: isTyped, act: press => askForTyped(confirmSaleSurcharge(press)) },
     { key: ['CONFIRM', 'CANCEL'], act: leaveSaleSurcharge },
     toggleUnitRule(surchargeWord, press => (isTyped(press) ? press.sale.totalSurcharge : 0)),
     clearNumberRule(SALE_SURCHARGE),

@@ -3,7 +3,7 @@
 import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
-import { parseInputValue } from '@/core/valueGetter/rawInput'
+import { isDecimalSeparatorKey, parseInputValue } from '@/core/valueGetter/rawInput'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { isNumeric, parseNumber } from '@/helper/Function/numbers'
 import { savePreSale } from '@/order/presale/preSaleSteps'
@@ -38,7 +38,7 @@ import {
   WAIT_FOR_PRODUCT,
 } from '@/sale/input/refusals'
 import { savePreSaleOrAskPriority } from '@/sale/input/savePreSaleOrAskPriority'
-import { enqueueScan } from '@/sale/item/enqueueScan'
+import { enterCode } from '@/sale/item/enterCode'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
@@ -102,7 +102,7 @@ function productEntryRules(): KeyRule[] {
     { key: 'MULTIPLY_PRODUCT', when: isTraditional, act: takeQuantity },
     { key: 'SELL_BY_TOTAL_VALUE', when: press => isTraditional(press) && !isReturn(press), act: takeTotalValue },
     { key: 'CONFIRM', when: closesPreSale, act: savePreSaleOrAskPriority },
-    { key: 'CONFIRM', when: () => !isSearchFieldFocused(), act: enterCode },
+    { key: 'CONFIRM', act: confirmCode },
     { key: 'MOVE_DOWN', when: hasLines, act: selectNextLine },
     { key: 'MOVE_UP', when: hasLines, act: selectPreviousLine },
     {
@@ -136,12 +136,16 @@ function productEntryRules(): KeyRule[] {
     {
       key: 'PRODUCT_DISCOUNT',
       act: press =>
-        hasLines(press) ? updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION }) : undefined,
+        hasLines(press) && !isReturn(press)
+          ? updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION })
+          : undefined,
     },
     {
       key: 'PRODUCT_SURCHARGE',
       act: press =>
-        hasLines(press) ? updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION }) : undefined,
+        hasLines(press) && !isReturn(press)
+          ? updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION })
+          : undefined,
     },
     { key: 'REPRINT_SALE', when: ({ sale }) => sale.selectedPreSale !== null, act: printPreSaleForPayment },
     { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
@@ -345,19 +349,14 @@ function closesPreSale(press: KeyPress): boolean {
   )
 }
 
-/** The touch grid's field confirms its own text. */
-function isSearchFieldFocused(): boolean {
-  return document.activeElement?.id === 'categorizedSelectionSearch'
-}
-
-function enterCode({ line, settings, looksLikeTruncatedScan, classifyEntry }: KeyPress): AppThunk | undefined {
+function confirmCode({ line, settings, looksLikeTruncatedScan, classifyEntry }: KeyPress): AppThunk | undefined {
   // At the touch grid words stay on the line while their products are shown.
   const isSearch = settings.general.saleModel === SALEMODEL_CATEGORIZED && !isNumberText(line)
   if (!line || isSearch) return undefined
   return dispatch => {
     sendScanDiagnostic('key-typed-confirm', { line, looksLikeTruncatedScan })
     dispatch(setInteractiveHuman(''))
-    dispatch(enqueueScan(line, { looksLikeTruncatedScan, entrySource: classifyEntry(line) }))
+    dispatch(enterCode(line, { looksLikeTruncatedScan, entrySource: classifyEntry(line) }))
   }
 }
 
@@ -428,13 +427,14 @@ function openCustomerAccount(open: AppThunk<unknown>): AppThunk {
 }
 
 /** A decimal separator belongs to the code line only behind a whole number. */
-function continuesNumber({ character, line }: KeyPress): boolean {
-  return (character === ',' || character === '.') && /^\d+$/.test(line)
+function continuesNumber({ character, keyCode, line }: KeyPress): boolean {
+  const isSeparator = character === ',' || character === '.' || (keyCode !== null && isDecimalSeparatorKey(keyCode))
+  return isSeparator && /^\d+$/.test(line)
 }
 
 /** Digits build a code or a quantity; the first letter opens the search by name. */
 function typeCode(press: KeyPress): AppThunk<unknown> {
-  const text = press.line + press.character.replace('.', ',')
+  const text = press.line + (continuesNumber(press) ? ',' : press.character)
   if (isNumberText(text)) return setInteractiveHuman(text)
   if (isNameSearchByHotkeyOnly(press.settings)) return showKeyWithoutFunction()
   return dispatch => {

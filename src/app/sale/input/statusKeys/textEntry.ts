@@ -1,5 +1,6 @@
 /** Typing into the operator's input line: text, documents and numbers. */
 
+import type { AppThunk } from '@/core/store'
 import {
   appendInputComma,
   appendInputDigits,
@@ -11,7 +12,7 @@ import {
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
-import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { lineFields, setInteractiveHuman, takeBackTyped } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 
@@ -102,6 +103,22 @@ export function typeNumberRules(entry: NumberEntry): KeyRule[] {
   ]
 }
 
+/** Enter on a price, a quantity or an amount: its field keeps the number, for `confirm` to judge. */
+export function confirmTyped(confirm: AppThunk<unknown>): AppThunk<unknown> {
+  return dispatch => {
+    dispatch(updateSaleReducer({ beforeTyping: null }))
+    return dispatch(confirm)
+  }
+}
+
+/** Enter on a discount or a surcharge: the sale is as before until `ask` has had the number allowed. */
+export function askForTyped(ask: AppThunk<unknown>): AppThunk<unknown> {
+  return dispatch => {
+    dispatch(takeBackTyped())
+    return dispatch(ask)
+  }
+}
+
 /** The number as it was typed, whatever the sale took of it; null while nothing is typed. */
 export function readTypedNumber(entry: NumberEntry, press: KeyPress): number | null {
   return press.line ? parseInputValue(press.line, numberOptions(entry, press)).value : null
@@ -111,7 +128,9 @@ function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared
   const { value, formatted } = parseInputValue(raw, numberOptions(entry, press))
   const isEmptied = isCleared && !entry.keepsPrefix && (raw === '' || value === 0)
   const line = isEmptied ? lineFields('') : lineFields(raw, `${entry.prefix?.(press) ?? ''}${formatted}`)
-  return updateSaleReducer({ ...entry.write(value, press), ...line })
+  const typed = entry.write(value, press)
+  const standing = Object.fromEntries(Object.keys(typed).map(field => [field, Reflect.get(press.sale, field)]))
+  return updateSaleReducer({ ...typed, ...line, beforeTyping: { ...standing, ...press.sale.beforeTyping } })
 }
 
 function numberOptions({ decimals, typesComma }: NumberEntry, press: KeyPress) {

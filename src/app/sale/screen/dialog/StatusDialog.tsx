@@ -3,6 +3,7 @@ import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Modal, type ModalProps } from '@/core/kit/Modal'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { isScanAnswer } from '@/sale/input/strayScan'
 import { enqueueScan } from '@/sale/item/enqueueScan'
 import type { SaleStatus } from '@/type/sale'
 
@@ -53,8 +54,9 @@ function OpenStatusDialog({
   const dispatch = useAppDispatch()
   /** In a field of the dialog Enter and Escape are its own, whatever the settings bind to the two buttons. */
   const answerFromField = (event: KeyboardEvent) => {
-    if (!hasKeys || !(event.target instanceof HTMLInputElement)) return
-    if (dispatch(takeScannedProduct(event, event.target))) return
+    const field = event.target
+    if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return
+    if (dispatch(takeScannedProduct(event, field)) || !hasKeys || field instanceof HTMLTextAreaElement) return
     const answers = { Enter: confirmDisabled ? undefined : onConfirm, Escape: onCancel }
     const answer = answers[event.key as keyof typeof answers]
     if (!answer) return
@@ -101,13 +103,13 @@ function OpenStatusDialog({
 }
 
 /** A product scanned into a field leaves it for the sale, which tells the operator when it can't take it. */
-function takeScannedProduct(event: KeyboardEvent, field: HTMLInputElement): AppThunk<boolean> {
-  return dispatch => {
+function takeScannedProduct(event: KeyboardEvent, field: HTMLInputElement | HTMLTextAreaElement): AppThunk<boolean> {
+  return (dispatch, getState) => {
     const code = getKeyNote(event.nativeEvent)?.scannedProduct
-    if (!code || field.type !== 'text') return false
+    if (!code || field.selectionEnd === null || isScanAnswer(getState(), code)) return false
 
     markKeyUsed(event)
-    field.setRangeText('', Math.max(0, field.value.length - code.length), field.value.length, 'end')
+    field.setRangeText('', Math.max(0, field.selectionEnd - code.length), field.selectionEnd, 'end')
     field.dispatchEvent(new Event('input', { bubbles: true }))
     dispatch(enqueueScan(code, { entrySource: 'scanner' }))
     return true

@@ -35,7 +35,7 @@ export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
     // What the sale has just asked is answered by the sale's own keys.
     if (event.key !== 'Enter' || (note && !isSelectionReady(note.state))) return
     markKeyUsed(event)
-    submit(getKeyEventTime(event.nativeEvent))
+    submit(getKeyEventTime(event.nativeEvent), note?.scannedProduct)
   }
   return (
     <div className={`search ${isCompact ? 'compact' : ''}`}>

@@ -4,7 +4,6 @@ import { getKeyEventTime, type ScanDetector } from '@/core/keyboard/scanDetector
 import { useKeys } from '@/core/keyboard/useKeys'
 import { useAppState } from '@/core/store'
 import { isAndroid } from '@/helper/Function/platform'
-import { isSaleStartingWithKey } from '@/sale/input/startSaleWithKey'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isSelectionReady } from './isSelectionReady'
 
@@ -14,7 +13,6 @@ export function useFieldFocus(field: RefObject<HTMLInputElement | null>, isReady
   const operation = useAppState(state => state.SceneSale.operation)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of what is done begins in the field
   useEffect(() => {
-    if (isSaleStartingWithKey()) return
     if (!isReady) field.current?.blur()
     else if (!isAndroid()) field.current?.focus()
   }, [field, isReady, isWaiting, operation])
@@ -26,13 +24,13 @@ const SEARCHED_CHARACTER = /^[a-zç\d\-_ ]$/i
 export function useTypingFromAnywhere(
   field: RefObject<HTMLInputElement | null>,
   detector: ScanDetector,
-  submit: (time: number) => void,
+  submit: (time: number, scannedProduct: string | null) => void,
 ) {
-  useKeys('tools', (event, { owner, state }) => {
+  useKeys('tools', (event, { owner, state, scannedProduct }) => {
     const time = getKeyEventTime(event)
     detector.onKeyDown(event, time)
     // A built-in scanner sends its keys to the document: the sale takes them as they are.
-    const isForSale = owner === 'sale' && event.target !== document && !isSaleStartingWithKey()
+    const isForSale = owner === 'sale' && event.target !== document
     if (!field.current || !isForSale || !isSelectionReady(state)) return false
     const isCharacter = SEARCHED_CHARACTER.test(event.key) && !event.ctrlKey && !event.altKey && !event.metaKey
     if (!isAndroid()) {
@@ -41,7 +39,7 @@ export function useTypingFromAnywhere(
     }
     // There the focus would open the system's keyboard over the products.
     if (isCharacter) field.current.value += event.key
-    else if (event.key === 'Enter') submit(time)
+    else if (event.key === 'Enter') submit(time, scannedProduct)
     else return false
     return true
   })

@@ -1,12 +1,15 @@
-import { type RefObject, useEffect, useRef } from 'react'
+import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { useStore } from 'react-redux'
 import { classifyEntrySource, type EntrySource, type ScanDetector } from '@/core/keyboard/scanDetector'
+import { useKeys } from '@/core/keyboard/useKeys'
 import { type AppStore, useAppDispatch, useAppState } from '@/core/store'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { startNewPriceConsult } from '@/sale/item/priceConsult'
 import { runProductSearch } from '@/sale/item/runProductSearch'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isCodeText } from './isCodeText'
+import { isSelectionReady } from './isSelectionReady'
 
 /** What becomes of a text while it is typed, and of one that Enter or the button ended. */
 export function useSearchRules(
@@ -19,14 +22,33 @@ export function useSearchRules(
   const line = useAppState(state => state.SceneSale.interactiveHumanIn)
   const newestText = useRef('')
   const wasSubmitted = useRef(false)
+  const isTakingLine = useRef(false)
 
   const empty = () => {
     if (field.current) field.current.value = ''
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the sale has emptied its input line
-  useEffect(() => {
-    if (line) return
+  /** Digits that came before the field was there, or that waited at the sale's gate, go on in the field. */
+  const takeCodeFromLine = () => {
+    const { saleStatus, interactiveHumanIn } = store.getState().SceneSale
+    if (!field.current || saleStatus !== STATUS_WAITING_PRODUCT || !/^\d+$/.test(interactiveHumanIn)) return
+    isTakingLine.current = true
+    // Emptied first, so that the cursor stands behind the digits also where they were there already.
     empty()
+    field.current.value = interactiveHumanIn
+    dispatch(setInteractiveHuman(''))
+  }
+  useKeys('tools', (_event, { actions, state }) => {
+    if (actions.includes('CANCEL') && isSelectionReady(state)) empty()
+    return false
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the sale has changed its input line
+  useLayoutEffect(() => {
+    if (line) {
+      takeCodeFromLine()
+      return
+    }
+    if (!isTakingLine.current) empty()
+    isTakingLine.current = false
     newestText.current = ''
     onAnswer('')
   }, [line])
@@ -60,11 +82,17 @@ export function useSearchRules(
     }
   }
 
-  const submit = (time: number) => {
+  const submit = (time: number, scannedProduct: string | null = null) => {
     const typed = field.current?.value.trim() ?? ''
     // A code may be scanned behind a name that was left standing there.
-    const lastNumber = typed.match(/\d+$/)?.[0] ?? ''
-    const text = detector.isScanned(lastNumber, time) ? lastNumber : typed
+    const lastNumber = scannedProduct ?? typed.match(/\d+$/)?.[0] ?? ''
+    const isScanned = scannedProduct !== null || detector.isScanned(lastNumber, time)
+    const quantity =
+      typed
+        .match(/^\d+([.,]\d+)?\s*\*/)?.[0]
+        .replace(',', '.')
+        .replace(/\s/g, '') ?? ''
+    const text = isScanned ? quantity + lastNumber : typed
     const { isConsulting, isReleased, isUsed } = lookAtConsult()
     if (!text || isUsed) return
     // What is typed or scanned next takes the place of a text that stays.
@@ -75,7 +103,8 @@ export function useSearchRules(
       return
     }
     wasSubmitted.current = false
-    const source = classifyEntrySource(detector, text, time)
+    const classified = classifyEntrySource(detector, text, time)
+    const source = isScanned ? 'scanner' : classified
     if (isConsulting || !isCodeText(text)) {
       find(text, true, source)
       return

@@ -1,0 +1,32 @@
+import type { AppThunk } from '@/core/store'
+import { isAndroid } from '@/helper/Function/platform'
+import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { STATUS_SEARCHING_PRODUCT, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { enqueueScan } from './enqueueScan'
+import { isRepeatedScan, type ScanOptions } from './scanQueue'
+
+const DOUBLE_READ_MS = 500
+const DOUBLE_READ_ANDROID_MS = 1500
+
+interface CodeOptions extends ScanOptions {
+  /** When its Enter was pressed, by the wall clock; it may have waited at the gate since. */
+  readAt?: number
+}
+
+/** The one road of a scanned or typed code into the sale, from the prompt line or a field of any sale model. */
+export function enterCode(code: string, { readAt, ...options }: CodeOptions = {}): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().SceneSale.saleStatus === STATUS_SEARCHING_PRODUCT) {
+      const noResults = { searchProductResult: [], searchProductSelectedIndex: null }
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...noResults }))
+    }
+    if (options.quantity !== undefined && !isValidItemQuantity(options.quantity)) {
+      dispatch(updateSaleReducer({ interactiveError: 'Quantidade inválida para o produto' }))
+      return
+    }
+    const doubleReadMs = isAndroid() ? DOUBLE_READ_ANDROID_MS : DOUBLE_READ_MS
+    if (options.entrySource === 'scanner' && isRepeatedScan(code, doubleReadMs, readAt)) return
+    await dispatch(enqueueScan(code, options))
+  }
+}
