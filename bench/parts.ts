@@ -1,5 +1,6 @@
 import { measureLargeShop } from './measureLargeShop'
 import { measurePowerCuts } from './measurePowerCuts'
+import { measurePriceCheckers } from './measurePriceCheckers'
 import type { Figure } from './statistics'
 
 /** Measures, and tells its figures as they come. */
@@ -8,5 +9,6 @@ export type BenchPart = (tell: (figures: Figure[]) => void) => Promise<void>
 /** The parts of `npm run bench`, by the name that runs one alone. */
 export const BENCH_PARTS: Record<string, BenchPart> = {
   'large-shop': tell => measureLargeShop(100_000, tell),
+  'price-checkers': tell => measurePriceCheckers(100_000, tell),
   'power-cuts': async tell => tell([await measurePowerCuts()]),
 }

@@ -21,6 +21,8 @@ export type Environment = {
   systemRoot: string
   /** Where a Windows path such as `C:/Cliente` lies on a machine that has no drives; null on Windows itself. */
   driveFolder: string | null
+  /** In place of the port that micro terminals know, where several terminals run on one machine. */
+  microTerminalPort?: number
   now: () => number
   log: Log
 }
@@ -29,11 +31,17 @@ export type EnvironmentOptions = {
   /** Keeps everything in this folder instead of the user's own. */
   dataFolder?: string
   platform?: NodeJS.Platform
+  microTerminalPort?: number
   /** In place of the shell's log file. */
   log?: Log
 }
 
-export function createEnvironment({ dataFolder, platform = process.platform, log }: EnvironmentOptions): Environment {
+export function createEnvironment({
+  dataFolder,
+  platform = process.platform,
+  microTerminalPort,
+  log,
+}: EnvironmentOptions): Environment {
   const homeFolder = dataFolder ? path.join(dataFolder, 'home') : homedir()
   const settingsFolder = dataFolder ?? getSettingsFolder(homeFolder)
   const profileFolder = path.join(settingsFolder, dataFolder ? 'profile' : 'quenvar-pdv')
@@ -50,6 +58,7 @@ export function createEnvironment({ dataFolder, platform = process.platform, log
       : (process.env.PROGRAMDATA ?? (process.platform === 'win32' ? 'C:\\ProgramData' : '/var/lib')),
     systemRoot: process.env.SystemRoot ?? 'C:\\Windows',
     driveFolder: process.platform === 'win32' ? null : path.join(dataFolder ?? homeFolder, 'drives'),
+    microTerminalPort,
     now: Date.now,
     log: log ?? openLog(path.join(userDataFolder, 'logs', 'shell.log')),
   }

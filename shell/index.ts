@@ -19,6 +19,8 @@ const { values: options } = parseArgs({
     browser: { type: 'string' },
     /** Runs the branches of another system: "win32". */
     platform: { type: 'string' },
+    /** Another port for micro terminals, where several terminals run on one machine. */
+    'micro-terminal-port': { type: 'string' },
     headless: { type: 'boolean' },
     /** Where new versions are announced, and the file with the public key that signs them. */
     feed: { type: 'string' },
@@ -46,6 +48,7 @@ function tellFailure(text: string): void {
 const environment = createEnvironment({
   dataFolder: options.data && path.resolve(options.data),
   platform: options.platform as NodeJS.Platform | undefined,
+  microTerminalPort: Number(options['micro-terminal-port']) || undefined,
 })
 const { log } = environment
 process.on('uncaughtException', error => log.error('[CRASH] uncaughtException', error))

@@ -3,7 +3,7 @@ import { getMessage } from './log'
 
 const DISPLAY = {
   Clear_Disp: { result: 'void', arguments: [] },
-  Disp: { result: 'void', arguments: ['string'] },
+  Disp: { result: 'void', arguments: ['pointer'] },
   Cursor_Off: { result: 'void', arguments: [] },
 } as const
 
@@ -19,7 +19,8 @@ process.on('message', ({ text }: { text: string }) => {
   try {
     const display = getSmak()
     display.Clear_Disp()
-    display.Disp(text)
+    // The display takes one byte for each letter; a text passed as such would arrive in UTF-8.
+    display.Disp(Buffer.from(`${text.replace(/[^\x20-\xff]/gu, ' ')}\0`, 'latin1'))
     display.Cursor_Off()
   } catch (error) {
     process.send?.({ ok: false, error: getMessage(error) })

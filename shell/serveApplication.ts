@@ -119,6 +119,7 @@ export async function serveApplication(environment: Environment, context: Servic
         companyRegistryAddress,
         postalCodeAddress,
         secretKey,
+        microTerminalPort: environment.microTerminalPort,
         storage: storage.read(),
       }
       return writeBridgeScript(start)

@@ -256,6 +256,12 @@ export class Terminal {
     await this.start()
   }
 
+  /** Loads the page anew while the shell goes on, and returns to where the options end. */
+  async reload(): Promise<void> {
+    await this.page.reload()
+    await this.#getReady()
+  }
+
   /** Finds the window again after the program restarted by itself. */
   async reattach(): Promise<void> {
     await this.#shell?.attach()

@@ -2,6 +2,7 @@ import { fork } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { canBuildDisplayLibrary, installDisplayLibrary } from '../../standins/keyboardDisplay/installDisplayLibrary'
 import { readPendingCrashes } from '../crash'
 import { createTestEnvironment } from '../testing/createTestEnvironment'
 import { driveKeyboardDisplay } from './keyboardDisplay'
@@ -34,6 +35,17 @@ test('texts reach the display in their order, through one process', async () => 
   for (const text of ['Informe o produto', '1 x Café', '']) write(text)
   await expect.poll(shown).toBe('[Informe o produto][1 x Café][]')
   expect(countStarts()).toBe(1)
+})
+
+test.runIf(canBuildDisplayLibrary)('the library gets one byte for each letter', { timeout: 30_000 }, async () => {
+  const environment = createTestEnvironment()
+  const library = installDisplayLibrary(environment.programDataFolder)
+  const display = driveKeyboardDisplay(environment, '1.0.0', () =>
+    fork('shell/keyboardScreen.ts', [environment.programDataFolder], { execArgv: ['--import', 'tsx'] }),
+  )
+  onTestFinished(() => void display.stop())
+  for (const text of ['Nº 1 – 5°', '']) display.onKeyboardScreenWrite({ text })
+  await expect.poll(library.shown, { timeout: 20_000 }).toBe('[Nº 1   5°][]')
 })
 
 test('a keyboard that kills the process three times in ten minutes is left alone', async () => {

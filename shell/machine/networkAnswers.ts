@@ -5,6 +5,12 @@ import type { PageLoad } from '../host/pageLoad'
 import { getErrorCode } from '../writeFileWhole'
 
 const CONNECT_LIMIT_MS = 10_000
+const CLOSE_LIMIT_MS = 2000
+/** A device that was switched off says no goodbye: after so long a silence the system asks whether it is there. */
+const KEEP_ALIVE_MS = 30_000
+/** Far above what any device sends, or leaves unread. */
+const MAX_BYTES_PER_SECOND = 32_768
+const MAX_UNSENT_BYTES = 1_048_576
 
 type NetworkAnswers = Pick<
   ShellAnswers,
@@ -29,7 +35,9 @@ export function answerNetwork(): NetworkAnswers {
     const forget = page.onGone(() => socket.destroy())
     let failure: string | null = null
     socket.setNoDelay(true)
-    socket.on('data', bytes => page.emit('tcp_data', { socket: handle, bytes: bytes.toString('latin1') }))
+    socket.on('data', bytes => {
+      if (!socket.destroyed) page.emit('tcp_data', { socket: handle, bytes: bytes.toString('latin1') })
+    })
     socket.on('error', error => {
       failure = error.message
     })
@@ -52,6 +60,8 @@ export function answerNetwork(): NetworkAnswers {
         const server = createServer(socket => {
           const address = (socket.remoteAddress ?? '').replace(/^::ffff:/, '')
           const remotePort = socket.remotePort ?? 0
+          socket.setKeepAlive(true, KEEP_ALIVE_MS)
+          dropWhenFlooding(socket)
           page.emit('tcp_connection', { server: handle, socket: hand(socket, page), address, port: remotePort })
         })
         const handle = own(servers, server)
@@ -90,9 +100,24 @@ export function answerNetwork(): NetworkAnswers {
     },
 
     tcp_close: ({ socket }) => {
-      sockets.get(socket)?.end()
+      const found = sockets.get(socket)
+      found?.end()
+      // A peer that is gone, or goes on talking, never closes its half.
+      setTimeout(() => found?.destroy(), CLOSE_LIMIT_MS).unref()
     },
   }
+}
+
+/** Anybody in the store's network can connect; a flood ends here, before it reaches the page that also sells. */
+function dropWhenFlooding(socket: Socket): void {
+  let second = { start: performance.now(), bytes: 0 }
+  socket.on('data', ({ length }) => {
+    if (performance.now() - second.start > 1000) second = { start: performance.now(), bytes: 0 }
+    second.bytes += length
+    if (second.bytes > MAX_BYTES_PER_SECOND || socket.writableLength > MAX_UNSENT_BYTES) {
+      socket.destroy(new Error('O dispositivo enviou dados demais.'))
+    }
+  })
 }
 
 export function connect(host: string, port: number, timeoutMs = CONNECT_LIMIT_MS): Promise<Socket> {

@@ -19,43 +19,7 @@ export const presales: Paths = {
     return { presale: { ...preSale, created: preSale.creation, customer: customer ?? null, products, payments } }
   },
 
-  /** The presale of an identificator: the one that is there, else a new one. */
-  'POST /presale/insert': (state, { fields, iddevice }) => {
-    const identificator = String(fields.identificator ?? '')
-    const presaletype = String(fields.presaletype || 'default')
-    const known = allPreSales(state).find(
-      preSale => preSale.identificator === identificator && preSale.presaletype === presaletype,
-    )
-    if (known) return { presale: withoutRows(known) }
-
-    const customer = state.tables.get('customer', fields.idcustomer)
-    const seller = state.tables.get('user', fields.iduserseller)
-    return {
-      presale: withoutRows(
-        store(state, {
-          idpresale: randomUUID(),
-          identificator,
-          presaletype,
-          status: fields.status || 'open',
-          creation: formatTime(state.now()),
-          iddevice,
-          devicename: state.tables.get('device', iddevice)?.nickname ?? null,
-          idcustomer: customer?.idcustomer ?? null,
-          customername: customer?.name ?? null,
-          customerphone: customer?.phone ?? null,
-          customercpfcnpj: customer?.cpfcnpj ?? null,
-          customerreference: customer?.reference ?? null,
-          iduserseller: fields.iduserseller || null,
-          usersellername: seller?.name ?? null,
-          instorepickup: fields.instorepickup || 'N',
-          forecastdeliverydate: fields.forecastdeliverydate || null,
-          surchargewaived: false,
-          products: [],
-          payments: [],
-        }),
-      ),
-    }
-  },
+  'POST /presale/insert': (state, request) => ({ presale: withoutRows(openPreSale(state, request)) }),
 
   'POST /presale/update': (state, { fields }) => {
     const known = requireCurrent(state, fields.idpresale, fields.lastUpdate)
@@ -109,9 +73,16 @@ export const presales: Paths = {
     return { productList: products, paymentList: payments, surchargewaived, totalquantity }
   },
 
-  'POST /presale/product/insert': (state, { fields }) => {
-    const preSale = requirePreSale(state, fields.idpresale)
+  /** A micro terminal names the presale by its identificator alone. */
+  'POST /presale/product/insert': (state, request) => {
+    const { fields } = request
+    const isByName = !fields.idpresale && fields.identificator
+    const preSale = isByName ? openPreSale(state, request) : requirePreSale(state, fields.idpresale)
     const line = JSON.parse(String(fields.productdata)) as Row
+    // The terminal repeats a call whose answer was lost.
+    if (line.internal_uuid && preSale.products.some(known => known.internal_uuid === line.internal_uuid)) {
+      return { update: preSale.update }
+    }
     const quantity = Number(fields.quantity ?? line.quantity)
     const equal =
       fields.accumulate === 'true' &&
@@ -168,6 +139,41 @@ export const presales: Paths = {
     touch(state, { ...preSale, servicerequeststatus: fields.status })
     return { request: { idpresaleservicerequest: fields.idpresaleservicerequest, status: fields.status } }
   },
+}
+
+/** The presale of an identificator: the one that is there, else a new one. */
+function openPreSale(state: PortalState, { fields, iddevice }: PortalRequest): PreSale {
+  const identificator = String(fields.identificator ?? '')
+  const presaletype = String(fields.presaletype || 'default')
+  const known = allPreSales(state).find(
+    preSale => preSale.identificator === identificator && preSale.presaletype === presaletype,
+  )
+  if (known) return known
+
+  const customer = state.tables.get('customer', fields.idcustomer)
+  const seller = state.tables.get('user', fields.iduserseller)
+  return store(state, {
+    idpresale: randomUUID(),
+    identificator,
+    presaletype,
+    place: fields.place || null,
+    status: fields.status || 'open',
+    creation: formatTime(state.now()),
+    iddevice,
+    devicename: state.tables.get('device', iddevice)?.nickname ?? null,
+    idcustomer: customer?.idcustomer ?? null,
+    customername: customer?.name ?? null,
+    customerphone: customer?.phone ?? null,
+    customercpfcnpj: customer?.cpfcnpj ?? null,
+    customerreference: customer?.reference ?? null,
+    iduserseller: fields.iduserseller || null,
+    usersellername: seller?.name ?? null,
+    instorepickup: fields.instorepickup || 'N',
+    forecastdeliverydate: fields.forecastdeliverydate || null,
+    surchargewaived: false,
+    products: [],
+    payments: [],
+  })
 }
 
 function allPreSales(state: PortalState): PreSale[] {
