@@ -6,11 +6,11 @@ import type { Row } from '../tables'
 const SIGNATURE_LIFE_MS = 5 * 60_000
 
 /** These requests wait for a terminal whose poll has this flag on. */
-const REQUIRED_FLAGS: Record<string, string> = {
-  printEscPos: 'activeRemotePrinter',
-  ifoodOrder: 'ifoodActive',
-  food99Order: 'food99Active',
-}
+const REQUIRED_FLAGS = new Map([
+  ['printEscPos', 'activeRemotePrinter'],
+  ['ifoodOrder', 'ifoodActive'],
+  ['food99Order', 'food99Active'],
+])
 
 export const requests: Paths = {
   /** The oldest one; one whose answer was lost is given out again. */
@@ -20,7 +20,7 @@ export const requests: Paths = {
       .filter(row => row.status === 'pending' || (row.status === 'processing' && row.takenby === iddevice))
       .filter(row => !row.iddevice || row.iddevice === iddevice)
       .find(row => {
-        const flag = REQUIRED_FLAGS[String(row.requesttype)]
+        const flag = REQUIRED_FLAGS.get(String(row.requesttype))
         return !flag || fields[flag] === 'true'
       })
     if (!request) return {}
