@@ -11,6 +11,8 @@ export type ShellRequests = {
   /** Answers once everything written to `storage` is on the disk. */
   flush_storage_data: () => void
   get_free_disk_space: () => number | null
+  /** The next start deletes database, local storage, settings, certificate and snapshots before the window opens. */
+  schedule_wipe: () => void
 
   // Files: names are relative to the product folder; absolute paths only inside the folders of card programs
   /** null when the file does not exist. */

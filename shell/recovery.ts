@@ -138,20 +138,7 @@ export function keepSnapshots(environment: Environment): SnapshotKeeper {
         }
         return true
       },
-      clear_snapshots: async () => {
-        if (!isWindows(environment)) return false
-        const targets = [
-          getBackupDir(environment),
-          getFlagPath(environment),
-          getRestoreInProgressPath(environment),
-          getRecoveryPendingPath(environment),
-          getRecoveryBlockedPath(environment),
-          path.join(environment.productFolder, CONFIG_FILE),
-          path.join(environment.productFolder, SOUND_SNAPSHOT_FILE),
-        ]
-        for (const target of targets) await rm(target, { recursive: true, force: true })
-        return true
-      },
+      clear_snapshots: () => clearSnapshots(environment),
 
       read_backup_config: () => readConfig(environment),
       write_backup_config: config => isWindows(environment) && writeConfig(environment, config),
@@ -167,4 +154,20 @@ function readCount(file: string): number {
   } catch {
     return 0
   }
+}
+
+/** Deletes every snapshot, the flags and the shell's configuration file; false where no snapshots are kept. */
+export async function clearSnapshots(environment: Environment): Promise<boolean> {
+  if (!isWindows(environment)) return false
+  const targets = [
+    getBackupDir(environment),
+    getFlagPath(environment),
+    getRestoreInProgressPath(environment),
+    getRecoveryPendingPath(environment),
+    getRecoveryBlockedPath(environment),
+    path.join(environment.productFolder, CONFIG_FILE),
+    path.join(environment.productFolder, SOUND_SNAPSHOT_FILE),
+  ]
+  for (const target of targets) await rm(target, { recursive: true, force: true })
+  return true
 }

@@ -18,6 +18,7 @@ import { DesktopShellApp } from './setup'
 import { shutdownComputerNow } from './shutdownComputer'
 import { openTerminalStorage } from './terminalStorage'
 import type { Updater } from './update/createUpdater'
+import { wipeDataIfScheduled } from './wipeData'
 
 export type TerminalOptions = {
   /** Holds the built page in `app`. */
@@ -63,6 +64,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     const browser = chooseBrowser(environment, configuration.browser)
 
     // Before the page has opened anything in the data folder.
+    await wipeDataIfScheduled(environment)
     await processRestoreFlag(environment)
     await cutTornRecords(environment)
     const snapshots = keepSnapshots(environment)

@@ -23,6 +23,7 @@ import { canShutDownComputer } from './shutdownComputer'
 import { createCommandGuard } from './signedCommand'
 import type { TerminalStorage } from './terminalStorage'
 import { createUpdater, type Updater } from './update/createUpdater'
+import { scheduleWipe } from './wipeData'
 
 export type ServiceContext = {
   configuration: ShellConfiguration
@@ -74,6 +75,7 @@ export async function serveApplication(environment: Environment, context: Servic
       return evaluate(signed.command)
     },
     is_update_ready: () => updater.isReady(),
+    schedule_wipe: () => scheduleWipe(environment),
     read_pending_crashes: () => readPendingCrashes(environment),
     remove_pending_crashes: ({ records }) => removePendingCrashes(environment, records),
   }

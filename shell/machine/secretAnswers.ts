@@ -34,7 +34,7 @@ export function answerSecrets(
   const key = Buffer.from(secretKey, 'hex')
   const getFile = (name: SecretName) => {
     if (!NAMES.includes(name)) throw new Error(`Segredo desconhecido: ${name}`)
-    return path.join(keyFolder, `${name}.secret`)
+    return getSecretPath(keyFolder, name)
   }
   return {
     read_secret: async ({ name }) => {
@@ -47,6 +47,12 @@ export function answerSecrets(
     },
   }
 }
+
+export async function deleteSecrets({ keyFolder }: Environment): Promise<void> {
+  for (const name of NAMES) await rm(getSecretPath(keyFolder, name), { force: true })
+}
+
+const getSecretPath = (keyFolder: string, name: SecretName) => path.join(keyFolder, `${name}.secret`)
 
 function encrypt(text: string, key: Buffer): Buffer {
   const iv = randomBytes(IV_BYTES)
