@@ -63,8 +63,9 @@ export class PortalState {
     this.settings.patch(this.besides)
     fillDemoStore(this, options)
     // A terminal that runs meanwhile is still known, but its number is free.
-    for (const { iddevice, idcontract } of devices)
-      this.tables.put('device', String(iddevice), { iddevice, idcontract })
+    for (const { iddevice, idcontract } of devices) {
+      if (!this.tables.get('device', iddevice)) this.tables.put('device', String(iddevice), { iddevice, idcontract })
+    }
   }
 
   /** Adds or changes records; one with `deleted` true goes. */

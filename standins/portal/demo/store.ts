@@ -5,6 +5,7 @@ import { DEMO_CATEGORIES } from './categories'
 import { DEMO_CUSTOMERS, demoReceivables } from './customers'
 import { eanCode } from './eanCode'
 import { manyProducts } from './manyProducts'
+import { addOtherTerminals } from './otherTerminals'
 import { demoPaymentMethods } from './paymentMethods'
 import { DEMO_PIZZAS } from './pizzas'
 import { DEMO_PRODUCTS, type DemoProduct } from './products'
@@ -48,6 +49,7 @@ const PROMOTIONS: Row[] = [
 /** Fills the tables with the shop that the demo, the journeys and the benches sell in. */
 export function fillDemoStore(state: PortalState, { products, moreProducts }: ResetOptions): void {
   state.tables.put('device', DEMO_DEVICE.iddevice, DEMO_DEVICE)
+  addOtherTerminals(state, DEMO_DEVICE.idcontract)
   state.change('category', DEMO_CATEGORIES)
   state.change('user', DEMO_USERS)
   state.change('paymentmethod', demoPaymentMethods((state.besides.tef?.model as string) ?? null))

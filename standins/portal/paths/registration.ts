@@ -48,19 +48,20 @@ export const registration: Paths = {
   'GET /device/list': state => ({
     devices: state.tables
       .list('device')
-      .filter(device => device.number)
-      .map(({ iddevice, reference, nickname, creation }) => ({
+      .filter(device => device.creation)
+      .map(({ iddevice, reference, storename, nickname, creation }) => ({
         iddevice,
         idstore: reference,
-        storename: state.tables.get('store', reference)?.fancyname,
+        storename: storename ?? state.tables.get('store', reference)?.fancyname,
         nickname,
         creation,
       })),
   }),
 
-  'GET /device': (state, { iddevice }) => ({
-    device: { settings: JSON.stringify(state.settings.uploadOf(iddevice) ?? {}) },
-  }),
+  'GET /device': (state, { iddevice }) => {
+    const uploaded = state.settings.uploadOf(iddevice)
+    return { device: { settings: uploaded ? JSON.stringify(uploaded) : null } }
+  },
 
   /** For one of two computers that go by the same identity. */
   'POST /device/renew-identity': (state, { fields, iddevice }) => {
