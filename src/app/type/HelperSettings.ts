@@ -623,6 +623,11 @@ export interface NumberingOfOldTerminals {
 
 export type SettingsSection = keyof HelperSettings
 
+/** One setting, such as 'stock.active'; a misspelt one does not compile. */
+export type SettingsKey = {
+  [Section in SettingsSection]-?: `${Section}.${keyof NonNullable<HelperSettings[Section]> & string}`
+}[SettingsSection]
+
 /** Some settings of some sections: what `saveSettings` takes. One key of one section is enough. */
 export type SettingsPatch = { [Section in SettingsSection]?: Partial<HelperSettings[Section]> | null }
 

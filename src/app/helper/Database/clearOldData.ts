@@ -26,7 +26,10 @@ interface CleanupStep {
  * runs once a day and never fails; forced it finishes every kind of record and then fails with the first error.
  */
 export async function clearOldData(force = true): Promise<void> {
-  if (hasClockProblem()) return
+  if (hasClockProblem()) {
+    if (force) throw new Error('O relógio deste computador parece errado. Acerte a data e a hora e tente de novo.')
+    return
+  }
   const now = trustedNow()
   if (!force && !claimDailyRun(now)) return
 

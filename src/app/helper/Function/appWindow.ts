@@ -10,9 +10,13 @@ export function openDevTools(): void {
   sendToShell('open_dev_tools')
 }
 
+export function isWebAddress(address: string): boolean {
+  return URL.canParse(address) && ['http:', 'https:'].includes(new URL(address).protocol)
+}
+
 /** Opens a page outside the application. Addresses come from outside too, so only web pages are opened. */
 export function openExternalUrl(address: string): void {
-  if (!URL.canParse(address) || !['http:', 'https:'].includes(new URL(address).protocol)) return
+  if (!isWebAddress(address)) return
   if (isDesktopShell()) sendToShell('open_external_url', { url: address })
   else if (globalThis.android) void globalThis.android.openExternalUrl(address)
   else window.open(address, '_blank', 'noopener')

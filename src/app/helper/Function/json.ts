@@ -59,3 +59,8 @@ export function normalizeJsonObject(value: unknown): string | null {
   const object = parseJsonObject(value)
   return object && JSON.stringify(object)
 }
+
+/** Whether parsed JSON is an object with keys: not null, not a list, not a plain value. */
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}

@@ -1,6 +1,8 @@
 import type { AppThunk } from '@/core/store'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { getUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
 import { type PortalResponse, server } from '@/sync/client/PortalClient'
 import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
 import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
@@ -21,17 +23,21 @@ export function synchronizeSettings(): AppThunk<Promise<true | undefined>> {
 
 function downloadSettings(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const unsentBefore = getUnsentSettingsKeys()
     const response = await requestSettings(getState().HelperSettings.synchronization.settingsEtag)
     if (response.status === NOT_MODIFIED) {
       writeNativeLog('Configurações sem alterações desde a última sincronização')
     } else {
       const received = await storeLogoAndCertificate(requireSettings(response.data?.settings))
       // The next fiscal numbers may have risen while the logo was stored: compared and saved without a pause.
-      const settings = reconcileSettings(received, getState().HelperSettings)
+      const reconciled = reconcileSettings(received, getState().HelperSettings)
+      // What the operator changed here is newer than what the Portal knew when it answered.
+      const settings = omitSettingsKeys(reconciled, [...unsentBefore, ...getUnsentSettingsKeys()])
       // The tag goes with the settings it stands for, or a failed save would never be made up for.
       const settingsEtag = String(response.headers.etag ?? '') || null
       await dispatch(saveSettings({ ...settings, synchronization: { ...settings.synchronization, settingsEtag } }))
     }
+    if (getUnsentSettingsKeys().length > 0) await dispatch(uploadSettings())
     void dispatch(syncScreenSaverImages())
   }
 }

@@ -1,7 +1,7 @@
 import type { HelperSettings, SettingsPatch, SettingsSection, StoredSettings } from '@/type/HelperSettings'
 
 /** The sections that a patch changes key by key. Every other one it replaces whole, even with null. */
-const MERGED_SECTIONS = [
+export const MERGED_SECTIONS = [
   'system',
   'general',
   'sound',

@@ -1,7 +1,7 @@
 import { gcm } from '@noble/ciphers/aes.js'
 import { bytesToHex, bytesToUtf8, hexToBytes, randomBytes, utf8ToBytes } from '@noble/ciphers/utils.js'
 import { startRecord } from '@/core/shell'
-import { SECRET_SETTINGS, type SettingsSection } from '@/type/HelperSettings'
+import { SECRET_SETTINGS, type SettingsKey, type SettingsSection } from '@/type/HelperSettings'
 
 /**
  * The secrets among the settings are encrypted wherever settings are stored. The shell hands over the key and keeps it
@@ -33,13 +33,19 @@ function reveal(value: unknown): unknown {
 type Sections = { readonly [Section in SettingsSection]?: object | null }
 
 /** A copy of the settings with every secret changed; the rest is shared with the original. */
-function changeSecrets<Settings extends Sections>(settings: Settings, change: (secret: unknown) => unknown): Settings {
+export function changeSecrets<Settings extends Sections>(
+  settings: Settings,
+  change: (secret: unknown, key: SettingsKey) => unknown,
+): Settings {
   const changed: Record<string, object | null | undefined> = { ...settings }
   for (const [name, keys] of Object.entries(SECRET_SETTINGS)) {
     const section = changed[name]
     if (!section) continue
     const secrets = Object.entries(section).filter(([key]) => (keys as readonly string[]).includes(key))
-    changed[name] = { ...section, ...Object.fromEntries(secrets.map(([key, value]) => [key, change(value)])) }
+    changed[name] = {
+      ...section,
+      ...Object.fromEntries(secrets.map(([key, value]) => [key, change(value, `${name}.${key}` as SettingsKey)])),
+    }
   }
   return changed as Settings
 }
