@@ -4,7 +4,7 @@ import type { Terminal } from '../test/terminal'
 type TimedWindow = { getState: () => AppState; painted: Promise<number | null> }
 
 /** What the operator waits for after a key; "frame" is any next picture. */
-export type Sight = 'line' | 'search' | 'change' | 'frame'
+export type Sight = 'line' | 'search' | 'change' | 'entry' | 'frame'
 
 const PATIENCE_MS = 20_000
 
@@ -28,7 +28,14 @@ function startPaintClock(sight: Sight, line: number, patience: number): void {
   const page = window as unknown as TimedWindow
   const textOf = (selector: string) => [...document.querySelectorAll(selector)].at(-1)?.textContent ?? ''
   const resultBefore = page.getState().SceneSale.searchProductResult
+  const readEntry = () => {
+    const { value, checked } = document.activeElement as HTMLInputElement
+    return `${value} ${checked}`
+  }
+  const entryBefore = readEntry()
   const isShown = {
+    // The focused field or box has changed, and with it whatever follows from it.
+    entry: () => readEntry() !== entryBefore,
     line: () => textOf('.SumaryPanelProductListItem').startsWith(`Nº: ${line}\u2002`),
     change: () => textOf('.paymentChangeValue') !== '',
     frame: () => true,

@@ -1,6 +1,7 @@
 import { measureLargeShop } from './measureLargeShop'
 import { measurePowerCuts } from './measurePowerCuts'
 import { measurePriceCheckers } from './measurePriceCheckers'
+import { measureSettings } from './measureSettings'
 import type { Figure } from './statistics'
 
 /** Measures, and tells its figures as they come. */
@@ -11,4 +12,5 @@ export const BENCH_PARTS: Record<string, BenchPart> = {
   'large-shop': tell => measureLargeShop(100_000, tell),
   'price-checkers': tell => measurePriceCheckers(100_000, tell),
   'power-cuts': async tell => tell([await measurePowerCuts()]),
+  settings: async tell => tell(await measureSettings()),
 }

@@ -1,5 +1,110 @@
-import { PlainScene } from '@/core/scene/PlainScene'
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { appHistory } from '@/core/history'
+import { Button } from '@/core/kit/Button'
+import { Card } from '@/core/kit/Card'
+import { Icon } from '@/core/kit/Icon'
+import { Scene } from '@/core/scene/Scene'
+import { SceneSettings } from '@/core/slices/SceneSettings'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { getScreenBreakpoint } from '@/helper/Function/screen'
+import { AdvancedModeDialog } from '@/settings/dialog/AdvancedModeDialog'
+import { openAdvancedMode } from '@/settings/dialog/advancedMode'
+import { CopySettingsDialog } from '@/settings/dialog/CopySettingsDialog'
+import { HotkeyEditorDialog } from '@/settings/dialog/HotkeyEditorDialog'
+import { ScaleTestDialog } from '@/settings/dialog/ScaleTestDialog'
+import { cancelBalanceTest } from '@/settings/panel/testBalance'
+import { describeSettings } from './describeSettings'
+import { endPreviews } from './previews'
+import { SettingsMenu } from './SettingsMenu'
+import { SettingsPanelCards } from './SettingsPanelCards'
+import { leaveSettingsScene, saveSettingsScene } from './saveSettingsScene'
+import { useShop } from './useShop'
+import { loadSettingsScene, updateSettingsScene } from './workingCopy'
+import './settings.css'
 
 export function SettingsScene() {
-  return <PlainScene title="Ajustes do sistema" />
+  const dispatch = useAppDispatch()
+  const isLoaded = useAppState(state => Boolean(state.SceneSettings.values.general))
+  useLayoutEffect(() => {
+    dispatch(loadSettingsScene())
+    // A dialog may lead away too. The next scene takes its height from the zoom, before this one is unmounted.
+    const stopListening = appHistory.listen(() => dispatch(endPreviews()))
+    return () => {
+      stopListening()
+      dispatch(endPreviews())
+      dispatch(cancelBalanceTest())
+      dispatch(updateSettingsScene(SceneSettings.initialState))
+    }
+  }, [dispatch])
+  return isLoaded ? <SettingsPage /> : null
+}
+
+function SettingsPage() {
+  const dispatch = useAppDispatch()
+  const shop = useShop()
+  const [search, setSearch] = useState('')
+  const { panels, isSearching } = useMemo(() => describeSettings(shop, search), [shop, search])
+  const content = useRef<HTMLDivElement>(null)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what a search finds is read from its top
+  useEffect(() => {
+    content.current?.closest('.Scene')?.scrollTo({ top: 0 })
+  }, [search])
+
+  return (
+    <Scene fluid={false} className="SettingsScene">
+      <SettingsTitleBar />
+      <div className="settings-columns">
+        <SettingsMenu {...{ panels, search, content }} onSearch={setSearch} />
+        <div ref={content} className="settings-content">
+          {isSearching && panels.length === 0 && <NothingFound search={search} />}
+          {panels.map(panel => (
+            <SettingsPanelCards key={panel.key} panel={panel} hasDividers={!isSearching} />
+          ))}
+        </div>
+      </div>
+      <button
+        type="button"
+        className="advanced-mode"
+        title="Abrir modo avançado"
+        onClick={() => dispatch(openAdvancedMode())}
+      >
+        <Icon name="tools" />
+      </button>
+      <AdvancedModeDialog />
+      <CopySettingsDialog />
+      <HotkeyEditorDialog />
+      <ScaleTestDialog />
+    </Scene>
+  )
+}
+
+function SettingsTitleBar() {
+  const dispatch = useAppDispatch()
+  const [size] = useState<'sm' | 'md'>(() => (getScreenBreakpoint() === 'xs' ? 'sm' : 'md'))
+  return (
+    <header className="settings-title">
+      <h1>Ajustes do sistema</h1>
+      <Button
+        text="Gravar alterações"
+        color="success"
+        icon="save"
+        size={size}
+        onClick={() => dispatch(saveSettingsScene())}
+      />
+      <Button text="Voltar" color="danger" icon="undo" size={size} onClick={() => dispatch(leaveSettingsScene())} />
+    </header>
+  )
+}
+
+function NothingFound({ search }: { search: string }) {
+  return (
+    <Card className="nothing-found">
+      <strong>Nenhum ajuste encontrado para "{search.trim()}".</strong>
+      <p>
+        Algumas opções só aparecem quando o recurso correspondente está ligado no Portal ou conforme o modelo da tela de
+        vendas.
+      </p>
+    </Card>
+  )
 }

@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core/store'
+import { getNativePlugin } from '@/device/native/getNativePlugin'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -28,9 +29,16 @@ export function runCardOperation(_operation: CardFunction): AppThunk<Promise<voi
 }
 
 /** The menu belongs to the card client's own program. */
-export function startTefAdministrativeMenu(): AppThunk<Promise<void>> {
+export function startTefAdministrativeMenu(_model?: HelperSettings['tef']['model']): AppThunk<Promise<void>> {
   return async () => {
     throw new TefError('O menu administrativo do TEF ainda não está disponível neste caixa.')
+  }
+}
+
+/** Logs the GetNet terminal in; the other models have no login. */
+export function startTefLogin(model?: HelperSettings['tef']['model']): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
+    if ((model ?? getState().HelperSettings.tef.model) === 'getnet') await getNativePlugin('GetNet').startTefLogin()
   }
 }
 

@@ -141,6 +141,8 @@ export function openKeyRoad(store: AppStore): () => void {
       swallow(event)
       // The key that asked for the next one may still be held.
       if (event.repeat) return
+      // The repeats of this key act on nothing either.
+      heldKeys.delete(event.code)
       const { taker } = capture
       capture.taker = null
       taker(event)

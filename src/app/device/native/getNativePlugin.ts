@@ -16,6 +16,7 @@ export interface NativePlugins {
     /** Draws the marker lines of codes as well. */
     printHybrid(text: string): Promise<unknown>
   }
+  GetNet: { startTefLogin(): Promise<unknown> }
   Sunmi: { printEscPos(text: string): Promise<unknown> }
   SiTefClover: { printText(text: string): Promise<unknown> }
 }

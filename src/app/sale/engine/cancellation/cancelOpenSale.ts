@@ -8,6 +8,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef/tefPayments'
 import type { UserRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import {
   type CancelReason,
@@ -52,6 +53,18 @@ function endSale(
       dispatch(isSelfCheckout ? offerDiscard(permissionUser, reason) : backToProductsFromPayment())
       return
     }
+    await dispatch(recordSaleCancellation(payments, iduserpermission, reason))
+    await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
+  }
+}
+
+/** Writes the audit record of the sale on screen, and takes back a document that was begun for it. */
+export function recordSaleCancellation(
+  payments: SalePayment[],
+  iduserpermission: string | null = null,
+  reason: CancelReason | null = null,
+): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
     await registerSuspiciousAction('cancel-unfinished-sale', {
       productList: getState().SceneSale.productList,
       ...(payments.length > 0 && {
@@ -62,7 +75,6 @@ function endSale(
       ...describeReasonForAudit(reason),
     })
     await dispatch(withdrawFirstTry())
-    await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
   }
 }
 

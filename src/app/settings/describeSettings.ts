@@ -1,0 +1,66 @@
+import { removeAccents } from '@/helper/Function/text'
+import { describeField, getFieldText, type ShownField } from '@/settings/field/describeField'
+import { resolve, type SettingsCard, type SettingsPanel } from '@/settings/field/fields'
+import type { Shop } from '@/settings/field/Shop'
+import { getSettingsPanelTitle, SETTINGS_PANELS } from '@/settings/panel/SETTINGS_PANELS'
+
+/** `place` is the position in the panel's table: it stays when the neighbours come and go. */
+export interface ShownCard {
+  place: number
+  title: string
+  groups: { place: number; fields: ShownField[] }[]
+}
+
+export interface ShownPanel {
+  key: string
+  /** Plain text. */
+  title: string
+  icon: string
+  cards: ShownCard[]
+}
+
+export function normalizeSearchText(text: string | null | undefined): string {
+  return removeAccents(text ?? '')
+    .toLowerCase()
+    .replace(/\s+/g, ' ')
+    .trim()
+}
+
+/**
+ * The panels, cards, groups and fields to draw; none of them is empty. A search leaves the panels whose title holds
+ * all its words, and of the others the fields that do.
+ */
+export function describeSettings(shop: Shop, search = ''): { panels: ShownPanel[]; isSearching: boolean } {
+  const terms = normalizeSearchText(search).split(' ').filter(Boolean)
+  const matches = (text: string) => {
+    const normalized = normalizeSearchText(text)
+    return terms.every(term => normalized.includes(term))
+  }
+  const panels = SETTINGS_PANELS.filter(panel => isPresent(panel, shop)).map(panel => {
+    const title = getSettingsPanelTitle(panel, shop.settings)
+    const isWanted = matches(title) ? () => true : (shown: ShownField) => matches(getFieldText(shown))
+    const cards = panel.cards.flatMap((card, place) => describeCard(card, place, shop, isWanted))
+    return { key: panel.key, title, icon: panel.icon, cards }
+  })
+  return { panels: panels.filter(panel => panel.cards.length > 0), isSearching: terms.length > 0 }
+}
+
+function isPresent(panel: SettingsPanel, shop: Shop): boolean {
+  return (panel.worksWithoutSection || shop.sections.includes(panel.key)) && (panel.isShown?.(shop) ?? true)
+}
+
+function describeCard(
+  card: SettingsCard,
+  place: number,
+  shop: Shop,
+  isWanted: (shown: ShownField) => boolean,
+): ShownCard[] {
+  if (card.isShown?.(shop) === false) return []
+  const groups = card.groups
+    .map((group, place) => ({
+      place,
+      fields: group.flatMap((field, place) => describeField(field, place, shop) ?? []).filter(isWanted),
+    }))
+    .filter(group => group.fields.length > 0)
+  return groups.length > 0 ? [{ place, title: resolve(card.title, shop), groups }] : []
+}

@@ -1,0 +1,51 @@
+import { showAlert } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { isRecord } from '@/helper/Function/json'
+import { changeSecrets } from '@/helper/Function/settings/secretSettings'
+import { readSetting, updateSettingsScene } from '@/settings/workingCopy'
+import { DEFAULT_SETTINGS, type StoredSettings } from '@/type/HelperSettings'
+
+/** Stands in the text for a secret that is set. */
+export const SECRET_MASK = '•••••••• (oculto)'
+
+export function openAdvancedMode(): AppThunk {
+  return (dispatch, getState) => {
+    const masked = changeSecrets(getState().SceneSettings.values, secret =>
+      (secret ?? '') === '' ? secret : SECRET_MASK,
+    )
+    const advancedText = JSON.stringify(masked, null, 4)
+    dispatch(updateSettingsScene({ advancedText, showAdvancedMode: true, showCopySettings: false }))
+  }
+}
+
+/** The text becomes the working copy. A mask that was left in place stands for the secret behind it. */
+export function confirmAdvancedMode(): AppThunk {
+  return (dispatch, getState) => {
+    const { advancedText, values: before } = getState().SceneSettings
+    try {
+      const values = changeSecrets(parseSettingsText(advancedText), (typed, key) =>
+        typed === SECRET_MASK ? readSetting(before, key) : typed,
+      )
+      dispatch(updateSettingsScene({ values, showAdvancedMode: false }))
+    } catch (error) {
+      dispatch(showAlert(getErrorMessage(error)))
+    }
+  }
+}
+
+export function openCopySettings(): AppThunk {
+  return updateSettingsScene({ showAdvancedMode: false, showCopySettings: true })
+}
+
+/** Fails on text that is no JSON, and on JSON that the scene could not draw. */
+export function parseSettingsText(text: string): StoredSettings {
+  const parsed: unknown = JSON.parse(text)
+  if (!isRecord(parsed) || !isRecord(parsed.general))
+    throw new Error('As configurações precisam ser um objeto com a seção "general".')
+  const broken = Object.keys(parsed).find(
+    name => name in DEFAULT_SETTINGS && parsed[name] !== null && !isRecord(parsed[name]),
+  )
+  if (broken) throw new Error(`A seção "${broken}" precisa ser um objeto.`)
+  return parsed
+}

@@ -1,0 +1,39 @@
+import { readSetting } from '@/settings/workingCopy'
+import type { SettingsKey } from '@/type/HelperSettings'
+import * as is from '@/type/sale'
+import type { Shop } from './Shop'
+
+export type Condition = (shop: Shop) => boolean
+
+export function all(...conditions: Condition[]): Condition {
+  return shop => conditions.every(condition => condition(shop))
+}
+
+export function either(...conditions: Condition[]): Condition {
+  return shop => conditions.some(condition => condition(shop))
+}
+
+export function not(condition: Condition): Condition {
+  return shop => !condition(shop)
+}
+
+export function isOn(key: SettingsKey): Condition {
+  return ({ settings }) => Boolean(readSetting(settings, key))
+}
+
+export function isOneOf(key: SettingsKey, ...values: unknown[]): Condition {
+  return ({ settings }) => values.includes(readSetting(settings, key))
+}
+
+export function sells(...models: is.SaleModel[]): Condition {
+  return isOneOf('general.saleModel', ...models)
+}
+
+export const onDesktop: Condition = shop => shop.isDesktop
+export const onAndroid: Condition = shop => shop.isAndroid
+
+/** An operator sells here, by keyboard or by touch. */
+export const atCounter = sells(is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED)
+/** Anything but a terminal that only shows prices or prints a plate's ticket. */
+export const takesOrders = not(sells(is.SALEMODEL_PRICECHECKER, is.SALEMODEL_SELFSERVICESCALE))
+export const takesPayments = all(takesOrders, not(sells(is.SALEMODEL_PRESALECOLLECTOR)))

@@ -1,0 +1,47 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
+import { isWebAddress, openExternalUrl } from '@/helper/Function/appWindow'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { changeSetting, changeSettingsValues, updateSettingsScene, watchOpening } from '@/settings/workingCopy'
+
+const NOT_AUTHORIZED_YET = {
+  authorizationCode: null,
+  accessToken: null,
+  accessTokenValidity: null,
+  refreshToken: null,
+  authorizationExpired: false,
+}
+
+/** Switches iFood on in the working copy, and opens the page on which the store's owner gets the authorization code. */
+export function activateIFood(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    // The Portal holds the authorization of a grocery.
+    if (getState().SceneSettings.values.ifood?.operationType === 'grocery')
+      return dispatch(changeSetting('ifood.active', true))
+
+    const isSameOpening = watchOpening(getState)
+    dispatch(updateSettingsScene({ ifoodAuthorizationLoading: true }))
+    try {
+      const { authorizationCodeVerifier, verificationUrlComplete } = await new IFoodIntegration(
+        dispatch,
+        getState,
+      ).apiOauthUserCode()
+      if (!isSameOpening()) return
+      if (!isWebAddress(verificationUrlComplete))
+        throw new Error('O iFood não informou um endereço de autorização válido.')
+      dispatch(changeSettingsValues({ ifood: { ...NOT_AUTHORIZED_YET, active: true, authorizationCodeVerifier } }))
+      openExternalUrl(verificationUrlComplete)
+    } catch (error) {
+      const message = getErrorMessage(error)
+      logFailure('activateIFood', error)
+      reportError('high', 'ifood-sync', `Falha ao iniciar a autorização da loja no iFood: ${message}`)
+      if (isSameOpening()) showFastMessage(escapeHtml(message), 'error')
+    } finally {
+      if (isSameOpening()) dispatch(updateSettingsScene({ ifoodAuthorizationLoading: false }))
+    }
+  }
+}

@@ -1,0 +1,56 @@
+import { navigateTo } from '@/core/history'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { isValidDocumentNumber, isValidDocumentSeries } from '@/fiscal/rules/saleKey'
+import { dbBackupSyncConfig } from '@/helper/Database/backup/shellConfig'
+import { diffSettings, listSettingsKeys } from '@/helper/Function/settings/diffSettings'
+import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
+import type { StoredSettings } from '@/type/HelperSettings'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { endPreviews } from './previews'
+
+/**
+ * Saves what the operator changed, and only that: what the back office, a marketplace or a sale changed while the scene
+ * was open stays as it is now.
+ */
+export function saveSettingsScene(): AppThunk {
+  return (dispatch, getState) => {
+    const { values, initialValues } = getState().SceneSettings
+    const refusal = findFiscalRefusal(values)
+    if (refusal) return showFastMessage(refusal, 'danger')
+
+    const changes = diffSettings(withoutStrayPreSaleMode(values), initialValues ?? getState().HelperSettings)
+    noteUnsentSettingsKeys(listSettingsKeys(changes))
+    // The store has the new settings at once; nothing below waits for the disk or the Portal.
+    void dispatch(saveSettings(changes))
+    void dispatch(uploadSettings())
+    void dbBackupSyncConfig(getState().HelperSettings)
+    dispatch(leaveSettingsScene())
+  }
+}
+
+export function leaveSettingsScene(): AppThunk {
+  return dispatch => {
+    dispatch(endPreviews())
+    navigateTo('/Home')
+  }
+}
+
+function findFiscalRefusal({ fiscal }: StoredSettings): string | null {
+  const series = [fiscal?.documentSeries55, fiscal?.documentSeries65].filter(value => (value ?? '') !== '')
+  if (!series.every(isValidDocumentSeries)) return 'A série fiscal deve ser um número entre 0 e 999.'
+  if (!fiscal?.transmitSalesInContingency) return null
+  return isValidDocumentSeries(fiscal.documentSeries65) && isValidDocumentNumber(fiscal.nextDocumentNumber65)
+    ? null
+    : 'Para transmitir vendas em contingência, informe a série (0 a 999) e o número da próxima NFC-e (inteiro de 1 a 999999999).'
+}
+
+/** A screen for presales only needs presales and a counter. Elsewhere its box is hidden and could not be unticked. */
+function withoutStrayPreSaleMode(values: StoredSettings): StoredSettings {
+  const { presale, general } = values
+  const isCounter = general?.saleModel === SALEMODEL_CATEGORIZED || general?.saleModel === SALEMODEL_TRADITIONAL
+  if (!presale?.keepOnlyPreSaleWorking || (presale.active && isCounter)) return values
+  return mergeSettings(values, { presale: { keepOnlyPreSaleWorking: false } })
+}

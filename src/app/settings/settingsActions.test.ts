@@ -1,0 +1,211 @@
+// @vitest-environment jsdom
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { dialogHide } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import { getUnsentSettingsKeys } from '@/helper/Function/settings/uploadSettings'
+import { confirmAdvancedMode, openAdvancedMode, SECRET_MASK } from '@/settings/dialog/advancedMode'
+import { clearSaleScreen } from '@/settings/dialog/clearMemory'
+import { bindHotkey } from '@/settings/dialog/hotkeyEditing'
+import { renewDeviceIdentity } from '@/settings/dialog/renewDeviceIdentity'
+import { changeNumber } from '@/settings/field/changeField'
+import { number } from '@/settings/field/fields'
+import { cancelBalanceTest, testBalance } from '@/settings/panel/testBalance'
+import { synchronizeSettings } from '@/sync/download/synchronizeSettings'
+import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
+import type { SettingsPatch, StoredSettings } from '@/type/HelperSettings'
+import { saveSettingsScene } from './saveSettingsScene'
+import { changeSettingsValues, loadSettingsScene, updateSettingsScene } from './workingCopy'
+
+const PATIENCE = { timeout: 15_000 }
+
+async function openScene(settings: SettingsPatch & Record<string, Record<string, unknown>> = {}) {
+  const terminal = await openTestTerminal({ settings })
+  onTestFinished(() => terminal.portal.close())
+  const { dispatch, getState } = terminal
+  dispatch(loadSettingsScene())
+  return {
+    ...terminal,
+    edit: (patch: StoredSettings) => dispatch(changeSettingsValues(patch)),
+    copy: () => getState().SceneSettings.values,
+    saved: () => getState().HelperSettings,
+    dialog: () => getState().HelperDialog.dialogs[0],
+    /** Saves, and waits until the Portal has it. */
+    async save() {
+      dispatch(saveSettingsScene())
+      await vi.waitFor(() => expect(getUnsentSettingsKeys()).toEqual([]), PATIENCE)
+    },
+  }
+}
+
+afterEach(() => {
+  location.hash = ''
+})
+
+describe('saving', () => {
+  test('keeps what changed elsewhere while the scene was open', async () => {
+    const { edit, change, save, saved } = await openScene({ fiscal: { nextDocumentNumber65: 5 } })
+    edit({ fiscal: { printDanfe55: true }, synchronization: { interval: 60 } })
+    const meanwhile = {
+      fiscal: { nextDocumentNumber65: 9 },
+      ifood: { accessToken: 'renewed' },
+      reseller: { phone: '1' },
+      synchronization: { settingsEtag: 'new' },
+    }
+    await change(meanwhile)
+    await save()
+    expect(saved()).toMatchObject(meanwhile)
+    expect(saved()).toMatchObject({ fiscal: { printDanfe55: true }, synchronization: { interval: 60 } })
+    expect(location.hash).toBe('#/Home')
+  })
+
+  test.each([
+    { documentSeries65: 1000 },
+    { documentSeries55: -1 },
+    { transmitSalesInContingency: true, documentSeries65: 1, nextDocumentNumber65: '' },
+  ])('refuses %o and stays', async fiscal => {
+    const { edit, dispatch, saved } = await openScene()
+    const before = saved()
+    edit({ fiscal })
+    dispatch(saveSettingsScene())
+    expect(saved()).toBe(before)
+    expect(location.hash).toBe('')
+  })
+
+  test('without a network is not undone by the next change in the back office', async () => {
+    const { portal, edit, dispatch, saved } = await openScene()
+    await portal.settings({ general: { paymentChangeLimit: 200 } })
+    await portal.script({ path: '/device/settings', times: 5, drop: true })
+    const stopHurrying = hurry()
+    edit({ general: { paymentChangeLimit: 80 } })
+    dispatch(saveSettingsScene())
+    await vi.waitFor(async () => expect(await portal.calls('/device/settings')).toHaveLength(5), PATIENCE)
+    stopHurrying()
+
+    await portal.settings({ store: { saleMessage: 'Volte sempre' } })
+    await dispatch(synchronizeSettings())
+    const both = { general: { paymentChangeLimit: 80 }, store: { saleMessage: 'Volte sempre' } }
+    expect(saved()).toMatchObject(both)
+    expect((await portal.calls('/device/settings')).at(-1)?.fields.settings).toMatchObject(both)
+
+    await portal.settings({ general: { paymentChangeLimit: 50 } })
+    await dispatch(synchronizeSettings())
+    expect(saved().general.paymentChangeLimit).toBe(50)
+  })
+
+  test('ends a presale-only screen that its model cannot show', async () => {
+    const { edit, save, saved } = await openScene({ presale: { active: true, keepOnlyPreSaleWorking: true } })
+    edit({ general: { saleModel: 'SALEMODEL_SELFCHECKOUT' } })
+    await save()
+    expect(saved().presale.keepOnlyPreSaleWorking).toBe(false)
+  })
+})
+
+test('a built-in printer sets its columns; a number below the least one is corrected, an empty one is not', async () => {
+  const { edit, copy, dispatch } = await openScene()
+  edit({ printer: { connection: 'manufacturer', address: 'gpos' } })
+  edit({ printer: { columns: 40 } })
+  expect(copy().printer?.columns).toBe('36')
+  for (const [entered, stored] of [
+    [-5, 1],
+    ['', ''],
+    [57, 57],
+  ] as const) {
+    dispatch(changeNumber(number('budget.nextBudgetNumber', '', { atLeast: 1 }), entered))
+    expect(copy().budget?.nextBudgetNumber).toBe(stored)
+  }
+})
+
+describe('the advanced mode', () => {
+  test('shows no secret, keeps those left masked, and deletes no key', async () => {
+    const { dispatch, getState, save, saved } = await openScene({
+      fiscal: { cscValue: 'secret-1' },
+      tef: { sitefToken: 'secret-2' },
+    })
+    dispatch(openAdvancedMode())
+    const text = getState().SceneSettings.advancedText
+    expect(text).not.toContain('secret-')
+    const edited = JSON.parse(text)
+    expect(edited.tef.sitefToken).toBe(SECRET_MASK)
+    edited.tef.sitefToken = 'typed'
+    delete edited.sound.volume
+    dispatch(updateSettingsScene({ advancedText: JSON.stringify(edited) }))
+    dispatch(confirmAdvancedMode())
+    await save()
+    expect(saved()).toMatchObject({
+      fiscal: { cscValue: 'secret-1' },
+      tef: { sitefToken: 'typed' },
+      sound: { volume: 1 },
+    })
+  })
+
+  test('refuses what is no settings object', async () => {
+    const { dispatch, getState, copy, dialog } = await openScene()
+    const before = copy()
+    dispatch(openAdvancedMode())
+    for (const advancedText of ['{', 'null', '[]', '{}', '{"general":[]}', '{"general":{},"printer":"x"}']) {
+      dispatch(updateSettingsScene({ advancedText }))
+      dispatch(confirmAdvancedMode())
+      expect(dialog()?.text, advancedText).toBeTruthy()
+      dispatch(dialogHide())
+    }
+    expect(copy()).toBe(before)
+    expect(getState().SceneSettings.showAdvancedMode).toBe(true)
+  })
+})
+
+test('a renewal answered without an id leaves the registration alone', async () => {
+  const { portal, dispatch, dialog, saved } = await openScene()
+  const before = saved().server
+  await portal.script({ path: '/device/renew-identity', times: 1, body: { iddevice: '' } })
+  dispatch(renewDeviceIdentity())
+  const confirm = dialog()?.buttons[0]?.onClick
+  dispatch(dialogHide())
+  await confirm?.()
+  expect(dialog()?.title).toBe('Não foi possível gerar a identificação')
+  expect(saved().server).toEqual(before)
+})
+
+test.each([
+  { name: 'an open sale with payments is audited as cancelled', idDocument: null, audits: 1 },
+  { name: 'a finished one is left alone', idDocument: 'stored', audits: 0 },
+])('clearing the sale screen before it was opened: $name', async ({ idDocument, audits }) => {
+  const { db, dispatch, getState } = await openScene()
+  const paymentList = [{ total_payment: 5, paymentmethod_name: 'Dinheiro' }]
+  storage.setItem(
+    'lastSceneSaleState',
+    JSON.stringify({ saleStatus: 'STATUS_WAITING_PAYMENT_METHOD', paymentList, idDocument }),
+  )
+  await dispatch(clearSaleScreen())
+  expect(await db.suspiciousaction.count()).toBe(audits)
+  expect(getState().SceneSale.paymentList).toEqual([])
+  expect(storage.getItem('lastSceneSaleState')).toBeNull()
+})
+
+test('a hotkey: keypad digits count as digits, and the search by name shares no key', async () => {
+  const { dispatch, edit, copy } = await openScene()
+  edit({ hotkey: { SEARCH_PRODUCT_BY_NAME: 200, SYNCHRONIZE: '53' } })
+  expect(dispatch(bindHotkey('EDIT_PRODUCT', 101))).toMatchObject({
+    isRefused: false,
+    conflicts: expect.arrayContaining(['SYNCHRONIZE']),
+  })
+  expect(dispatch(bindHotkey('EDIT_PRODUCT', 200))?.isRefused).toBe(true)
+  expect(dispatch(bindHotkey('SEARCH_PRODUCT_BY_NAME', 53))?.isRefused).toBe(true)
+  expect(dispatch(bindHotkey('EDIT_PRODUCT', 229))).toBeNull()
+  expect(copy().hotkey).toMatchObject({ EDIT_PRODUCT: 53, SEARCH_PRODUCT_BY_NAME: 200 })
+})
+
+test("the weight of a cancelled test is not shown as the next one's", async () => {
+  const { dispatch, getState, dialog } = await openScene()
+  const answers: ((kilograms: number) => void)[] = []
+  const readWeight = () => new Promise<number>(resolve => answers.push(resolve))
+  const first = dispatch(testBalance('balance', readWeight))
+  dispatch(cancelBalanceTest())
+  const second = dispatch(testBalance('securityBalance', readWeight))
+  answers[0]?.(0.75)
+  await first
+  expect(dialog()).toBeUndefined()
+  expect(getState().SceneSettings.scaleTest).not.toBeNull()
+  answers[1]?.(1.25)
+  await second
+  expect(dialog()?.text).toContain('Peso capturado: <b>1,250</b>')
+})
