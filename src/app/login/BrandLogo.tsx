@@ -11,7 +11,8 @@ interface BrandLogoProps {
 export function BrandLogo(options: BrandLogoProps) {
   const { $isLight: isLight } = useTheme()
   const applicationName = useAppState(state => state.HelperSettings.reseller?.appName) || 'Quenvar'
-  return <img className="product-logo" src={chooseLogo({ ...options, isLight }).src} alt={applicationName} />
+  const { src, mark } = chooseLogo({ ...options, isLight })
+  return <img className={mark ? 'product-logo of-store' : 'product-logo'} src={src} alt={applicationName} />
 }
 
 /** The product's small seal, where the store's own logo took its place. */

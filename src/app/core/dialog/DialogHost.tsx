@@ -84,6 +84,7 @@ export function DialogHost() {
       ownsKeyboard={false}
       isBehind={isBehind}
       title={dialog.title}
+      label="Aviso"
       footer={
         buttons.length > 0 &&
         buttons.map(({ hotkey, onClick, text, ...button }, index) => (

@@ -6,6 +6,8 @@ export interface ModalProps {
   show: boolean
   /** Plain text. */
   title?: ReactNode
+  /** For who hears the screen, when there is no title. */
+  label?: string
   size?: 'sm' | 'md' | 'lg' | 'xl'
   footer?: ReactNode
   /** Below the footer. */
@@ -24,6 +26,7 @@ export interface ModalProps {
 export function Modal({
   show,
   title,
+  label,
   size = 'md',
   footer,
   children,
@@ -42,6 +45,7 @@ export function Modal({
       autoFocus={!isBehind}
       enforceFocus={!isBehind}
       className={className}
+      aria-label={title ? undefined : label}
       aria-labelledby={title ? titleId : undefined}
     >
       <KeyboardClaim isOn={ownsKeyboard}>

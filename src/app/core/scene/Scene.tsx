@@ -6,7 +6,7 @@ import { type AppState, useAppDispatch, useAppState } from '@/core/store'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { isDesktopShell } from '@/helper/Function/platform'
-import { getBodyZoom, getCurrentRoute } from '@/helper/Function/screen'
+import { getCurrentRoute } from '@/helper/Function/screen'
 import { checkUpdates } from './checkUpdates'
 
 interface SceneProps extends ComponentPropsWithoutRef<'main'> {
@@ -26,7 +26,6 @@ export function Scene({
   showUpdateButton = false,
   showCloseButton = false,
   className = '',
-  style,
   children,
   ...rest
 }: SceneProps) {
@@ -40,7 +39,6 @@ export function Scene({
     <main
       {...rest}
       className={`Scene ${fluid ? '' : 'fixed'} ${overflow ? '' : 'cut'} ${className}`.replace(/\s+/g, ' ').trim()}
-      style={{ ...style, height: `${100 / getBodyZoom()}vh` }}
     >
       {(showUpdateButton || showCloseButton) && (
         <CornerButtons showUpdateButton={showUpdateButton} showCloseButton={showCloseButton} />

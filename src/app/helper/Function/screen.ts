@@ -1,4 +1,4 @@
-/** The zoom of the whole screen; scenes are 100 / zoom of the window high. */
+/** The zoom of the whole screen. */
 export function getBodyZoom(): number {
   const zoom = Number(getComputedStyle(document.body).getPropertyValue('zoom'))
   return zoom > 0 ? zoom : 1

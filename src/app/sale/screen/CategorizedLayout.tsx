@@ -11,11 +11,12 @@ import { SelectionGrid } from '@/sale/screen/selection/SelectionGrid'
 import { SumaryPanel } from '@/sale/screen/summary/SumaryPanel'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { ACTIVEPANEL_SELECTION, STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
+import { ACTIVEPANEL_SELECTION, ACTIVEPANEL_SUMMARY, STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
 import { DrawPerFrame } from './DrawPerFrame'
 import { InfoPanel } from './InfoPanel'
 import { PanelPrompt } from './PanelPrompt'
 import { PanelTabs } from './PanelTabs'
+import { useLineQuestion } from './useLineQuestion'
 import { useOfferedActions } from './useOfferedActions'
 import { useVerticalScreen } from './useVerticalScreen'
 
@@ -37,9 +38,14 @@ export function CategorizedLayout() {
 }
 
 function SalePanels() {
+  const dispatch = useAppDispatch()
   const isVertical = useVerticalScreen()
   const isSelecting = useAppState(state => state.SceneSale.activePanel === ACTIVEPANEL_SELECTION)
   const hasInfo = useAppState(state => state.HelperSettings.general.showResellerPanel)
+  const lineQuestion = useLineQuestion()
+  useEffect(() => {
+    if (isVertical && lineQuestion) dispatch(updateSaleReducer({ activePanel: ACTIVEPANEL_SUMMARY }))
+  }, [dispatch, isVertical, lineQuestion])
   const summary = (
     <DrawPerFrame>
       <SumaryPanel />

@@ -5,6 +5,7 @@ import { animateScrollTop } from '@/helper/Function/screen'
 import { isMasculineWord } from '@/helper/Function/text'
 import { type ComboRow, groupComboRows, isComboParentShown } from '@/payment/pricing/comboLines'
 import { useAfterLayout } from '@/sale/screen/useAfterLayout'
+import { useLineQuestion } from '@/sale/screen/useLineQuestion'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { SumaryPanelComboItem } from './SumaryPanelComboItem'
@@ -30,8 +31,9 @@ export function SumaryPanelProductList() {
 function PlainList({ rows }: { rows: Row[] }) {
   const list = useRef<HTMLOListElement>(null)
   const selectedIndex = useAppState(state => state.SceneSale.selectedProductListIndex)
+  const question = useLineQuestion()
   // A new line may take the place of the selected one.
-  useAfterLayout(list, `${selectedIndex} of ${rows.length}`, element => {
+  useAfterLayout(list, `${selectedIndex} of ${rows.length} ${question}`, element => {
     const row = element.querySelector<HTMLElement>('.active')
     if (!row) return
     const target = row.offsetTop - element.offsetTop - (element.clientHeight - row.clientHeight) / 2
@@ -65,7 +67,8 @@ function VirtualList({ rows }: { rows: Row[] }) {
         ? measureElement(element, entry, all)
         : (all.measurementsCache[all.indexFromElement(element)]?.size ?? all.options.estimateSize(0)),
   })
-  useAfterLayout(list, selectedRow, element => {
+  const question = useLineQuestion()
+  useAfterLayout(list, `${selectedRow} ${question}`, element => {
     const row = element.querySelector('.active')
     if (row) row.scrollIntoView({ block: 'nearest' })
     else if (selectedRow >= 0) virtualizer.scrollToIndex(selectedRow)
