@@ -1,0 +1,110 @@
+/** Ways in that must be shut, and ways out that must be there. */
+
+import { readdirSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { DEMO_REGISTRATION } from '../standins/portal'
+import { openTerminal, type Terminal } from './terminal'
+
+let terminal: Terminal
+beforeAll(async () => {
+  terminal = await openTerminal({ registered: false })
+}, 120_000)
+afterAll(() => terminal?.close())
+
+const requests = async (path: string) => (await terminal.portal.calls(path)).length
+const fill = async (label: string, text: string) => {
+  await terminal.click(label)
+  await terminal.evaluate(() => (document.activeElement as HTMLInputElement).select())
+  await terminal.type(text)
+}
+
+async function sendToBrowser<Result>(method: string, data?: object): Promise<Result> {
+  const session = await terminal.page.browser().target().createCDPSession()
+  return session.send(method as never, data as never)
+}
+const listTargets = async () =>
+  (
+    await sendToBrowser<{ targetInfos: { targetId: string; url: string }[] }>('Target.getTargets', {
+      filter: [{ type: 'page' }, { type: 'other' }],
+    })
+  ).targetInfos
+const countTools = async () => (await listTargets()).filter(({ url }) => url.startsWith('devtools:')).length
+
+async function pressControlI() {
+  await terminal.page.keyboard.down('Control')
+  await terminal.page.keyboard.press('i')
+  await terminal.page.keyboard.up('Control')
+}
+
+test('a mistyped token gives one dialog, and Enter in a field registers nothing', async () => {
+  await fill('CNPJ da loja', DEMO_REGISTRATION.cnpj)
+  await fill('Token de acesso', '000000000000')
+  await terminal.press('Enter')
+  await terminal.see('houve uma falha ao verificar as lojas')
+  await terminal.click('Ok')
+  await fill('Token de acesso', DEMO_REGISTRATION.token)
+  await terminal.press('Enter')
+  await terminal.reach('SceneInitialSetting', form => form.storeReferenceList.length > 0 && !form.connectingServer)
+  await terminal.type('4')
+  expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
+  expect([await requests('/store/references'), await requests('/register*')]).toEqual([2, 0])
+
+  await terminal.portal.settings({ general: { activeVirtualKeyboard: true } })
+  await terminal.click('Confirmar')
+  await terminal.see('Lembrar usuário')
+  await terminal.reach('HelperSettings', settings => settings.general.activeVirtualKeyboard === true)
+})
+
+test('a touch on a check box counts while the on-screen keyboard is up', async () => {
+  await terminal.click('Senha')
+  await terminal.page.waitForSelector('.with-keyboard .hg-button')
+  await terminal.click('Lembrar usuário')
+  await terminal.reach('SceneLogin', form => form.rememberLogin)
+})
+
+test('tools that the shell did not open are closed; it opens them only after a login of this start', async () => {
+  const page = (await listTargets()).find(({ url }) => url.includes('terminal.localhost'))
+  const { targetId } = await sendToBrowser<{ targetId: string }>('Target.openDevTools', { targetId: page?.targetId })
+  await expect.poll(async () => (await listTargets()).map(target => target.targetId)).not.toContain(targetId)
+
+  await fill('Usuário', 'sup:9999')
+  await terminal.press('Enter')
+  await terminal.see('Sincronizar')
+  await pressControlI()
+  await expect.poll(countTools).toBe(1)
+  await terminal.synchronize()
+  expect(await countTools()).toBe(1)
+
+  await terminal.quit()
+  await terminal.start({ operator: null })
+  await pressControlI()
+  await terminal.click('Senha')
+  await terminal.page.waitForSelector('.with-keyboard .hg-button')
+  expect(await countTools()).toBe(0)
+})
+
+test('an uncaught error is reported with its place in the source', async () => {
+  await terminal.evaluate(() => {
+    const broken = new KeyboardEvent('keydown')
+    Object.defineProperty(broken, 'key', { value: undefined })
+    window.dispatchEvent(broken)
+  })
+  await expect
+    .poll(async () => JSON.stringify(await terminal.portal.calls('/logerror')))
+    .toMatch(/src\/app\/core\/keyboard\/\w+\.ts:\d+/)
+})
+
+test('neither that message nor an answer of the Portal is left on the disk', async () => {
+  await terminal.quit()
+  const files = readdirSync(terminal.dataFolder, { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile())
+    .map(entry => path.join(entry.parentPath, entry.name))
+  const holding = (text: string) => files.filter(file => readFileSync(file).includes(text))
+  expect(holding('[PAGE] TypeError')).toHaveLength(1)
+  expect([
+    ...holding('Cannot read properties'),
+    ...holding('/api/device/store/references'),
+    ...holding('/api/device/settings'),
+  ]).toEqual([])
+})
