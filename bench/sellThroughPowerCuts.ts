@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { KeyInput } from 'puppeteer-core'
 import { waitFor } from '../test/operator/ShellProcess'
-import { openTerminal, type Terminal } from '../test/terminal'
+import { openTerminal, type Terminal, type TerminalOptions } from '../test/terminal'
 import { findRecordFaults, type ShownSale } from './findRecordFaults'
 import { lookAtSale, type SaleInView } from './lookAtSale'
 import { randomFrom } from './randomFrom'
@@ -43,8 +43,8 @@ const SLOW_ANSWER_MS = 300
  * Sells without pause while shell and window die at random moments, and tells what did not survive. The same seed cuts
  * after the same times.
  */
-export async function sellThroughPowerCuts(wanted: number, seed: number): Promise<PowerCutReport> {
-  const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL' })
+export async function sellThroughPowerCuts(wanted: number, seed: number, options: TerminalOptions = {}): Promise<PowerCutReport> {
+  const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', ...options })
   const disk = watchDisk(terminal.dataFolder)
   const shop = new UnluckyShop(terminal, disk, randomFrom(seed))
   try {

@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync, statSync, utimesSync } from 'nod
 import { mkdir, mkdtemp, readdir, rename, rm, stat, symlink } from 'node:fs/promises'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { build } from 'vite'
+import { build, type Plugin } from 'vite'
 
 const project = fileURLToPath(new URL('..', import.meta.url))
 const SOURCES = ['src', 'shell', 'package.json', 'package-lock.json', 'tsconfig.json', 'vite.config.ts', 'assets']
@@ -43,16 +43,20 @@ export async function buildTerminal(): Promise<string> {
   return folder
 }
 
-async function buildPage(outDir: string): Promise<void> {
+export async function buildPage(outDir: string): Promise<void> {
   await build({ configFile: PAGE_CONFIGURATION, logLevel: 'warn', build: { outDir } })
 }
 
-async function buildShell(outDir: string): Promise<void> {
+/** What a release compiles into the shell. */
+type Publication = { version: string; publicKey: string }
+
+export async function buildShell(outDir: string, publication?: Publication): Promise<void> {
   const input = Object.fromEntries(SHELL_ENTRIES.map(name => [name, path.join(project, 'shell', `${name}.ts`)]))
   await build({
     configFile: false,
     root: project,
     publicDir: false,
+    plugins: publication ? [compileIn(publication)] : [],
     logLevel: 'warn',
     build: {
       outDir,
@@ -62,6 +66,16 @@ async function buildShell(outDir: string): Promise<void> {
       rolldownOptions: { input, output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' } },
     },
   })
+}
+
+function compileIn({ version, publicKey }: Publication): Plugin {
+  const manifest = path.join(project, 'package.json')
+  return {
+    name: 'publication',
+    enforce: 'pre',
+    config: () => ({ define: { PUBLISHER_KEY: JSON.stringify(publicKey) } }),
+    load: file => (path.resolve(file) === manifest ? JSON.stringify({ version }) : null),
+  }
 }
 
 function hashSources(): string {
