@@ -43,7 +43,11 @@ const SLOW_ANSWER_MS = 300
  * Sells without pause while shell and window die at random moments, and tells what did not survive. The same seed cuts
  * after the same times.
  */
-export async function sellThroughPowerCuts(wanted: number, seed: number, options: TerminalOptions = {}): Promise<PowerCutReport> {
+export async function sellThroughPowerCuts(
+  wanted: number,
+  seed: number,
+  options: TerminalOptions = {},
+): Promise<PowerCutReport> {
   const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', ...options })
   const disk = watchDisk(terminal.dataFolder)
   const shop = new UnluckyShop(terminal, disk, randomFrom(seed))

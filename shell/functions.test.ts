@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
 import { isApplicationControlBlock, loadDll, requireNative } from './functions'
-import { createTestEnvironment } from './testing/createTestEnvironment'
+import { createTestEnvironment, IS_UNIX } from './testing/createTestEnvironment'
 
 for (const { text, isBlock } of [
   { text: 'Erro 4551: bloqueado', isBlock: true },
@@ -36,17 +36,20 @@ const FUNCTIONS = {
   strcpy: { result: 'pointer', arguments: ['pointer', 'string'] },
 } as const
 
-test.runIf(existsSync(SYSTEM_LIBRARY))('a library that support installed is found, and fills what it is given', () => {
-  const { programDataFolder } = createTestEnvironment()
-  mkdirSync(path.join(programDataFolder, 'QuenvarPDV'), { recursive: true })
-  symlinkSync(SYSTEM_LIBRARY, path.join(programDataFolder, 'QuenvarPDV', 'visor.so'))
-  const library = loadDll('visor', FUNCTIONS, programDataFolder)
-  const [cell, buffer] = [[0], Buffer.alloc(20)]
-  expect(library.abs(-5)).toBe(5)
-  expect(library.time(cell)).toBe(cell[0])
-  library.strcpy(buffer, 'Aprovado')
-  expect(buffer.toString().replaceAll('\0', '')).toBe('Aprovado')
-})
+test.runIf(IS_UNIX && existsSync(SYSTEM_LIBRARY))(
+  'a library that support installed is found, and fills what it is given',
+  () => {
+    const { programDataFolder } = createTestEnvironment()
+    mkdirSync(path.join(programDataFolder, 'QuenvarPDV'), { recursive: true })
+    symlinkSync(SYSTEM_LIBRARY, path.join(programDataFolder, 'QuenvarPDV', 'visor.so'))
+    const library = loadDll('visor', FUNCTIONS, programDataFolder)
+    const [cell, buffer] = [[0], Buffer.alloc(20)]
+    expect(library.abs(-5)).toBe(5)
+    expect(library.time(cell)).toBe(cell[0])
+    library.strcpy(buffer, 'Aprovado')
+    expect(buffer.toString().replaceAll('\0', '')).toBe('Aprovado')
+  },
+)
 
 test('a library in neither folder fails with its name', () => {
   const { programDataFolder } = createTestEnvironment()

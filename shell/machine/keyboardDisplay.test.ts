@@ -59,7 +59,7 @@ test('a keyboard that kills the process three times in ten minutes is left alone
   expect(readPendingCrashes(environment)[0]).toMatchObject({
     kind: 'child',
     serviceName: 'keyboard-smak',
-    reason: 'SIGABRT',
+    reason: process.platform === 'win32' ? 'exit' : 'SIGABRT',
   })
 })
 

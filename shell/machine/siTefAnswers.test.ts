@@ -24,7 +24,7 @@ test('the library keeps its state between calls; one that died fails what waited
   const call = async (funcao: string) => sitef_call({ funcao }, createTestPage().page)
   expect([await call('x'), await call('x')]).toEqual([1, 2])
   await expect(call('recusar')).rejects.toThrow('recusado')
-  await expect(call('morrer')).rejects.toThrow('A biblioteca do TEF parou (SIGABRT)')
+  await expect(call('morrer')).rejects.toThrow(/A biblioteca do TEF parou \((SIGABRT|134)\)/)
   expect(await call('x')).toBe(1)
 })
 

@@ -5,7 +5,13 @@ const SECTION_HEADER = OPTIONAL_HEADER + OPTIONAL_HEADER_SIZE
 /** The headers fill the first page and the exports the second, in the file as in memory. */
 const PAGE = 0x1000
 const EXPORTS = PAGE
-const [ADDRESSES, NAMES, ORDINALS, NAME, TARGET] = [EXPORTS + 40, EXPORTS + 44, EXPORTS + 48, EXPORTS + 64, EXPORTS + 128]
+const [ADDRESSES, NAMES, ORDINALS, NAME, TARGET] = [
+  EXPORTS + 40,
+  EXPORTS + 44,
+  EXPORTS + 48,
+  EXPORTS + 64,
+  EXPORTS + 128,
+]
 
 /** A 64-bit DLL without code: its one function is another library's, named as "library.Function". */
 export function makeForwardingLibrary(name: string, target: string): Buffer {

@@ -25,7 +25,14 @@ test("the shell's tests pass on Windows", async () => {
   installWindowsPackages(folder, [...Object.keys(dependencies), ...TOOLS])
   for (const name of SOURCES) cpSync(path.join(project, name), path.join(folder, name), { recursive: true })
 
-  const vitest = ['node_modules/vitest/vitest.mjs', 'run', '--project=parts', '--maxWorkers=2', 'shell/']
+  const vitest = [
+    'node_modules/vitest/vitest.mjs',
+    'run',
+    '--project=parts',
+    '--maxWorkers=2',
+    '--testTimeout=180000',
+    'shell/',
+  ]
   const exitCode = await wine.run(['node.exe', ...vitest], folder)
   console.log(wine.readOutput())
   expect(exitCode).toBe(0)

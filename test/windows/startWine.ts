@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { closeSync, mkdtempSync, openSync, readFileSync, rmSync } from 'node:fs'
+import { closeSync, copyFileSync, mkdtempSync, openSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir, userInfo } from 'node:os'
 import path from 'node:path'
 
@@ -30,6 +30,7 @@ export async function startWine(): Promise<Wine> {
     HOME: place,
     LC_ALL: 'C.UTF-8',
     NO_COLOR: '1',
+    NODE_OPTIONS: '--require C:/withoutKeepAlive.cjs',
     WINEPREFIX: prefix,
     WINEDEBUG: '-all,+msgbox',
     WINEDLLOVERRIDES: 'mscoree,mshtml,winemenubuilder.exe=',
@@ -54,6 +55,7 @@ export async function startWine(): Promise<Wine> {
   stopServer()
 
   const drive = path.join(prefix, 'drive_c')
+  copyFileSync(new URL('withoutKeepAlive.cjs', import.meta.url), path.join(drive, 'withoutKeepAlive.cjs'))
   const userFolder = path.join(drive, 'users', userInfo().username)
   return { drive, userFolder, start, run, readOutput: () => readFileSync(outputFile, 'utf8'), close }
 }
