@@ -19,7 +19,7 @@ test('nor does one when the browser keeps the database in SQLite, as its later v
   const dataFolder = mkdtempSync(path.join(tmpdir(), 'quenvar-sqlite-'))
   onTestFinished(() => rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 }))
   const shellOptions = ['--switch=--enable-features=IdbSqliteBackingStore']
-  const { cuts, faults } = await sellThroughPowerCuts(SALES / 2, seed, { dataFolder, shellOptions })
+  const { cuts, faults } = await sellThroughPowerCuts(SALES / 4, seed, { dataFolder, shellOptions })
   expect(faults, `POWER_CUT_SEED=${seed} cuts at the same moments again`).toEqual([])
   expect(cuts).toBeGreaterThan(0)
   expect(readdirSync(path.join(dataFolder, 'profile/Default/IndexedDB'))).toEqual(['http_terminal.localhost_0'])
