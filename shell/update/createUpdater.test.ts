@@ -60,7 +60,7 @@ test('only the newest package stays on the disk, and one that cannot start says 
     await updater.check()
   }
   expect(Object.keys(readFiles(updates()))).toEqual(['quenvar-1.11.0'])
-  await expect(updater.install()).rejects.toThrow('ENOENT')
+  await expect(updater.install()).rejects.toThrow(/^spawn /)
 })
 
 test('a package changed while it waited does not run', async () => {
