@@ -8,6 +8,7 @@ import { parseJson } from '@/helper/Function/json'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
@@ -20,6 +21,7 @@ type SavedSale = Partial<SceneSaleState>
 /** Nobody is there any more to answer what these statuses were waiting for. */
 const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
   STATUS_WAITING_CUSTOMER_PHONE: is.STATUS_MANAGING_PRESALE,
+  [is.STATUS_LABEL_WEIGHT_MISMATCH]: is.STATUS_WAITING_LABEL_WEIGHT_CHECK,
   [is.STATUS_WAITING_PAYMENT_PROCESSING]: is.STATUS_WAITING_PAYMENT_METHOD,
   [is.STATUS_VERIFYING_COVENANT_CPFCNPJ]: is.STATUS_WAITING_PAYMENT_METHOD,
 }
@@ -52,7 +54,8 @@ function getFirstStatus({ general, presale }: HelperSettings): is.SaleStatus | u
 
 /** Takes out of the stored record what belonged to the moment. */
 export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettings, 'budget'>): SavedSale {
-  const { ifoodOrder, food99Order, ...sale } = saved
+  // Whether there is a prompt band is told by the screen that stands now, perhaps one of another sale model.
+  const { ifoodOrder, food99Order, interactiveIsActive: _hadBand, ...sale } = saved
   const prepared: SavedSale = {
     ...sale,
     ...(ifoodOrder && { ifoodOrder }),
@@ -62,6 +65,8 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
     showingAdminMenu: false,
     bleedGate: null,
     tefCancelableWaiting: false,
+    // Generations count anew in each run: with its old one, the product being entered would pass for another sale's.
+    productScanGeneration: null,
   }
   const continued = CONTINUED_STATUSES[saved.saleStatus ?? '']
   if (continued) prepared.saleStatus = continued
@@ -94,6 +99,8 @@ function continueSale(sale: SavedSale): AppThunk {
   return dispatch => {
     dispatch(updateSaleReducer(sale))
     if (is.isDocumentSearch(sale.saleStatus)) dispatch(searchDocuments())
+    if (sale.saleStatus === is.STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
+    if (sale.saleStatus === is.STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())
     dispatch(checkRestoredSaleDuplicates())
     const isMovingCashier =
       sale.saleStatus === is.STATUS_MOVING_CASHIER || sale.saleStatus === is.STATUS_VIEWING_CASHIER_HISTORY

@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openCounter, putProducts } from '@/sale/item/counterFixture'
@@ -14,6 +15,8 @@ import { startShell } from '../../../../../standins/shell/startShell'
 import { startMicroTerminalServer } from './startMicroTerminalServer'
 
 vi.setConfig({ testTimeout: 40_000 })
+// Each echo waits for the same acknowledgement, which Node.js would take for a leak.
+setMaxListeners(100)
 const PATIENCE = { timeout: 10_000 }
 const [COMANDA, PRODUCT] = ['Informe a comanda:', 'Informe a produto:']
 const INSERT = '/presale/product/insert'

@@ -1,0 +1,143 @@
+import { randomBytes } from 'node:crypto'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { readPendingCrashes } from '../shell/crash'
+import { createEnvironment } from '../shell/environment'
+import { findFreePort } from '../standins/findFreePort'
+import { canBuildDisplayLibrary, installDisplayLibrary } from '../standins/keyboardDisplay/installDisplayLibrary'
+import { connectMicroTerminal, ENTER } from '../standins/microTerminal/connectMicroTerminal'
+import { connectPriceChecker } from '../standins/priceChecker/connectPriceChecker'
+import { openTerminal, type Terminal } from './terminal'
+
+const PATIENCE = { timeout: 20_000 }
+let terminal: Terminal
+let ports: { priceChecker: number; microTerminal: number }
+
+beforeAll(async () => {
+  ports = { priceChecker: await findFreePort(), microTerminal: await findFreePort() }
+  terminal = await openTerminal({
+    saleModel: 'SALEMODEL_TRADITIONAL',
+    shellOptions: [`--micro-terminal-port=${ports.microTerminal}`],
+    settings: {
+      balance: { active: true, protocol: 'demand' },
+      presale: { active: true, microTerminalServer: true },
+      priceCheckerTerminal: { serverActive: true, port: ports.priceChecker },
+    },
+  })
+})
+afterAll(() => terminal?.close())
+
+async function enter(code: string): Promise<void> {
+  await terminal.type(code)
+  await terminal.press('Enter')
+}
+
+async function changeSettings(settings: Record<string, Record<string, unknown>>): Promise<void> {
+  await terminal.portal.settings(settings)
+  await terminal.synchronize()
+}
+
+const getLines = async () => (await terminal.state('SceneSale')).productList
+
+test('cheese is weighed once the scale has settled', async () => {
+  terminal.scale.answer('\x0201.000\r', '\x0201.200\r')
+  await enter('45')
+  await terminal.reachLines(1)
+  expect(await getLines()).toMatchObject([{ quantity: 1.2, product_unit: 'KG' }])
+  expect(terminal.scale.countRequests()).toBeGreaterThanOrEqual(5)
+  await terminal.see('47,88')
+})
+
+test('Esc gives the sale back from a silent scale, and the next weighing works', async () => {
+  terminal.scale.fallSilent()
+  await enter('45')
+  await terminal.reachStatus('STATUS_WAITING_FOR_BALANCE_READING')
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  terminal.scale.put(350)
+  await enter('45')
+  await terminal.reachLines(2)
+  expect((await getLines()).map(({ quantity }) => quantity)).toContain(0.35)
+})
+
+test('a waiter puts two cans on a comanda', async () => {
+  const device = await connectMicroTerminal(ports.microTerminal)
+  onTestFinished(device.close)
+  await device.see('Informe a comanda:')
+  device.type(`7${ENTER}`)
+  await device.see('Informe a produto:')
+  device.type(`2*101${ENTER}`)
+  await device.see('Confirma o produto?\n2*REFRIGERANTE LATA')
+  device.type(ENTER)
+  await device.see('Produto confirmado!')
+  const calls = await terminal.portal.calls('/presale/product/insert')
+  const productdata = { quantity: 2, price: 4.5, entry_method: 'typed' }
+  expect(calls).toMatchObject([{ fields: { identificator: '7', productdata } }])
+})
+
+test('a price checker is answered, whatever other devices send', async () => {
+  for (const port of Object.values(ports)) {
+    const stranger = await connectPriceChecker(port)
+    stranger.send(randomBytes(1_000_000).toString('latin1'))
+    await expect.poll(stranger.isConnected, PATIENCE).toBe(false)
+  }
+  const device = await connectPriceChecker(ports.priceChecker)
+  onTestFinished(device.close)
+  expect([await device.read(), await device.ask('#tc506')]).toEqual(['#ok', '#alwayslive'])
+  expect(await device.ask('#7896000110022')).toBe(`#${'Refrigerante Cola 2 L'.padEnd(80)}|R$ 9,49`)
+})
+
+test('a label that the scale contradicts asks for the supervisor and nothing else', async () => {
+  await changeSettings({ general: { enableBalanceLabelWeightCheck: true } })
+  terminal.scale.put(800)
+  await terminal.scan('2000045005006')
+  await terminal.see('Peso não confere. Etiqueta: 0,500 kg. Balança: 0,800 kg.')
+  await terminal.screenshot('label-weight-mismatch.png')
+  expect(await terminal.text()).not.toContain('Ainda não disponível')
+  await terminal.click('Cancelar')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  expect(await getLines()).toHaveLength(2)
+})
+
+test('after a reload in the middle of a reading, the reading goes on and the servers open again', async () => {
+  terminal.scale.fallSilent()
+  const requests = terminal.scale.countRequests()
+  await enter('45')
+  await expect.poll(terminal.scale.countRequests, PATIENCE).toBeGreaterThan(requests)
+  await terminal.reload()
+
+  const [pad, checker] = [
+    await connectMicroTerminal(ports.microTerminal),
+    await connectPriceChecker(ports.priceChecker),
+  ]
+  onTestFinished(pad.close)
+  onTestFinished(checker.close)
+  await pad.see('Informe a comanda:')
+  expect(await checker.read()).toBe('#ok')
+  terminal.scale.put(125)
+  await terminal.reach('SceneSale', ({ productList }) => productList.some(({ quantity }) => quantity === 0.125))
+})
+
+test.runIf(canBuildDisplayLibrary)('the keyboard shows the last item, and its death costs no sale', async () => {
+  const environment = createEnvironment({ dataFolder: terminal.dataFolder, log: console })
+  const library = installDisplayLibrary(environment.programDataFolder)
+  await changeSettings({ general: { keyboardModel: 'smak' } })
+  await enter('101')
+  await expect.poll(library.shown, PATIENCE).toContain('[1x REFRIGERANTE LATA]')
+
+  library.unplug()
+  const lines = (await getLines()).length
+  await enter('103')
+  await expect.poll(() => readPendingCrashes(environment)[0], PATIENCE).toMatchObject({ serviceName: 'keyboard-smak' })
+  await terminal.reachLines(lines + 1)
+})
+
+test('on the touch screen a dialog asks for the product on the scale', async () => {
+  await changeSettings({ general: { saleModel: 'SALEMODEL_CATEGORIZED' } })
+  await terminal.page.waitForSelector('.CategoryTile')
+  terminal.scale.fallSilent()
+  await enter('45')
+  await terminal.see('Ponha o produto sobre a balança.')
+  await terminal.screenshot('scale-reading.png')
+  await terminal.click('Cancelar')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
