@@ -31,9 +31,14 @@ async function enter(code: string): Promise<void> {
   await terminal.press('Enter')
 }
 
+/** A synchronization that is already under way has read the old settings: it is asked for until the new ones are there. */
 async function changeSettings(settings: Record<string, Record<string, unknown>>): Promise<void> {
-  await terminal.portal.settings(settings)
-  await terminal.synchronize()
+  const fetchSettings = async () => {
+    await terminal.portal.settings(settings)
+    await terminal.synchronize()
+    return terminal.state('HelperSettings')
+  }
+  await expect.poll(fetchSettings, { ...PATIENCE, interval: 500 }).toMatchObject(settings)
 }
 
 const getLines = async () => (await terminal.state('SceneSale')).productList
@@ -122,6 +127,7 @@ test.runIf(canBuildDisplayLibrary)('the keyboard shows the last item, and its de
   const library = installDisplayLibrary(environment.programDataFolder)
   await changeSettings({ general: { keyboardModel: 'smak' } })
   await enter('101')
+  await terminal.see('REFRIGERANTE LATA')
   await expect.poll(library.shown, PATIENCE).toContain('[1x REFRIGERANTE LATA]')
 
   library.unplug()
