@@ -514,6 +514,8 @@ export interface CashierControlRecord {
   observation?: string | null
   updated?: Date | null
   synchronization: number
+  /** Documents of earlier shifts that a clock that was ahead dated after `opened`. */
+  earlierDocuments?: string[]
 }
 
 /** The amount stated for a payment method at an opening or a closing. */

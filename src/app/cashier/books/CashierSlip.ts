@@ -13,8 +13,8 @@ export class CashierSlip {
   private readonly builder: PrintBuilder
   private readonly columns: number
 
-  constructor(settings: HelperSettings, title: string) {
-    this.builder = new PrintBuilder(settings)
+  constructor(settings: HelperSettings, title: string, { reportText = false } = {}) {
+    this.builder = new PrintBuilder(settings, { reportText })
     this.columns = this.builder.columns
     this.pieces.push(this.builder.reset(), buildStoreHeader(this.builder, settings))
     this.heading(title.toUpperCase())

@@ -7,9 +7,10 @@ import { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from '@/
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { CashierSlip, formatInstant } from './CashierSlip'
-import { type CashierReportData, readCashierReportData, readMethodFigures, sumAmounts } from './cashierReportData'
+import { type CashierReportData, isActive, NO_PAYMENT_METHOD, readCashierReportData, sumQuantities } from './cashierReportData'
+import { sumAmounts } from './sumAmounts'
+import { groupBy } from '@/helper/Function/lists'
 
-const isActive = (document: DocumentRecord) => document.status === 'active'
 const total = (documents: DocumentRecord[]) => sumAmounts(documents, document => document.total_document)
 
 /** Whole, or with three decimals when there are any. */
@@ -21,14 +22,15 @@ function formatDuration(start: Date, end: Date): string {
   return parts.map(part => String(part).padStart(2, '0')).join(':')
 }
 
-/** The report of a shift: partial while the cashier is open, else its closing. */
+/** The report of a shift: partial while the cashier is open, else its closing. `reportText` leaves out printer commands. */
 export async function buildCashierReport(
   { HelperSettings: settings }: Pick<AppState, 'HelperSettings'>,
   idcashiercontrol: string,
+  { reportText = false } = {},
 ): Promise<string[]> {
   const data = await readCashierReportData(settings, idcashiercontrol)
   const { cashier, isPartial, end } = data
-  const slip = new CashierSlip(settings, isPartial ? 'Parcial de caixa' : 'Fechamento de caixa')
+  const slip = new CashierSlip(settings, isPartial ? 'Parcial de caixa' : 'Fechamento de caixa', { reportText })
     .row('Terminal', settings.general.terminalNumber ?? '')
     .row('Operador', cashier.user_name ?? '')
     .row('Abertura', formatInstant(cashier.opened))
@@ -39,7 +41,7 @@ export async function buildCashierReport(
   addSummary(slip, settings, data, data.sales, 'venda', data.returns)
   addServices(slip, data)
   addKinds(slip, data)
-  await addPaymentMethods(slip, settings, data)
+  addPaymentMethods(slip, settings, data)
   if (settings.cashier.printDetailedPaymentMethods) addPaymentDetails(slip, data)
   if (settings.delivery?.active) addOperationTypes(slip, data)
   addBudgetsAndMovements(slip, settings, data)
@@ -61,15 +63,7 @@ function addSummary(
   const cancelled = documents.filter(document => document.status === 'cancelled')
   const gross = sumAmounts(active, document => document.total_gross)
   const returned = total(returns)
-  const quantity = sumAmounts(
-    active,
-    document =>
-      document.total_quantity ??
-      sumAmounts(
-        lines.filter(line => line.iddocument === document.iddocument),
-        line => line.quantity,
-      ),
-  )
+  const count = (rows: DocumentRecord[]) => formatQuantity(rows.filter(isPrimaryDocument).length)
   const optional = (label: string, value: number) => {
     if (value > 0) slip.money(label, value)
   }
@@ -93,12 +87,12 @@ function addSummary(
   if (showsTotals) slip.money('Total final', total(active) - returned)
   const participle = kind === 'venda' ? 'vendidos' : 'orçados'
   slip
-    .row(`Qtde de ${kind}s`, active.filter(isPrimaryDocument).length)
+    .row(`Qtde de ${kind}s`, count(active))
     .row(
       `Qtde de ${kind}s ${isMasculineWord(kind) ? 'cancelados' : 'canceladas'}`,
-      cancelled.filter(isPrimaryDocument).length,
+      count(cancelled),
     )
-    .row(`Qtde de itens ${participle}`, formatQuantity(quantity))
+    .row(`Qtde de itens ${participle}`, formatQuantity(sumQuantities(active, lines)))
 }
 
 function addServices(slip: CashierSlip, { services }: CashierReportData): void {
@@ -124,11 +118,11 @@ function addKinds(slip: CashierSlip, { sales, services, payments, lines }: Cashi
     .money('Total recebido', kinds.total)
 }
 
-async function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, data: CashierReportData): Promise<void> {
+function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, data: CashierReportData): void {
   const showsTef = settings.cashier.printTefPaymentMethods !== false
   let totalDifference = 0
   for (const method of data.methods) {
-    const { saleCount, expected, difference, ...amounts } = await readMethodFigures(data, method)
+    const { saleCount, current, difference, ...amounts } = data.balanceOf(method)
     const isCounted = Number(method.cashierclose) === 1
     const hasMoved = Object.values(amounts).some(amount => amount !== 0)
     if (!hasMoved || !(showsTef || !method.tefmodel || isCounted)) continue
@@ -137,8 +131,8 @@ async function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, da
       if (amount !== 0) slip.money(label, amount)
     }
     slip.dashes().heading(`Resumo: ${method.name} (${saleCount})`)
-    if (Number(method.cashieropen) === 1) slip.money('Abertura', amounts.opening)
-    slip.money('Vendas', amounts.sales)
+    if (Number(method.cashieropen) === 1) slip.money('Abertura', amounts.open)
+    slip.money('Vendas', amounts.sale)
     optional('Reforços', amounts.reinforcement)
     optional('Receitas', amounts.income)
     if (amounts.expense || amounts.bleed || amounts.cashRefund) slip.feed()
@@ -146,20 +140,14 @@ async function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, da
     optional('Sangrias', amounts.bleed)
     optional('Devoluções em dinheiro', amounts.cashRefund)
     if (!isCounted) continue
-    slip.feed().money('Total em caixa', expected)
+    slip.feed().money('Total em caixa', current)
     if (data.isPartial) continue
-    slip.money('Informado', amounts.closing).money('Diferença', difference)
+    slip.money('Informado', amounts.close).money('Diferença', difference)
     totalDifference = roundDecimals(totalDifference + difference, 2)
   }
   if (totalDifference !== 0 && settings.cashier.printSaleTotals !== false) {
     slip.dashes().money('Diferença total', totalDifference)
   }
-}
-
-const groupBy = <Row>(rows: readonly Row[], keyOf: (row: Row) => string): Map<string, Row[]> => {
-  const groups = new Map<string, Row[]>()
-  for (const row of rows) groups.set(keyOf(row), [...(groups.get(keyOf(row)) ?? []), row])
-  return groups
 }
 
 const paid = (payments: DocumentPaymentRecord[]) => sumAmounts(payments, payment => payment.total_payment)
@@ -171,7 +159,7 @@ function addPaymentDetails(slip: CashierSlip, { sales, payments, methods }: Cash
     .sort((a, b) => Number(a.created) - Number(b.created))
   if (!listed.length) return
   const order = new Map(methods.map((method, index) => [method.name, index]))
-  const groups = [...groupBy(listed, payment => payment.paymentmethod_name || 'Sem forma de pagamento')].sort(
+  const groups = [...groupBy(listed, payment => payment.paymentmethod_name || NO_PAYMENT_METHOD)].sort(
     ([a], [b]) => (order.get(a) ?? Number.MAX_VALUE) - (order.get(b) ?? Number.MAX_VALUE) || a.localeCompare(b),
   )
   slip.dashes().heading('Finalizações detalhadas')
@@ -266,7 +254,7 @@ async function addSellers(slip: CashierSlip, { sales, payments }: CashierReportD
   for (const [index, seller] of sellers.entries()) {
     if (index) slip.feed()
     slip.text(seller.name, true)
-    for (const [name, rows] of groupBy(seller.payments, payment => payment.paymentmethod_name)) {
+    for (const [name, rows] of groupBy(seller.payments, payment => payment.paymentmethod_name || NO_PAYMENT_METHOD)) {
       slip.money(name, paid(rows))
     }
     slip.money('Total', seller.total, true)
@@ -285,7 +273,7 @@ function addProducts(slip: CashierSlip, { sales, lines }: CashierReportData, lim
     ),
     ([name, rows]) => ({
       name,
-      quantity: sumAmounts(rows, row => row.quantity),
+      quantity: sumAmounts(rows, row => row.quantity, 3),
       total: sumAmounts(rows, row => row.total_item),
     }),
   ).sort((a, b) => b.total - a.total)

@@ -1,53 +1,42 @@
-import { showFastMessage } from '@/core/notice/showFastMessage'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
-import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { getErrorMessage } from '@/helper/Function/errors'
-import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { reportCaughtError } from '@/helper/Function/report/reportError'
 import type { CashierControlMovementRecord, CashierControlRecord, DocumentRecord } from '@/type/database'
-import { printCashierMovementReceipt } from './printCashierMovementReceipt'
+import { findCashPaymentMethod } from './paymentMethods'
+import { printMovementReceiptSafely } from './printCashierMovementReceipt'
+import { buildCashierMovement } from './storeCashierMovement'
 
 /** How a refund is found again when its document is cancelled. */
 const describeRefund = (documentNumber: DocumentRecord['document_number']) =>
   documentNumber ? `Devolução doc. #${documentNumber}` : 'Devolução em dinheiro'
 
-type Movement = Omit<CashierControlMovementRecord, 'idcashiercontrolmovement' | 'created' | 'iduser' | 'user_name'>
-
-function buildMovement(fields: Movement): CashierControlMovementRecord {
-  const operator = getLoggedUser()
-  return {
-    idcashiercontrolmovement: crypto.randomUUID(),
-    created: trustedNow(),
-    iduser: operator?.iduser ?? null,
-    user_name: operator?.name ?? null,
-    ...fields,
-  }
+/** The record of cash that a customer gets back; null while no cashier is open or the store takes no cash. */
+export async function buildCashRefund(
+  state: Pick<AppState, 'HelperSettings'>,
+  amount: number,
+  documentNumber: DocumentRecord['document_number'],
+  idcashiercontrolmovement: string,
+): Promise<CashierControlMovementRecord | null> {
+  const [cashier, paymentMethod] = await Promise.all([getOpenCashierControl(state), findCashPaymentMethod()])
+  if (!cashier || !paymentMethod) return null
+  const description = describeRefund(documentNumber)
+  const refund = buildCashierMovement(cashier, { operation: 'cash-refund', paymentMethod, amount, description })
+  return { ...refund, idcashiercontrolmovement }
 }
 
-/** Books cash that a customer got back. Null, and nothing is booked, while no cashier is open or the store takes no cash. */
+/** Books a refund, unless one with this identity is booked already, and hands the cash over. Null when it can't be booked. */
 export function recordCashRefund(
   amount: number,
   documentNumber: DocumentRecord['document_number'],
+  idcashiercontrolmovement: string = crypto.randomUUID(),
 ): AppThunk<Promise<CashierControlMovementRecord | null>> {
   return async (dispatch, getState) => {
-    const cashier = await getOpenCashierControl(getState())
-    const methods = await db.paymentmethod.where({ active: 1 }).sortBy('sequence')
-    const cash = methods.find(method => method.type === 'cash')
-    if (!cashier || !cash) return null
-    const refund = buildMovement({
-      idcashiercontrol: cashier.idcashiercontrol,
-      idpaymentmethod: cash.idpaymentmethod,
-      paymentmethod_name: cash.name,
-      operation: 'cash-refund',
-      movetype: 'out',
-      amount,
-      description: describeRefund(documentNumber),
-    })
-    await runCriticalWrite(() => db.cashiercontrolmovement.add(refund))
+    const booked = await db.cashiercontrolmovement.get(idcashiercontrolmovement)
+    const refund = booked ?? (await buildCashRefund(getState(), amount, documentNumber, idcashiercontrolmovement))
+    if (!refund) return null
+    if (!booked) await runCriticalWrite(() => db.cashiercontrolmovement.add(refund))
     void dispatch(handOverCash(refund))
     return refund
   }
@@ -71,15 +60,15 @@ export async function buildCashRefundReversal(
   )
   if (!refund) return null
   const { idpaymentmethod, paymentmethod_name, amount } = refund
-  return buildMovement({
-    idcashiercontrol,
-    idpaymentmethod,
-    paymentmethod_name,
-    operation: 'reinforcement',
-    movetype: 'in',
-    amount,
-    description: `Estorno devolução doc. #${document_number}`,
-  })
+  return buildCashierMovement(
+    { idcashiercontrol },
+    {
+      operation: 'reinforcement',
+      paymentMethod: { idpaymentmethod, name: paymentmethod_name },
+      amount,
+      description: `Estorno devolução doc. #${document_number}`,
+    },
+  )
 }
 
 /** Opens the drawer for a movement that is on record, and prints its receipt. Never throws: the record stands. */
@@ -88,12 +77,8 @@ export function handOverCash({
   idpaymentmethod,
 }: CashierControlMovementRecord): AppThunk<Promise<void>> {
   return async dispatch => {
-    try {
-      if (paymentMethodOpensDrawer(await db.paymentmethod.get(idpaymentmethod), true)) await dispatch(openCashDrawer())
-      await dispatch(printCashierMovementReceipt(idcashiercontrolmovement))
-    } catch (error) {
-      reportCaughtError('medium', 'terminal-printer', getErrorMessage(error), error)
-      showFastMessage('Não foi possível imprimir o comprovante do caixa. Verifique a impressora.', 'danger')
-    }
+    const method = await db.paymentmethod.get(idpaymentmethod).catch(() => null)
+    if (paymentMethodOpensDrawer(method, true)) await dispatch(openCashDrawer())
+    await dispatch(printMovementReceiptSafely(idcashiercontrolmovement))
   }
 }

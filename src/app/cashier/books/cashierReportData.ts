@@ -1,7 +1,6 @@
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { sumBy } from '@/helper/Function/lists'
-import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { groupBy } from '@/helper/Function/lists'
 import type {
   CashierControlMovementRecord,
   CashierControlRecord,
@@ -11,6 +10,11 @@ import type {
   PaymentMethodRecord,
 } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
+import { listPaymentMethodsInOrder } from './paymentMethods'
+import { type CashierBalances, readCashierBalances } from './readCashierBalances'
+import { readDocumentRows } from './readDocumentRows'
+import { readShiftDocuments } from './readShiftPayments'
+import { sumAmounts } from './sumAmounts'
 
 /** Everything that happened in a shift, as its report reads it. */
 export interface CashierReportData {
@@ -20,20 +24,31 @@ export interface CashierReportData {
   sales: DocumentRecord[]
   budgets: DocumentRecord[]
   services: DocumentRecord[]
+  /** The active ones only. */
   returns: DocumentRecord[]
-  /** Of the sales and services in force. */
+  /** Of the active sales and services. */
   payments: DocumentPaymentRecord[]
-  /** Those of the budgets too. */
+  /** Of the active sales, services and budgets. */
   lines: DocumentProductRecord[]
   movements: CashierControlMovementRecord[]
   methods: PaymentMethodRecord[]
+  balanceOf: CashierBalances
 }
 
-export const sumAmounts = <Row>(rows: readonly Row[], amountOf: (row: Row) => unknown): number =>
-  roundDecimals(
-    sumBy(rows, row => parseNumber(amountOf(row) as string | number | null) ?? 0),
-    3,
+export const NO_PAYMENT_METHOD = 'Sem forma de pagamento'
+
+export const isActive = (document: DocumentRecord) => document.status === 'active'
+
+/** The items of the documents; one that does not tell its quantity counts that of its lines. */
+export function sumQuantities(documents: DocumentRecord[], lines: DocumentProductRecord[]): number {
+  const lacking = new Set(documents.filter(row => !row.total_quantity).map(row => row.iddocument))
+  const linesOf = groupBy(
+    lines.filter(line => lacking.has(line.iddocument)),
+    line => line.iddocument,
   )
+  const countLines = (iddocument: string) => sumAmounts(linesOf.get(iddocument) ?? [], line => line.quantity, 3)
+  return sumAmounts(documents, row => row.total_quantity || countLines(row.iddocument), 3)
+}
 
 export async function readCashierReportData(
   settings: HelperSettings,
@@ -46,81 +61,27 @@ export async function readCashierReportData(
   if (!cashier) throw new Error('Registro de controle de caixa não encontrado para impressão.')
 
   const { enableOperatorChange, mergeSaleAndBudget } = settings.cashier
-  const end = cashier.closed ?? trustedNow()
-  const inShift = await db.document.where('created').between(cashier.opened, end, true, false).toArray()
-  const documents = enableOperatorChange ? inShift.filter(document => document.iduser === cashier.iduser) : inShift
+  const documents = await readShiftDocuments(cashier, enableOperatorChange === true)
   const ofOperation = (operation: string) => documents.filter(document => document.operation === operation)
-
-  const sales = mergeSaleAndBudget ? documents : ofOperation('sale')
+  const sales = mergeSaleAndBudget ? documents.filter(row => row.operation !== 'sale-return') : ofOperation('sale')
   const services = mergeSaleAndBudget ? [] : ofOperation('service')
   const budgets = mergeSaleAndBudget ? [] : ofOperation('budget')
-  const activeIdsOf = (rows: DocumentRecord[]) => rows.filter(row => row.status === 'active').map(row => row.iddocument)
+
+  const activeIdsOf = (rows: DocumentRecord[]) => rows.filter(isActive).map(row => row.iddocument)
   const paidIds = activeIdsOf([...sales, ...services])
-  const movements = await db.cashiercontrolmovement.where({ idcashiercontrol }).toArray()
+  const period = { start: cashier.opened, end: cashier.closed }
   return {
     cashier,
     isPartial: !cashier.closed,
-    end,
+    end: cashier.closed ?? trustedNow(),
     sales,
     budgets,
     services,
-    returns: ofOperation('sale-return'),
-    payments: await db.documentpayment.where('iddocument').anyOf(paidIds).toArray(),
-    lines: await db.documentproduct
-      .where('iddocument')
-      .anyOf([...paidIds, ...activeIdsOf(budgets)])
-      .toArray(),
-    movements: movements.sort((a, b) => Number(a.created) - Number(b.created)),
-    methods: (await db.paymentmethod.toArray()).sort((a, b) => Number(a.sequence ?? 0) - Number(b.sequence ?? 0)),
+    returns: ofOperation('sale-return').filter(isActive),
+    payments: await readDocumentRows(db.documentpayment, paidIds, period),
+    lines: await readDocumentRows(db.documentproduct, [...paidIds, ...activeIdsOf(budgets)], period),
+    movements: await db.cashiercontrolmovement.where({ idcashiercontrol }).sortBy('created'),
+    methods: await listPaymentMethodsInOrder(),
+    balanceOf: await readCashierBalances(cashier, settings.cashier),
   }
-}
-
-/** What a payment method brought, took and should hold. */
-export interface MethodFigures {
-  opening: number
-  closing: number
-  income: number
-  expense: number
-  reinforcement: number
-  bleed: number
-  cashRefund: number
-  sales: number
-  saleCount: number
-  expected: number
-  difference: number
-}
-
-export async function readMethodFigures(
-  { cashier, movements, payments }: CashierReportData,
-  { idpaymentmethod }: PaymentMethodRecord,
-): Promise<MethodFigures> {
-  const { idcashiercontrol } = cashier
-  const stated = (await db.cashiercontrolpaymentmethod.where({ idcashiercontrol }).toArray()).filter(
-    row => row.idpaymentmethod === idpaymentmethod,
-  )
-  const ownPayments = payments.filter(payment => payment.idpaymentmethod === idpaymentmethod)
-  const amounts = (rows: { amount: number }[]) =>
-    roundDecimals(
-      sumAmounts(rows, row => row.amount),
-      2,
-    )
-  const moved = (operation: string) =>
-    amounts(movements.filter(row => row.idpaymentmethod === idpaymentmethod && row.operation === operation))
-  const figures = {
-    opening: amounts(stated.filter(row => row.operation === 'open')),
-    closing: amounts(stated.filter(row => row.operation === 'close')),
-    income: moved('income'),
-    expense: moved('expense'),
-    reinforcement: moved('reinforcement'),
-    bleed: moved('bleed'),
-    cashRefund: moved('cash-refund'),
-    sales: roundDecimals(
-      sumAmounts(ownPayments, payment => payment.total_payment),
-      2,
-    ),
-    saleCount: ownPayments.length,
-  }
-  const received = figures.opening + figures.sales + figures.income + figures.reinforcement
-  const expected = roundDecimals(received - figures.expense - figures.bleed - figures.cashRefund, 2)
-  return { ...figures, expected, difference: roundDecimals(figures.closing - expected, 2) }
 }

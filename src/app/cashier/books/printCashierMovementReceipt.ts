@@ -1,6 +1,9 @@
 import type { AppThunk } from '@/core/store'
 import { printContent } from '@/device/print/printContent'
 import { db } from '@/helper/Database/database'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { CashierSlip, formatInstant } from './CashierSlip'
 
 const TITLES: Record<string, string> = {
@@ -35,4 +38,13 @@ export function printCashierMovementReceipt(idcashiercontrolmovement: string, co
     const receipt = slip.finish()
     for (let copy = 0; copy < copies; copy += 1) await printContent(getState(), dispatch, receipt)
   }
+}
+
+/** Never throws: the movement stands, and the operator reads that its receipt failed. */
+export function printMovementReceiptSafely(idcashiercontrolmovement: string, copies = 1): AppThunk<Promise<void>> {
+  return dispatch =>
+    dispatch(printCashierMovementReceipt(idcashiercontrolmovement, copies)).catch(error => {
+      reportCaughtError('medium', 'terminal-printer', getErrorMessage(error), error)
+      showFastMessage('Não foi possível imprimir o comprovante do caixa. Verifique a impressora.', 'danger')
+    })
 }

@@ -1,23 +1,44 @@
-import type { AppThunk } from '@/core/store'
-import type { DocumentRecord } from '@/type/database'
+/** The cash that leaves the drawer with a sale: a return paid out in cash, or the rest of a voucher. */
+
+import type { AppState, AppThunk } from '@/core/store'
+import { sha256Hex } from '@/helper/Function/digests'
+import type { CashierControlMovementRecord, DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { RETURNTYPE_CASH } from '@/type/sale'
-import { recordCashRefund } from './cashRefunds'
+import { buildCashRefund, recordCashRefund } from './cashRefunds'
 
 type FinishedSale = Pick<SceneSaleState, 'returnType' | 'exchangeVoucherCashRefundList'>
+type Settings = Pick<AppState, 'HelperSettings'>
 
-/** Books the cash that left the drawer with a finished return or with the rest of a voucher. */
-export function settleCashRefunds(
-  { returnType, exchangeVoucherCashRefundList }: FinishedSale,
+function listRefunds({ HelperSettings }: Settings, sale: FinishedSale, document: DocumentRecord) {
+  if (!HelperSettings.cashier.active) return []
+  const ofReturn = { amount: document.total_document, documentNumber: document.document_number }
+  const refunds = [...(sale.returnType === RETURNTYPE_CASH ? [ofReturn] : []), ...sale.exchangeVoucherCashRefundList]
+  return refunds.map((refund, index) => ({ ...refund, id: deriveUuid(`${document.iddocument} ${index}`) }))
+}
+
+/** The same refund always has the same identity, so no restart can book it twice. */
+function deriveUuid(name: string): string {
+  return sha256Hex(name).replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5')
+}
+
+/** The movements to store in the transaction that gives the document its number; none before it has one. */
+export async function buildSaleCashRefunds(
+  state: Settings,
+  sale: FinishedSale,
   document: DocumentRecord,
-): AppThunk<Promise<void>> {
+): Promise<CashierControlMovementRecord[]> {
+  if (!document.document_number) return []
+  const refunds = listRefunds(state, sale, document)
+  const movements = await Promise.all(refunds.map(row => buildCashRefund(state, row.amount, row.documentNumber, row.id)))
+  return movements.filter(movement => movement !== null)
+}
+
+/** Opens the drawer and prints the receipts once the sale's questions are answered; books a refund that is still missing. */
+export function settleCashRefunds(sale: FinishedSale, document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (!getState().HelperSettings.cashier.active) return
-    if (returnType === RETURNTYPE_CASH) {
-      await dispatch(recordCashRefund(document.total_document, document.document_number))
-    }
-    for (const { amount, documentNumber } of exchangeVoucherCashRefundList) {
-      await dispatch(recordCashRefund(amount, documentNumber))
+    for (const { amount, documentNumber, id } of listRefunds(getState(), sale, document)) {
+      await dispatch(recordCashRefund(amount, documentNumber, id))
     }
   }
 }

@@ -1,17 +1,22 @@
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppThunk } from '@/core/store'
+import { isSaleScene } from '@/helper/Function/screen'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_MOVING_CASHIER, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
-/** Opens the window of cash movements, which this terminal does not have yet. */
+/** Shows the movement wizard at its first step. */
 export function openCashierMovement(): AppThunk<Promise<void>> {
-  return async () => showFastMessage('Movimentar o caixa ainda não é possível neste terminal.', 'warning')
+  return async (dispatch, getState) => {
+    // The receipt of the last movement may still be printing.
+    const { saving } = getState().HelperCashierMovement
+    dispatch(HelperCashierMovement.updateReducer({ ...HelperCashierMovement.initialState, visible: true, saving }))
+    if (isSaleScene()) dispatch(updateSaleReducer({ saleStatus: STATUS_MOVING_CASHIER }))
+  }
 }
 
 export function closeCashierMovement(): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(HelperCashierMovement.updateReducer({ visible: false }))
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    if (isSaleScene()) dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   }
 }

@@ -7,7 +7,9 @@ import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/scene/Scene'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
-import { loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
+import { CashCalculatorDialog } from './CashCalculatorDialog'
+import { showCashCalculator } from './cashCalculator'
+import { getCashierSceneTitle, loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
 import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCashierAmounts'
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
 import './cashier.css'
@@ -18,15 +20,14 @@ function leaveFields(event: MouseEvent) {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
 
-/** The operator states what is in the drawer: at the opening, and again at the closing. */
+/** The operator states what is in the drawer: at the opening, at the closing, and again to correct a closing. */
 export function CashierOpenCloseScene() {
   const dispatch = useAppDispatch()
-  const { activeIndex, cashierOpened, loading, observation, paymentMethodList } = useAppState(
-    state => state.SceneCashierOpenClose,
-  )
+  const scene = useAppState(state => state.SceneCashierOpenClose)
+  const { activeIndex, cashierOpened, correctionMode, loading, observation, paymentMethodList } = scene
   const confirmButton = useRef<HTMLButtonElement>(null)
   const rows = useRef<HTMLUListElement>(null)
-  const isConfirmActive = !loading && activeIndex === paymentMethodList.length
+  const isConfirmActive = !loading && !scene.calculatorVisible && activeIndex === paymentMethodList.length
 
   useEffect(() => {
     void dispatch(loadCashierOpenClose())
@@ -50,9 +51,9 @@ export function CashierOpenCloseScene() {
         <section className="card">
           <header>
             <Button color="light" icon="undo" text="Voltar" onClick={() => navigateTo('/Home')} />
-            <h1>{cashierOpened ? 'Fechamento de caixa' : 'Abertura de caixa'}</h1>
+            <h1>{getCashierSceneTitle(scene)}</h1>
           </header>
-          <p>Informe o total em caixa para cada forma de pagamento</p>
+          <p>{correctionMode ? 'Revise os valores informados no fechamento e ajuste o que estiver errado' : 'Informe o total em caixa para cada forma de pagamento'}</p>
           <ul className="amounts" ref={rows}>
             {paymentMethodList.map((row, index) => (
               <li key={row.idpaymentmethod}>
@@ -72,12 +73,14 @@ export function CashierOpenCloseScene() {
           {cashierOpened && (
             <TextField
               rows={2}
-              placeholder="Observação (opcional)"
+              placeholder={correctionMode ? 'Justificativa da correção (obrigatória)' : 'Observação (opcional)'}
               aria-label="Observação"
               value={observation}
               onChange={text => dispatch(updateCashierOpenClose({ observation: text }))}
             />
           )}
+          <footer>
+          <Button size="lg" color="light" icon="calculator" text="Calculadora" hotkey="F2" disabled={loading} keepsFocusAway onClick={() => dispatch(showCashCalculator())} />
           <Button
             ref={confirmButton}
             size="lg"
@@ -85,11 +88,13 @@ export function CashierOpenCloseScene() {
             icon="check"
             disabled={loading}
             onFocus={() => dispatch(updateCashierOpenClose({ activeIndex: paymentMethodList.length }))}
-            text={`Confirmar ${cashierOpened ? 'fechamento' : 'abertura'}`}
+            text={`Confirmar ${correctionMode ? 'correção' : cashierOpened ? 'fechamento' : 'abertura'}`}
             onClick={() => dispatch(confirmCashierOpenClose())}
           />
+</footer>
         </section>
       </Particles>
+<CashCalculatorDialog />
     </Scene>
   )
 }

@@ -1,4 +1,8 @@
-import { getCashierPaymentMethodBalance } from '@/cashier/books/getCashierPaymentMethodBalance'
+import { listActivePaymentMethods } from '@/cashier/books/paymentMethods'
+import { readOpenCashierBalances } from '@/cashier/books/readCashierBalances'
+import { findCashierClosedToday } from '@/cashier/books/shiftTimes'
+import { navigateTo } from '@/core/history'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import { SceneCashierOpenClose } from '@/core/slices/SceneCashierOpenClose'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
@@ -6,76 +10,87 @@ import { db } from '@/helper/Database/database'
 import { hasOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import type { CashierRow } from '@/type/CashierRow'
-import type { PaymentMethodRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
 
-type SceneData = Partial<(typeof SceneCashierOpenClose)['initialState']>
+type SceneState = (typeof SceneCashierOpenClose)['initialState']
 
-export function updateCashierOpenClose(data: SceneData): AppThunk {
+export function updateCashierOpenClose(data: Partial<SceneState>): AppThunk {
   return dispatch => dispatch(SceneCashierOpenClose.updateReducer(data))
 }
 
-const NO_CORRECTION = {
-  pendingCorrection: false,
-  correctionMode: false,
-  correctionIdCashierControl: null,
-  correctionCloserIduser: null,
-  correctionCloserName: '',
-}
-
-const NO_COUNTING = {
-  calculatorVisible: false,
-  calculatorIndex: 0,
-  banknoteQuantities: {},
-  coinQuantities: {},
-  extraValues: [],
-  extraRaw: '',
-}
-
-/** Lists the payment methods to count: those of the closing when a cashier is open, else those of the opening. */
-export function loadCashierOpenClose(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    writeNativeLog('event=cashier_open_close_load_start')
-    dispatch(updateCashierOpenClose({ ...NO_COUNTING, loading: true, activeIndex: 0, paymentMethodList: [] }))
-    try {
-      const cashierOpened = await hasOpenCashier(getState())
-      const paymentMethodList = await listCashierRows(
-        cashierOpened,
-        getState().HelperSettings.cashier.mergeSaleAndBudget === true,
-      )
-      dispatch(
-        updateCashierOpenClose({
-          ...NO_COUNTING,
-          ...NO_CORRECTION,
-          activeIndex: 0,
-          activeIsPristine: true,
-          cashierOpened,
-          observation: '',
-          paymentMethodList,
-        }),
-      )
-      writeNativeLog(
-        `event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`,
-      )
-    } finally {
-      dispatch(updateCashierOpenClose({ loading: false }))
-    }
-    await dispatch(openCashDrawer(false))
+export function changeCashierRow(index: number, change: Partial<CashierRow>): AppThunk {
+  return (dispatch, getState) => {
+    const rows = getState().SceneCashierOpenClose.paymentMethodList
+    const paymentMethodList = rows.map((row, position) => (position === index ? { ...row, ...change } : row))
+    dispatch(updateCashierOpenClose({ paymentMethodList }))
   }
 }
 
-async function listCashierRows(closing: boolean, mergeSaleAndBudget: boolean): Promise<CashierRow[]> {
-  const takesPart = (method: PaymentMethodRecord) =>
-    Number(method.active) === 1 && Number(closing ? method.cashierclose : method.cashieropen) === 1
-  const counted = (await db.paymentmethod.toArray())
-    .filter(takesPart)
-    .sort((a, b) => Number(a.sequence ?? 0) - Number(b.sequence ?? 0))
-  return Promise.all(
-    counted.map(async method => {
-      const balance =
-        closing && Number(method.autofilloncashierclose)
-          ? await getCashierPaymentMethodBalance(method, null, mergeSaleAndBudget)
-          : null
-      return { ...method, value: balance?.current ?? null }
-    }),
-  )
+export function getCashierSceneTitle({ correctionMode, cashierOpened }: SceneState): string {
+  if (correctionMode) return 'Correção de fechamento'
+  return cashierOpened ? 'Fechamento de caixa' : 'Abertura de caixa'
+}
+
+export const NO_COUNT = { calculatorIndex: 0, banknoteQuantities: {}, coinQuantities: {}, extraValues: [], extraRaw: '' }
+
+/** Starts the scene afresh: the correction when one was asked for, the closing when a cashier is open, else the opening. */
+export function loadCashierOpenClose(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { pendingCorrection: correctionMode, cashierOpened } = getState().SceneCashierOpenClose
+    dispatch(updateCashierOpenClose({ ...SceneCashierOpenClose.initialState, cashierOpened, correctionMode, loading: true }))
+    try {
+      await dispatch(correctionMode ? loadClosingCorrection() : loadCount())
+    } finally {
+      dispatch(updateCashierOpenClose({ loading: false }))
+    }
+    if (!correctionMode) await dispatch(openCashDrawer(false))
+  }
+}
+
+function loadCount(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    writeNativeLog('event=cashier_open_close_load_start')
+    const cashierOpened = await hasOpenCashier(getState())
+    const paymentMethodList = await listCashierRows(cashierOpened, getState().HelperSettings)
+    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList }))
+    writeNativeLog(`event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`)
+  }
+}
+
+async function listCashierRows(closing: boolean, settings: HelperSettings): Promise<CashierRow[]> {
+  const methods = await listActivePaymentMethods(closing ? 'cashierclose' : 'cashieropen')
+  const balanceOf = closing ? await readOpenCashierBalances(settings) : null
+  return methods.map(method => ({
+    ...method,
+    value: balanceOf && Number(method.autofilloncashierclose) ? balanceOf(method).current : null,
+  }))
+}
+
+/** Today's last closing with the amounts that were stated; a method that has joined the closing since starts at 0. */
+function loadClosingCorrection(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const cashier = await findCashierClosedToday()
+    if (!cashier) {
+      const text = 'Não há fechamento de caixa realizado hoje neste PDV para corrigir.'
+      dispatch(dialogShow({ title: 'Nada para corrigir', text }))
+      navigateTo('/Home')
+      return
+    }
+    const { idcashiercontrol } = cashier
+    const stated = await db.cashiercontrolpaymentmethod.where({ idcashiercontrol }).toArray()
+    const paymentMethodList = (await listActivePaymentMethods('cashierclose')).map(method => {
+      const row = stated.findLast(row => row.operation === 'close' && row.idpaymentmethod === method.idpaymentmethod)
+      return { ...method, value: row?.amount ?? 0, idcashiercontrolpaymentmethod: row?.idcashiercontrolpaymentmethod }
+    })
+    dispatch(
+      updateCashierOpenClose({
+        cashierOpened: true,
+        correctionIdCashierControl: idcashiercontrol,
+        correctionCloserIduser: cashier.iduser ?? null,
+        correctionCloserName: cashier.user_name ?? '',
+        observation: cashier.observation ?? '',
+        paymentMethodList,
+      }),
+    )
+  }
 }

@@ -1,5 +1,7 @@
+import type { CloudCashier } from '@/cashier/books/cloudRecords'
+import { underVeil } from '@/core/veil/underVeil'
 import {
-  type CloudCashier,
+  CHECKING_CLOUD,
   checkOpenCashierInCloud,
   describeIdentityConflict,
   restoreOpenCashierFromCloud,
@@ -9,7 +11,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { getClockDriftSeverity, getClockOffsetSeconds } from '@/helper/Function/clock/trustedNow'
-import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
+import { dateLibrary } from '@/helper/Function/dates'
 import { escapeHtml } from '@/helper/Function/text'
 
 const RESTORED_NOTICE_MS = 6000
@@ -17,7 +19,7 @@ const RESTORED_NOTICE_MS = 6000
 /** Asks the Portal whether a cashier of this checkout is still open there; true stops the opening. */
 export function checkCloudBeforeOpening(): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    const check = await dispatch(checkOpenCashierInCloud())
+    const check = await dispatch(underVeil(CHECKING_CLOUD, () => dispatch(checkOpenCashierInCloud())))
     switch (check.status) {
       case 'none':
       case 'closed-locally':
@@ -82,8 +84,7 @@ function restoreInsteadOfOpening({ user_name, opened }: CloudCashier): AppThunk<
       navigateTo('/Sale')
       return true
     }
-    const openedAt = parseCloudDate(opened)
-    const since = openedAt ? ` em ${dateLibrary(openedAt).format('DD/MM HH:mm')}` : ''
+    const since = opened ? ` em ${dateLibrary(opened).format('DD/MM HH:mm')}` : ''
     dispatch(
       dialogShow({
         title: 'Há caixa aberto na nuvem',

@@ -1,33 +1,11 @@
 import type { KeyNote } from '@/core/keyboard/keyRoad'
 import { handleBackToHomeKey } from '@/core/kit/handleBackToHomeKey'
 import type { AppThunk } from '@/core/store'
-import {
-  appendInputComma,
-  appendInputDigits,
-  formatInputValue,
-  isDecimalSeparatorKey,
-  parseInputValue,
-  removeInputLastChar,
-} from '@/core/valueGetter/rawInput'
+import { formatInputValue } from '@/core/valueGetter/rawInput'
+import { getMoneyInput, type TypedKey, typeAmountKey } from '@/cashier/movement/typeAmountKey'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
-import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
-import type { CashierRow } from '@/type/CashierRow'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
-import { updateCashierOpenClose } from './cashierOpenClose'
-
-const DECIMALS = 2
-const AMOUNT_LIMIT = 100_000
-
-function changeRow(index: number, change: Partial<CashierRow>): AppThunk {
-  return (dispatch, getState) => {
-    const rows = getState().SceneCashierOpenClose.paymentMethodList
-    dispatch(
-      updateCashierOpenClose({
-        paymentMethodList: rows.map((row, position) => (position === index ? { ...row, ...change } : row)),
-      }),
-    )
-  }
-}
+import { changeCashierRow, updateCashierOpenClose } from './cashierOpenClose'
 
 /** Highlights a row; on a touch screen its amount is asked at once. */
 export function selectCashierPaymentMethod(index: number): AppThunk {
@@ -41,11 +19,11 @@ export function selectCashierPaymentMethod(index: number): AppThunk {
       valueGetterShow({
         title: row.name,
         money: true,
-        decimal: DECIMALS,
+        decimal: 2,
         autoClose: true,
         value: row.value ?? 0,
         onConfirm: (value: number) => {
-          dispatch(changeRow(index, { value: Number.isFinite(value) ? value : 0, valueRaw: undefined }))
+          dispatch(changeCashierRow(index, { value: Number.isFinite(value) ? value : 0, valueRaw: undefined }))
           dispatch(updateCashierOpenClose({ activeIsPristine: true }))
         },
       }),
@@ -72,32 +50,23 @@ export function handleCashierOpenCloseKey(
     const goesDown = actions.includes('MOVE_DOWN') || actions.includes('CONFIRM')
     if (goesDown && index < paymentMethodList.length) return moveTo(index + 1)
     if (actions.includes('MOVE_UP') && index > 0) return moveTo(index - 1)
-    return paymentMethodList[index] ? dispatch(typeAmount(index, keyCode, actions.includes('CLEAR'))) : false
+    return paymentMethodList[index] ? dispatch(typeAmount(index, { keyCode, actions })) : false
   }
 }
 
-function typeAmount(index: number, keyCode: number, clears: boolean): AppThunk<boolean> {
+function typeAmount(index: number, key: TypedKey): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { paymentMethodList, activeIsPristine } = getState().SceneCashierOpenClose
     const row = paymentMethodList[index]
-    const options = { decimals: DECIMALS, useComma: getState().HelperSettings.general.useCommaForCents === true }
-    const typed = activeIsPristine ? '' : (row.valueRaw ?? formatInputValue(row.value, options))
+    const input = getMoneyInput(getState())
+    const before = activeIsPristine ? '' : (row.valueRaw ?? formatInputValue(row.value, input))
+    const typed = typeAmountKey(before, key, input)
+    if (!typed) return false
 
-    if (clears) {
-      const raw = removeInputLastChar(typed)
-      const value = activeIsPristine || !row.value ? null : parseInputValue(raw, options).value
-      dispatch(changeRow(index, { value, valueRaw: raw }))
-      return true
-    }
-    let raw: string
-    if (options.useComma && isDecimalSeparatorKey(keyCode)) raw = appendInputComma(typed, options)
-    else if (isDigitKeyCode(keyCode)) raw = appendInputDigits(typed, String(keyCodeToChar(keyCode)), options)
-    else return false
-
-    const { value } = parseInputValue(raw, options)
-    if (value >= AMOUNT_LIMIT) return true
-    dispatch(changeRow(index, { value, valueRaw: raw }))
-    dispatch(updateCashierOpenClose({ activeIsPristine: false }))
+    const clears = key.actions.includes('CLEAR')
+    const isEmptied = clears && (activeIsPristine || !row.value)
+    dispatch(changeCashierRow(index, { value: isEmptied ? null : typed.value, valueRaw: typed.raw }))
+    if (!clears) dispatch(updateCashierOpenClose({ activeIsPristine: false }))
     return true
   }
 }

@@ -1,10 +1,11 @@
-import { dialogShow } from '@/core/slices/dialogQueue'
+import { navigateTo } from '@/core/history'
+import { SceneCashierOpenClose } from '@/core/slices/SceneCashierOpenClose'
 import type { AppThunk } from '@/core/store'
 
-/** The amounts of a closing can't be corrected here yet: the Portal does it. */
+/** Leads to the cashier scene, which then loads today's last closing. */
 export function openClosingCorrection(): AppThunk {
-  return dialogShow({
-    title: 'Corrigir fechamento',
-    text: 'Este terminal ainda não corrige fechamentos. Peça a correção ao responsável pelo Portal.',
-  })
+  return dispatch => {
+    dispatch(SceneCashierOpenClose.updateReducer({ pendingCorrection: true }))
+    navigateTo('/CashierOpenClose')
+  }
 }

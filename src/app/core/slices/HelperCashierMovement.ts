@@ -1,9 +1,11 @@
 import { defineSlice } from '@/core/defineSlice'
+import type { CashierMovementType, ManualMovementOperation } from '@/type/cashierMovement'
+import type { PaymentMethodRecord } from '@/type/database'
 
 /** What belongs to one operation: another operation starts with none of it. */
 const NO_ENTRY = {
   paymentMethodIndex: null as number | null,
-  balanceByPaymentMethod: null as unknown,
+  balanceByPaymentMethod: null as Record<string, number> | null,
   amount: 0,
   amountRaw: '',
   description: '',
@@ -14,13 +16,17 @@ const NO_ENTRY = {
 const INITIAL_STATE = {
   ...NO_ENTRY,
   visible: false,
-  /** 0 asks for the kind of movement, 1 for the operation, 2 for the payment method, 3 for the rest. */
+  /** 0 asks for the kind of movement, 1 for the operation, 2 for the payment method, 3 for the amount, and so on. */
   stepActiveIndex: 0,
-  moveType: null as string | null,
-  operation: null as string | null,
-  paymentMethodList: [] as unknown[],
+  moveType: null as CashierMovementType | null,
+  operation: null as ManualMovementOperation | null,
+  paymentMethodList: [] as PaymentMethodRecord[],
   inputIsPristine: true,
+  /** A movement is being stored, or its receipt printed. */
+  saving: false,
 }
+
+export type CashierMovementState = typeof INITIAL_STATE
 
 /** The steps of a cash movement: each answer leads to the next question and forgets what was answered after it. */
 export const HelperCashierMovement = defineSlice('HELPER_CASHIERMOVEMENT', INITIAL_STATE, (state, given) => {
@@ -47,7 +53,7 @@ export const HelperCashierMovement = defineSlice('HELPER_CASHIERMOVEMENT', INITI
   return { ...state, ...data }
 })
 
-function hasTyped(state: typeof INITIAL_STATE, data: Partial<typeof INITIAL_STATE>): boolean {
+function hasTyped(state: CashierMovementState, data: Partial<CashierMovementState>): boolean {
   return (['amount', 'description', 'userIdentification'] as const).some(
     field => data[field] !== undefined && data[field] !== state[field] && data[field] !== INITIAL_STATE[field],
   )

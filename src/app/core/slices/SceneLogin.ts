@@ -12,9 +12,11 @@ export const SceneLogin = defineSlice('SCENE_LOGIN', {
   tokenError: '',
   tokenGenerated: {
     token: '',
+    /** The digits of the user's CPF; empty for a user without one. */
+    identification: '',
     userEmail: null as string | null,
-    tokenGenerated: null as string | null,
-    expiresIn: null as string | number | null,
+    /** In milliseconds since the epoch. */
+    expiresIn: null as number | null,
   },
   attempts: 0,
   newPassword: '',

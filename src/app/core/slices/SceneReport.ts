@@ -1,3 +1,3 @@
 import { defineSlice } from '@/core/defineSlice'
 
-export const SceneReport = defineSlice('SCENE_REPORT', { outputContent: null as unknown })
+export const SceneReport = defineSlice('SCENE_REPORT', { outputContent: null as string | null })

@@ -17,3 +17,15 @@ export function sumOf(values: readonly number[]): number {
 export function sumBy<Row>(rows: readonly Row[], read: (row: Row) => number): number {
   return sumOf(rows.map(row => read(row)))
 }
+
+/** The rows under their keys; keys and rows keep the order of their first appearance. */
+export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
+  const groups = new Map<Key, Row[]>()
+  for (const row of rows) {
+    const key = keyOf(row)
+    const group = groups.get(key)
+    if (group) group.push(row)
+    else groups.set(key, [row])
+  }
+  return groups
+}

@@ -1,5 +1,6 @@
 /** The sale that was on screen comes back: after a restart, a power cut or a visit to the menu. */
 
+import { openCashierHistory } from '@/cashier/movement/cashierHistory'
 import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
@@ -105,5 +106,6 @@ function continueSale(sale: SavedSale): AppThunk {
     const isMovingCashier =
       sale.saleStatus === is.STATUS_MOVING_CASHIER || sale.saleStatus === is.STATUS_VIEWING_CASHIER_HISTORY
     if (isMovingCashier) dispatch(openCashierMovement())
+    if (sale.saleStatus === is.STATUS_VIEWING_CASHIER_HISTORY) dispatch(openCashierHistory())
   }
 }

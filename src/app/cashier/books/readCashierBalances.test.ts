@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { openTestSale } from '@/sale/engine/openTestSale'
-import { getCashierPaymentMethodBalance } from './getCashierPaymentMethodBalance'
+import { readOpenCashierBalances } from './readCashierBalances'
 
 const opened = new Date(2026, 11, 26, 8)
 const later = new Date(2026, 11, 26, 10)
@@ -63,14 +63,15 @@ const CASES = [
 ]
 for (const { name, settings, merge, sold } of CASES) {
   test(name, async () => {
-    await openTestSale({ settings: { cashier: settings }, records: RECORDS as never })
-    const balance = await getCashierPaymentMethodBalance(CASH, null, merge)
+    const cashier = { ...settings, mergeSaleAndBudget: merge }
+    const { getState } = await openTestSale({ settings: { cashier }, records: RECORDS as never })
+    const balance = (await readOpenCashierBalances(getState().HelperSettings))?.(CASH)
     const current = 100 + sold + 20 - 30 - 10
     expect(balance).toMatchObject({ open: 100, sale: sold, current, difference: 125 - current })
   })
 }
 
 test('without an open cashier there is no balance', async () => {
-  await openTestSale()
-  expect(await getCashierPaymentMethodBalance(CASH)).toBeNull()
+  const { getState } = await openTestSale()
+  expect(await readOpenCashierBalances(getState().HelperSettings)).toBeNull()
 })

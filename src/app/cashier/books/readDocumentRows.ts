@@ -1,0 +1,38 @@
+import type { Table } from 'dexie'
+
+/** From `start` up to, but without, `end`; an open cashier has no end. */
+export interface Period {
+  start: Date
+  end?: Date | null
+}
+
+/** Lines and payments are stamped moments after their document; the clock may have been corrected in between. */
+const MARGIN_MS = 10 * 60_000
+
+/** The records of a table that were created in a period, oldest first. */
+export function createdIn<Row>(table: Table<Row, string>, { start, end }: Period) {
+  const created = table.where('created')
+  return end ? created.between(start, end, true, false) : created.aboveOrEqual(start)
+}
+
+/**
+ * The lines or payments of documents of one period. One range of `created` is read many times faster than thousands of
+ * single keys; only documents that have no row in that range are looked up by key.
+ */
+export async function readDocumentRows<Row extends { iddocument: string }>(
+  table: Table<Row, string>,
+  documentIds: readonly string[],
+  { start, end }: Period,
+): Promise<Row[]> {
+  if (!documentIds.length) return []
+  const widened = { start: new Date(Number(start) - MARGIN_MS), end: end && new Date(Number(end) + MARGIN_MS) }
+  const wanted = new Set(documentIds)
+  const rows = (await createdIn(table, widened).toArray()).filter(row => wanted.has(row.iddocument))
+  for (const row of rows) wanted.delete(row.iddocument)
+  if (!wanted.size) return rows
+  const others = await table
+    .where('iddocument')
+    .anyOf([...wanted])
+    .toArray()
+  return rows.concat(others)
+}
