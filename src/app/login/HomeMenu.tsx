@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { findCashierClosedToday } from '@/cashier/books/shiftTimes'
 import { openClosingCorrection } from '@/cashier/screen/openClosingCorrection'
 import { navigateTo } from '@/core/history'
 import { useKeys } from '@/core/keyboard/useKeys'
@@ -6,9 +7,7 @@ import { askPermission } from '@/core/permission/askPermission'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { shouldShowRejectedSalesGate } from '@/fiscal/rules/shouldShowRejectedSalesGate'
 import { RejectedSalesGate } from '@/fiscal/screen/RejectedSalesGate'
-import { db } from '@/helper/Database/database'
 import { hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
-import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { synchronizeFromShortcut } from '@/sync/manualSynchronization'
 import { SALEMODEL_PRICECHECKER, SALEMODEL_SELFSERVICESCALE } from '@/type/sale'
@@ -30,13 +29,11 @@ function useCashierStatus(): CashierStatus {
   useEffect(() => {
     let isShown = true
     const read = async () => {
-      const today = new Date(trustedNow())
-      today.setHours(0, 0, 0, 0)
-      const [isOpen, closings] = await Promise.all([
+      const [isOpen, closing] = await Promise.all([
         hasOpenCashier({ HelperSettings: settings }),
-        db.cashiercontrol.where('closed').aboveOrEqual(today).count(),
+        findCashierClosedToday(),
       ])
-      if (isShown) setStatus({ isOpen, closedToday: closings > 0 })
+      if (isShown) setStatus({ isOpen, closedToday: closing !== null })
     }
     void read()
     return () => {

@@ -5,7 +5,6 @@ import { CheckField } from '@/core/kit/CheckField'
 import { Particles } from '@/core/kit/Particles'
 import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/scene/Scene'
-import { showAlert } from '@/core/slices/dialogQueue'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { SceneLogin } from '@/core/slices/SceneLogin'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
@@ -15,6 +14,7 @@ import { synchronizeUser } from '@/sync/download/synchronizeUser'
 import { synchronizeAll } from '@/sync/synchronizeAll'
 import { BrandLogo, BrandMark } from './BrandLogo'
 import { initializeLogin } from './initializeLogin'
+import { PasswordRecovery } from './PasswordRecovery'
 import { singIn } from './singIn'
 import { TerminalIdentity } from './TerminalIdentity'
 import './login.css'
@@ -59,7 +59,7 @@ export function LoginScene() {
     <Scene overflow={false} showCloseButton showUpdateButton>
       <Particles className="LoginScene">
         <BrandLogo />
-        {isReady && <LoginForm />}
+        {isReady && <LoginCard />}
         {failure && (
           <div className="card">
             <h1>Houve uma falha</h1>
@@ -73,7 +73,19 @@ export function LoginScene() {
   )
 }
 
-function LoginForm() {
+function LoginCard() {
+  const dispatch = useAppDispatch()
+  const [isRecovering, setRecovering] = useState(false)
+  const lockNote = useAppState(({ SceneLogin: form }) => (form.cashierIsOpen ? describeOpenCashier(form) : undefined))
+  const recover = () => {
+    dispatch(SceneLogin.updateReducer({ loginError: '', password: '' }))
+    setRecovering(true)
+  }
+  if (isRecovering) return <PasswordRecovery lockNote={lockNote} onLeave={() => setRecovering(false)} />
+  return <LoginForm onForgot={recover} />
+}
+
+function LoginForm({ onForgot }: { onForgot: () => void }) {
   const dispatch = useAppDispatch()
   const form = useAppState(state => state.SceneLogin)
   const badgeRequired = useAppState(state => state.HelperSettings.general.requireBadgeScanOnLogin === true)
@@ -146,11 +158,7 @@ function LoginForm() {
           }}
           onKeyDown={event => void handleEnter(event, 'password')}
         />
-        <button
-          type="button"
-          className="btn-link"
-          onClick={() => dispatch(showAlert('Peça a um supervisor da loja para criar uma nova senha no Portal.'))}
-        >
+        <button type="button" className="btn-link" onClick={onForgot}>
           Esqueci minha senha
         </button>
       </div>

@@ -1,15 +1,21 @@
 import type { AppState } from '@/core/store'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getSellerDisplayName } from '@/helper/Function/findUsers'
+import { groupBy } from '@/helper/Function/lists'
 import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isMasculineWord } from '@/helper/Function/text'
 import { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from '@/payment/records/documentKinds'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { CashierSlip, formatInstant } from './CashierSlip'
-import { type CashierReportData, isActive, NO_PAYMENT_METHOD, readCashierReportData, sumQuantities } from './cashierReportData'
+import {
+  type CashierReportData,
+  isActive,
+  NO_PAYMENT_METHOD,
+  readCashierReportData,
+  sumQuantities,
+} from './cashierReportData'
 import { sumAmounts } from './sumAmounts'
-import { groupBy } from '@/helper/Function/lists'
 
 const total = (documents: DocumentRecord[]) => sumAmounts(documents, document => document.total_document)
 
@@ -88,10 +94,7 @@ function addSummary(
   const participle = kind === 'venda' ? 'vendidos' : 'orçados'
   slip
     .row(`Qtde de ${kind}s`, count(active))
-    .row(
-      `Qtde de ${kind}s ${isMasculineWord(kind) ? 'cancelados' : 'canceladas'}`,
-      count(cancelled),
-    )
+    .row(`Qtde de ${kind}s ${isMasculineWord(kind) ? 'cancelados' : 'canceladas'}`, count(cancelled))
     .row(`Qtde de itens ${participle}`, formatQuantity(sumQuantities(active, lines)))
 }
 

@@ -2,7 +2,12 @@ import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { parseCloudDate } from '@/helper/Function/dates'
 import { server } from '@/sync/client/PortalClient'
-import { type DocumentPaymentRecord, type DocumentProductRecord, type DocumentRecord, SYNCHRONIZATION_SENT } from '@/type/database'
+import {
+  type DocumentPaymentRecord,
+  type DocumentProductRecord,
+  type DocumentRecord,
+  SYNCHRONIZATION_SENT,
+} from '@/type/database'
 import { type CloudDocument, readDocumentsAnswer, toNumber } from './cloudRecords'
 
 const PAGE_LIMIT_MS = 30_000

@@ -1,9 +1,9 @@
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
-import { underVeil } from '@/core/veil/underVeil'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -185,7 +185,14 @@ function offerRestore(
       ? `O caixa aberto por ${opener} já existe neste terminal.<br><br>Deseja buscar na nuvem as vendas do turno que estiverem faltando?`
       : `Encontramos um caixa aberto por ${opener} que não foi fechado.<br><br>Deseja restaurar essa abertura e as vendas do turno para continuar de onde parou?`
     const isAccepted = await new Promise<boolean>(resolve => {
-      dispatch(dialogConfirm('Caixa aberto na nuvem', question, () => resolve(true), () => resolve(false)))
+      dispatch(
+        dialogConfirm(
+          'Caixa aberto na nuvem',
+          question,
+          () => resolve(true),
+          () => resolve(false),
+        ),
+      )
     })
     if (!isAccepted) {
       storage.setItem(DECLINED_KEY, cashier.idcashiercontrol)
@@ -220,7 +227,11 @@ async function writeRestoredCashier(cloud: CloudCashier): Promise<void> {
   const { cashiercontrolpaymentmethod: amounts, cashiercontrolmovement: movements, ...cashier } = cloud
   const { idcashiercontrol, opened } = cashier
   if (!opened) throw new Error('A nuvem não informou a abertura do caixa.')
-  const complete = <Row extends { created: Date | null }>(row: Row) => ({ ...row, idcashiercontrol, created: row.created ?? opened })
+  const complete = <Row extends { created: Date | null }>(row: Row) => ({
+    ...row,
+    idcashiercontrol,
+    created: row.created ?? opened,
+  })
   await runCriticalWrite(() =>
     db.transaction('rw', db.cashiercontrol, db.cashiercontrolpaymentmethod, db.cashiercontrolmovement, async () => {
       await db.cashiercontrol.put({ ...complete(cashier), opened, closed: null, synchronization: SYNCHRONIZATION_SENT })

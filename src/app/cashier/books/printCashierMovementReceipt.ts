@@ -1,7 +1,7 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printContent } from '@/device/print/printContent'
 import { db } from '@/helper/Database/database'
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { CashierSlip, formatInstant } from './CashierSlip'

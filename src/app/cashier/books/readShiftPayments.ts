@@ -13,7 +13,9 @@ export interface ShiftFilter {
 export async function readShiftDocuments(cashier: CashierControlRecord, ownOnly: boolean): Promise<DocumentRecord[]> {
   const earlier = new Set(cashier.earlierDocuments)
   const documents = await createdIn(db.document, { start: cashier.opened, end: cashier.closed }).toArray()
-  return documents.filter(({ iddocument, iduser }) => !earlier.has(iddocument) && (!ownOnly || iduser === cashier.iduser))
+  return documents.filter(
+    ({ iddocument, iduser }) => !earlier.has(iddocument) && (!ownOnly || iduser === cashier.iduser),
+  )
 }
 
 /**

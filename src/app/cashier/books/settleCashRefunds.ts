@@ -30,7 +30,9 @@ export async function buildSaleCashRefunds(
 ): Promise<CashierControlMovementRecord[]> {
   if (!document.document_number) return []
   const refunds = listRefunds(state, sale, document)
-  const movements = await Promise.all(refunds.map(row => buildCashRefund(state, row.amount, row.documentNumber, row.id)))
+  const movements = await Promise.all(
+    refunds.map(row => buildCashRefund(state, row.amount, row.documentNumber, row.id)),
+  )
   return movements.filter(movement => movement !== null)
 }
 

@@ -9,7 +9,9 @@ import type { CashierControlRecord } from '@/type/database'
 import { createdIn } from './readDocumentRows'
 
 /** The times of a new cashier. What is stored already is not its own, however it is dated. */
-export async function getOpeningTimes(): Promise<Pick<CashierControlRecord, 'created' | 'opened' | 'earlierDocuments'>> {
+export async function getOpeningTimes(): Promise<
+  Pick<CashierControlRecord, 'created' | 'opened' | 'earlierDocuments'>
+> {
   const opened = trustedNow()
   const earlierDocuments = await createdIn(db.document, { start: opened }).primaryKeys()
   return { created: opened, opened, ...(earlierDocuments.length > 0 && { earlierDocuments }) }

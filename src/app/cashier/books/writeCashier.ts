@@ -8,7 +8,9 @@ import { type CashierControlRecord, SYNCHRONIZATION_WAITING, type UserRecord } f
 import { getClosingTime, getOpeningTimes, moveOpeningBackTo } from './shiftTimes'
 
 function write(work: () => Promise<void>): Promise<void> {
-  return runCriticalWrite(() => db.transaction('rw', db.cashiercontrol, db.cashiercontrolpaymentmethod, db.document, work))
+  return runCriticalWrite(() =>
+    db.transaction('rw', db.cashiercontrol, db.cashiercontrolpaymentmethod, db.document, work),
+  )
 }
 
 async function addAmounts(idcashiercontrol: string, operation: 'open' | 'close', rows: CashierRow[]): Promise<void> {
@@ -25,10 +27,20 @@ async function addAmounts(idcashiercontrol: string, operation: 'open' | 'close',
   )
 }
 
-export function writeOpening(idcashiercontrol: string, { iduser, name }: UserRecord, rows: CashierRow[]): Promise<void> {
+export function writeOpening(
+  idcashiercontrol: string,
+  { iduser, name }: UserRecord,
+  rows: CashierRow[],
+): Promise<void> {
   return write(async () => {
     const times = await getOpeningTimes()
-    await db.cashiercontrol.add({ idcashiercontrol, ...times, iduser, user_name: name, synchronization: SYNCHRONIZATION_WAITING })
+    await db.cashiercontrol.add({
+      idcashiercontrol,
+      ...times,
+      iduser,
+      user_name: name,
+      synchronization: SYNCHRONIZATION_WAITING,
+    })
     await addAmounts(idcashiercontrol, 'open', rows)
   })
 }

@@ -1,13 +1,7 @@
 import type { CashierMovementState } from '@/core/slices/HelperCashierMovement'
 
 export type MovementStep =
-  | 'moveType'
-  | 'operation'
-  | 'paymentMethod'
-  | 'amount'
-  | 'description'
-  | 'userIdentification'
-  | 'confirm'
+  'moveType' | 'operation' | 'paymentMethod' | 'amount' | 'description' | 'userIdentification' | 'confirm'
 
 /** Money received or paid for something: it needs a description, and may name who asked for it. */
 export const isBill = ({ operation }: CashierMovementState) => operation === 'income' || operation === 'expense'

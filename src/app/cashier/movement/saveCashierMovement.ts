@@ -86,14 +86,25 @@ async function findRequester(cpf: string | null): Promise<UserRecord | null> {
   if (!cpf) return getLoggedUser()
   const user = (await listUsers()).find(({ identification }) => onlyNumbers(identification ?? '') === onlyNumbers(cpf))
   if (user) return user
-  throw new MovementRefusal('Usuário não encontrado', `Desculpe, não foi possível localizar o usuário com CPF '${cpf}'.`)
+  throw new MovementRefusal(
+    'Usuário não encontrado',
+    `Desculpe, não foi possível localizar o usuário com CPF '${cpf}'.`,
+  )
 }
 
 function askMovementPermission({ operation, operationAuthorized }: CashierMovementState): AppThunk<Promise<boolean>> {
   return async dispatch => {
     if (operation !== 'expense' && (operation !== 'bleed' || operationAuthorized)) return true
     const permission = operation === 'expense' ? 'can_perform_payment' : 'can_perform_bleed'
-    return new Promise(resolve => dispatch(askPermission(permission, () => resolve(true), () => resolve(false))))
+    return new Promise(resolve =>
+      dispatch(
+        askPermission(
+          permission,
+          () => resolve(true),
+          () => resolve(false),
+        ),
+      ),
+    )
   }
 }
 

@@ -44,8 +44,21 @@ export function CashCalculatorDialog() {
         <>
           <Button {...plain} text="Fechar" icon="times" onClick={() => dispatch(hideCashCalculator())} />
           <Button {...plain} text="Limpar" icon="trash" hotkey="F7" onClick={() => dispatch(clearCashCalculator())} />
-          <Button {...plain} text="Imprimir contagem" icon="print" hotkey="F9" onClick={() => dispatch(printCalculatorCount())} />
-          <Button text="Usar no Dinheiro" color="success" icon="check" hotkey="F8" disabled={findCashPaymentMethodIndex(scene) < 0} onClick={() => dispatch(carryTotalToCash())} />
+          <Button
+            {...plain}
+            text="Imprimir contagem"
+            icon="print"
+            hotkey="F9"
+            onClick={() => dispatch(printCalculatorCount())}
+          />
+          <Button
+            text="Usar no Dinheiro"
+            color="success"
+            icon="check"
+            hotkey="F8"
+            disabled={findCashPaymentMethodIndex(scene) < 0}
+            onClick={() => dispatch(carryTotalToCash())}
+          />
         </>
       }
     >
@@ -61,7 +74,10 @@ function Count() {
   const columns = useRef<HTMLDivElement>(null)
   const target = scene.paymentMethodList[findCashPaymentMethodIndex(scene)]
 
-  useKeys('overlay', (event, note) => note.overlay?.contains(columns.current) && dispatch(handleCalculatorKey(event, note)))
+  useKeys(
+    'overlay',
+    (event, note) => note.overlay?.contains(columns.current) && dispatch(handleCalculatorKey(event, note)),
+  )
   useEffect(() => {
     if (isCovered) return
     // The entry of other values has no field: its keys go to the dialog.

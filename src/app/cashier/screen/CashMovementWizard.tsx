@@ -25,8 +25,22 @@ export function CashMovementWizard() {
       title="Movimentação de caixa"
       footer={
         <>
-          <Button text="Voltar" color="light" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={() => dispatch(closeCashierMovement())} />
-          <Button text="Histórico" color="light" icon="history" keyAction="REPRINT_SALE" keepsFocusAway onClick={() => dispatch(openCashierHistory())} />
+          <Button
+            text="Voltar"
+            color="light"
+            icon="undo"
+            keyAction="CANCEL"
+            keepsFocusAway
+            onClick={() => dispatch(closeCashierMovement())}
+          />
+          <Button
+            text="Histórico"
+            color="light"
+            icon="history"
+            keyAction="REPRINT_SALE"
+            keepsFocusAway
+            onClick={() => dispatch(openCashierHistory())}
+          />
         </>
       }
     >
@@ -37,7 +51,12 @@ export function CashMovementWizard() {
 
 function isCovered(state: AppState): boolean {
   const { HelperCashierHistory, HelperAskPermission, HelperValueGetter } = state
-  return HelperCashierHistory.visible || HelperAskPermission.visible || HelperValueGetter.visible || hasDialogWithButtons(state)
+  return (
+    HelperCashierHistory.visible ||
+    HelperAskPermission.visible ||
+    HelperValueGetter.visible ||
+    hasDialogWithButtons(state)
+  )
 }
 
 /** The buttons of the active step, and among them the one that Enter presses. */

@@ -1,6 +1,11 @@
 import { useEffect, useRef } from 'react'
 import { formatInstant } from '@/cashier/books/CashierSlip'
-import { closeCashierHistory, deleteCashierHistoryMovement, reprintCashierHistoryMovement, updateCashierHistory } from '@/cashier/movement/cashierHistory'
+import {
+  closeCashierHistory,
+  deleteCashierHistoryMovement,
+  reprintCashierHistoryMovement,
+  updateCashierHistory,
+} from '@/cashier/movement/cashierHistory'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
@@ -30,9 +35,28 @@ export function CashierHistoryDialog() {
       title="Histórico de movimentações de caixa"
       footer={
         <>
-          <Button text="Voltar" color="light" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={() => dispatch(closeCashierHistory())} />
-          <Button {...action} text="Reimprimir" icon="print" keyAction="REPRINT_SALE" onClick={() => dispatch(reprintCashierHistoryMovement())} />
-          <Button {...action} text="Excluir" icon="trash" keyAction="DELETE_CASHIER_MOVEMENT" onClick={() => dispatch(deleteCashierHistoryMovement())} />
+          <Button
+            text="Voltar"
+            color="light"
+            icon="undo"
+            keyAction="CANCEL"
+            keepsFocusAway
+            onClick={() => dispatch(closeCashierHistory())}
+          />
+          <Button
+            {...action}
+            text="Reimprimir"
+            icon="print"
+            keyAction="REPRINT_SALE"
+            onClick={() => dispatch(reprintCashierHistoryMovement())}
+          />
+          <Button
+            {...action}
+            text="Excluir"
+            icon="trash"
+            keyAction="DELETE_CASHIER_MOVEMENT"
+            onClick={() => dispatch(deleteCashierHistoryMovement())}
+          />
         </>
       }
     >
@@ -78,15 +102,31 @@ function Movements() {
         </thead>
         <tbody ref={rows}>
           {data.map((row, index) => (
-            <tr key={row.idcashiercontrolmovement} aria-selected={index === activeRowIndex} onClick={() => select(index)}>
+            <tr
+              key={row.idcashiercontrolmovement}
+              aria-selected={index === activeRowIndex}
+              onClick={() => select(index)}
+            >
               <td>{formatInstant(row.created)}</td>
               <td>{row.movetype === 'in' ? 'Entrada' : 'Saída'}</td>
               <td>{OPERATION_NAMES[row.operation] ?? row.operation}</td>
               <td>{row.paymentmethod ?? row.paymentmethod_name}</td>
               <td className="number">{formatMoney(row.amount)}</td>
               <td className="actions">
-                <Button color="light" icon="print" title="Imprimir comprovante" keepsFocusAway onClick={() => actOn(index, reprintCashierHistoryMovement)} />
-                <Button color="light" icon="trash" title="Excluir movimentação" keepsFocusAway onClick={() => actOn(index, deleteCashierHistoryMovement)} />
+                <Button
+                  color="light"
+                  icon="print"
+                  title="Imprimir comprovante"
+                  keepsFocusAway
+                  onClick={() => actOn(index, reprintCashierHistoryMovement)}
+                />
+                <Button
+                  color="light"
+                  icon="trash"
+                  title="Excluir movimentação"
+                  keepsFocusAway
+                  onClick={() => actOn(index, deleteCashierHistoryMovement)}
+                />
               </td>
             </tr>
           ))}

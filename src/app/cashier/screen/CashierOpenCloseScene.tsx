@@ -53,7 +53,11 @@ export function CashierOpenCloseScene() {
             <Button color="light" icon="undo" text="Voltar" onClick={() => navigateTo('/Home')} />
             <h1>{getCashierSceneTitle(scene)}</h1>
           </header>
-          <p>{correctionMode ? 'Revise os valores informados no fechamento e ajuste o que estiver errado' : 'Informe o total em caixa para cada forma de pagamento'}</p>
+          <p>
+            {correctionMode
+              ? 'Revise os valores informados no fechamento e ajuste o que estiver errado'
+              : 'Informe o total em caixa para cada forma de pagamento'}
+          </p>
           <ul className="amounts" ref={rows}>
             {paymentMethodList.map((row, index) => (
               <li key={row.idpaymentmethod}>
@@ -80,21 +84,30 @@ export function CashierOpenCloseScene() {
             />
           )}
           <footer>
-          <Button size="lg" color="light" icon="calculator" text="Calculadora" hotkey="F2" disabled={loading} keepsFocusAway onClick={() => dispatch(showCashCalculator())} />
-          <Button
-            ref={confirmButton}
-            size="lg"
-            color="success"
-            icon="check"
-            disabled={loading}
-            onFocus={() => dispatch(updateCashierOpenClose({ activeIndex: paymentMethodList.length }))}
-            text={`Confirmar ${correctionMode ? 'correção' : cashierOpened ? 'fechamento' : 'abertura'}`}
-            onClick={() => dispatch(confirmCashierOpenClose())}
-          />
-</footer>
+            <Button
+              size="lg"
+              color="light"
+              icon="calculator"
+              text="Calculadora"
+              hotkey="F2"
+              disabled={loading}
+              keepsFocusAway
+              onClick={() => dispatch(showCashCalculator())}
+            />
+            <Button
+              ref={confirmButton}
+              size="lg"
+              color="success"
+              icon="check"
+              disabled={loading}
+              onFocus={() => dispatch(updateCashierOpenClose({ activeIndex: paymentMethodList.length }))}
+              text={`Confirmar ${correctionMode ? 'correção' : cashierOpened ? 'fechamento' : 'abertura'}`}
+              onClick={() => dispatch(confirmCashierOpenClose())}
+            />
+          </footer>
         </section>
       </Particles>
-<CashCalculatorDialog />
+      <CashCalculatorDialog />
     </Scene>
   )
 }

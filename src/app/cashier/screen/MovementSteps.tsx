@@ -4,7 +4,11 @@ import type { ComponentType } from 'react'
 import { confirmCashierMovement } from '@/cashier/movement/confirmCashierMovement'
 import { editMovementAmount, editMovementRequester } from '@/cashier/movement/enterCashierMovement'
 import { isBill, type MovementStep } from '@/cashier/movement/movementSteps'
-import { goToMovementStep, selectCashierMovementOperation, updateCashierMovement } from '@/cashier/movement/updateCashierMovement'
+import {
+  goToMovementStep,
+  selectCashierMovementOperation,
+  updateCashierMovement,
+} from '@/cashier/movement/updateCashierMovement'
 import { Button } from '@/core/kit/Button'
 import { Field } from '@/core/kit/Field'
 import { TextField } from '@/core/kit/TextField'
@@ -112,7 +116,14 @@ function Entry({ label, value, onClick }: { label: string; value: string; onClic
   return (
     <Field label={label}>
       {id => (
-        <button id={id} type="button" tabIndex={-1} className="form-control" onMouseDown={event => event.preventDefault()} onClick={onClick}>
+        <button
+          id={id}
+          type="button"
+          tabIndex={-1}
+          className="form-control"
+          onMouseDown={event => event.preventDefault()}
+          onClick={onClick}
+        >
           {value}
         </button>
       )}
@@ -122,7 +133,13 @@ function Entry({ label, value, onClick }: { label: string; value: string; onClic
 
 function AmountStep({ movement }: StepProps) {
   const dispatch = useAppDispatch()
-  return <Entry label="Valor a ser movimentado" value={formatMoney(movement.amount)} onClick={() => dispatch(editMovementAmount())} />
+  return (
+    <Entry
+      label="Valor a ser movimentado"
+      value={formatMoney(movement.amount)}
+      onClick={() => dispatch(editMovementAmount())}
+    />
+  )
 }
 
 function DescriptionStep({ movement }: StepProps) {
@@ -155,7 +172,13 @@ function ConfirmStep({ movement }: StepProps) {
     return dispatch(confirmCashierMovement())
   }
   return (
-    <Button color={COLORS[movement.moveType ?? 'in']} icon="check" text={`Confirmar ${getNoun(movement)}`} loading={movement.saving} onClick={confirm} />
+    <Button
+      color={COLORS[movement.moveType ?? 'in']}
+      icon="check"
+      text={`Confirmar ${getNoun(movement)}`}
+      loading={movement.saving}
+      onClick={confirm}
+    />
   )
 }
 

@@ -59,7 +59,11 @@ export function finishClosing(idcashiercontrol: string, approver: UserRecord): A
   }
 }
 
-export function finishCorrection(idcashiercontrol: string, observation: string, approver: UserRecord): AppThunk<Promise<void>> {
+export function finishCorrection(
+  idcashiercontrol: string,
+  observation: string,
+  approver: UserRecord,
+): AppThunk<Promise<void>> {
   return async dispatch => {
     await dispatch(auditAndSnapshot('cashier-close-correction', { idcashiercontrol, observation }, approver))
     void dispatch(printClosing(idcashiercontrol))
@@ -77,7 +81,11 @@ function auditAndSnapshot(
   return dispatch =>
     dispatch(
       underVeil(STORING_CASHIER, async () => {
-        await registerSuspiciousAction(action, { ...details, approver_iduser: approver.iduser, approver_user: approver.name })
+        await registerSuspiciousAction(action, {
+          ...details,
+          approver_iduser: approver.iduser,
+          approver_user: approver.name,
+        })
         await dispatch(takeSnapshot())
       }),
     )

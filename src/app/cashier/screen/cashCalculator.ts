@@ -34,7 +34,10 @@ export const CALCULATOR_ROWS: { kind: DenominationKind; cents: number }[] = [
 export const CALCULATOR_EXTRA_INDEX = CALCULATOR_ROWS.length
 
 /** The row that takes the total: the highlighted one when it is cash, else the first that is; -1 without any. */
-export function findCashPaymentMethodIndex({ paymentMethodList, activeIndex }: AppState['SceneCashierOpenClose']): number {
+export function findCashPaymentMethodIndex({
+  paymentMethodList,
+  activeIndex,
+}: AppState['SceneCashierOpenClose']): number {
   if (paymentMethodList[activeIndex]?.type === 'cash') return activeIndex
   return paymentMethodList.findIndex(row => row.type === 'cash')
 }
@@ -126,7 +129,8 @@ export function printCalculatorCount(): AppThunk<Promise<void>> {
       showFastMessage('Informe alguma quantidade ou valor antes de imprimir.', 'warning')
       return
     }
-    const list = (values: number[], counted: Quantities) => values.map(cents => ({ cents, quantity: counted[cents] ?? 0 }))
+    const list = (values: number[], counted: Quantities) =>
+      values.map(cents => ({ cents, quantity: counted[cents] ?? 0 }))
     await dispatch(
       printCashCountingSlip({
         title: `Contagem - ${getCashierSceneTitle(scene)}`,

@@ -31,13 +31,21 @@ export function getCashierSceneTitle({ correctionMode, cashierOpened }: SceneSta
   return cashierOpened ? 'Fechamento de caixa' : 'Abertura de caixa'
 }
 
-export const NO_COUNT = { calculatorIndex: 0, banknoteQuantities: {}, coinQuantities: {}, extraValues: [], extraRaw: '' }
+export const NO_COUNT = {
+  calculatorIndex: 0,
+  banknoteQuantities: {},
+  coinQuantities: {},
+  extraValues: [],
+  extraRaw: '',
+}
 
 /** Starts the scene afresh: the correction when one was asked for, the closing when a cashier is open, else the opening. */
 export function loadCashierOpenClose(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { pendingCorrection: correctionMode, cashierOpened } = getState().SceneCashierOpenClose
-    dispatch(updateCashierOpenClose({ ...SceneCashierOpenClose.initialState, cashierOpened, correctionMode, loading: true }))
+    dispatch(
+      updateCashierOpenClose({ ...SceneCashierOpenClose.initialState, cashierOpened, correctionMode, loading: true }),
+    )
     try {
       await dispatch(correctionMode ? loadClosingCorrection() : loadCount())
     } finally {
@@ -53,7 +61,9 @@ function loadCount(): AppThunk<Promise<void>> {
     const cashierOpened = await hasOpenCashier(getState())
     const paymentMethodList = await listCashierRows(cashierOpened, getState().HelperSettings)
     dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList }))
-    writeNativeLog(`event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`)
+    writeNativeLog(
+      `event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`,
+    )
   }
 }
 

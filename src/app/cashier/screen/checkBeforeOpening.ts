@@ -1,5 +1,4 @@
 import type { CloudCashier } from '@/cashier/books/cloudRecords'
-import { underVeil } from '@/core/veil/underVeil'
 import {
   CHECKING_CLOUD,
   checkOpenCashierInCloud,
@@ -10,6 +9,7 @@ import { navigateTo } from '@/core/history'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
 import { getClockDriftSeverity, getClockOffsetSeconds } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { escapeHtml } from '@/helper/Function/text'

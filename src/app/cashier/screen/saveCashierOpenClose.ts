@@ -35,13 +35,17 @@ const REFUSALS = {
 /** The closing belongs to who may close, its correction to who made it; the opening asks nobody. */
 export function confirmCashierOpenClose(): AppThunk {
   return (dispatch, getState) => {
-    const { loading, cashierOpened, correctionMode, correctionCloserIduser, correctionCloserName } = getState().SceneCashierOpenClose
+    const { loading, cashierOpened, correctionMode, correctionCloserIduser, correctionCloserName } =
+      getState().SceneCashierOpenClose
     if (loading) return
     const save = (approver?: UserRecord) => dispatch(saveCashierOpenClose(approver))
     if (correctionMode) {
       const asksCloser = getState().HelperSettings.cashier.askOperatorPasswordForCorrection !== false
-      const text = ['Informe a senha do operador', correctionCloserName, 'que fez o fechamento.'].filter(Boolean).join(' ')
-      if (asksCloser && correctionCloserIduser) dispatch(askPermission('*', save, () => {}, text, correctionCloserIduser))
+      const text = ['Informe a senha do operador', escapeHtml(correctionCloserName), 'que fez o fechamento.']
+        .filter(Boolean)
+        .join(' ')
+      if (asksCloser && correctionCloserIduser)
+        dispatch(askPermission('*', save, () => {}, text, correctionCloserIduser))
       else save()
       return
     }
@@ -92,7 +96,8 @@ function saveOpening(operator: UserRecord): AppThunk<Promise<void>> {
     if (await dispatch(checkCloudBeforeOpening())) return
     await dispatch(warnOfWrongClock())
     const id = crypto.randomUUID()
-    if (await dispatch(tryWriting(() => writeOpening(id, operator, paymentMethodList)))) await dispatch(finishOpening(id))
+    if (await dispatch(tryWriting(() => writeOpening(id, operator, paymentMethodList))))
+      await dispatch(finishOpening(id))
   }
 }
 
@@ -139,4 +144,3 @@ export function showCashierWriteError(error: unknown): AppThunk {
     )
   }
 }
-

@@ -1,3 +1,4 @@
+import { buildSaleCashRefunds } from '@/cashier/books/settleCashRefunds'
 import type { AppThunk } from '@/core/store'
 import { transmitFiscalDocument } from '@/fiscal/transmitFiscalDocument'
 import { db } from '@/helper/Database/database'
@@ -33,7 +34,12 @@ export function registerDocument(document: DocumentRecord, startedAt: number): A
     const totalMs = elapsedSince(startedAt)
     const transmission_timing = serializeTransmissionTiming({ ...timing, finalizedAt, saveMs, totalMs })
     const registration = { synchronization: SYNCHRONIZATION_WAITING, ...updateData, transmission_timing }
-    await db.document.update(iddocument, registration)
-    return { ...document, ...registration }
+    const registered = { ...document, ...registration }
+    const refunds = await buildSaleCashRefunds(getState(), getState().SceneSale, registered)
+    await db.transaction('rw', db.document, db.cashiercontrolmovement, async () => {
+      await db.document.update(iddocument, registration)
+      await db.cashiercontrolmovement.bulkPut(refunds)
+    })
+    return registered
   }
 }
