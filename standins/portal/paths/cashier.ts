@@ -54,7 +54,7 @@ function withPortalTimes({ iddevice: _device, ...row }: Row): Row {
   const convert = (field: string, value: unknown) => {
     if (Array.isArray(value) && /^(cashiercontrol|document)/.test(field)) return value.map(withPortalTimes)
     const isIsoTime = TIME_FIELDS.includes(field) && typeof value === 'string' && value.includes('T')
-    return isIsoTime ? formatTime(Date.parse(value)) : value
+    return isIsoTime ? formatTime(new Date(value)) : value
   }
   return Object.fromEntries(Object.entries(row).map(([field, value]) => [field, convert(field, value)]))
 }

@@ -8,7 +8,10 @@ import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
 const Identity = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
 const Text = v.nullish(v.string(), null)
 const OptionalIdentity = v.nullish(Identity, null)
-const Instant = v.pipe(Text, v.transform(parseCloudDate))
+const Instant = v.pipe(
+  Text,
+  v.transform(text => parseCloudDate(text)),
+)
 const Numeric = v.pipe(v.optional(v.unknown(), null), v.transform(toNumber))
 const Amount = v.pipe(
   Numeric,

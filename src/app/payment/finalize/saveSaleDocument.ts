@@ -1,3 +1,5 @@
+import { buildSaleCashRefunds } from '@/cashier/books/settleCashRefunds'
+import { moveOpeningBackTo } from '@/cashier/books/shiftTimes'
 import type { AppThunk } from '@/core/store'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
@@ -8,6 +10,7 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { isPosServiceSaleEnabled, isServiceKind } from '@/payment/portal/stockCheck'
 import { toIsoTime } from '@/sale/state/saleAttempt'
 import {
+  type CashierControlMovementRecord,
   type DocumentPaymentRecord,
   type DocumentRecord,
   type ProductRecord,
@@ -47,7 +50,8 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
     const payments = sale.paymentList.map((payment, index) =>
       buildDocumentPayment(payment, document.iddocument, payment, { created: new Date(now + index) }),
     )
-    await writeRecords(toStore, document, built.lines, payments)
+    const refunds = await buildSaleCashRefunds(getState(), sale, document)
+    await writeRecords(toStore, document, built.lines, payments, refunds)
     return document
   }
 }
@@ -114,20 +118,28 @@ async function writeRecords(
   document: DocumentRecord,
   lines: DocumentLines['lines'],
   payments: DocumentPaymentRecord[],
+  refunds: CashierControlMovementRecord[],
 ): Promise<void> {
   const cancelled = trustedNow()
   const { document: documents, documentproduct, documentpayment, ifoodorder, food99order } = db
+  const cashierTables = [db.cashiercontrol, db.cashiercontrolmovement]
   await runCriticalWrite(() =>
-    db.transaction('rw', [documents, documentproduct, documentpayment, ifoodorder, food99order], async () => {
-      await markMarketplaceOrder(sale)
-      if (replacesFirstTry) await deleteDocumentRows(document.iddocument)
-      await documents.add(document)
-      await documentproduct.bulkAdd(lines)
-      await documentpayment.bulkAdd(payments)
-      if (!sale.budgetOringinId) return
-      const billed = { status: 'cancelled', cancelled, synchronization: SYNCHRONIZATION_WAITING } as const
-      await documents.update(sale.budgetOringinId, billed)
-    }),
+    db.transaction(
+      'rw',
+      [documents, documentproduct, documentpayment, ifoodorder, food99order, ...cashierTables],
+      async () => {
+        await markMarketplaceOrder(sale)
+        if (replacesFirstTry) await deleteDocumentRows(document.iddocument)
+        await moveOpeningBackTo(document.created)
+        await documents.add(document)
+        await documentproduct.bulkAdd(lines)
+        await documentpayment.bulkAdd(payments)
+        await db.cashiercontrolmovement.bulkPut(refunds)
+        if (!sale.budgetOringinId) return
+        const billed = { status: 'cancelled', cancelled, synchronization: SYNCHRONIZATION_WAITING } as const
+        await documents.update(sale.budgetOringinId, billed)
+      },
+    ),
   )
 }
 
