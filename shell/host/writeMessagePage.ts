@@ -3,7 +3,7 @@ import { BINDING } from './pageBridge'
 const STYLE = `
   body { font: 24px sans-serif; max-width: 30em; margin: 20vh auto }
   p { white-space: pre-line }
-  button { min-width: 220px; min-height: 64px; border: 0; background: #0063ce; color: #fff; font: inherit }`
+  button { min-height: 64px; padding: 0 32px; border: 0; background: #0063ce; color: #fff; font: inherit }`
 
 /** The address of a page that stands in the application's place. Its button asks the shell to close the window. */
 export function writeMessagePage(title: string, text: string): string {

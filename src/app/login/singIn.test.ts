@@ -5,6 +5,7 @@ import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { md5Hex, sha256Hex } from '@/helper/Function/digests'
 import { openTestSale } from '@/sale/engine/openTestSale'
+import { initializeLogin } from './initializeLogin'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
 import { singIn } from './singIn'
 
@@ -95,3 +96,19 @@ test('the proof of a stored login fits this password only', () => {
   expect(matchesKeepConnectedVerifier(verifier, md5Hex('1234'))).toBe(true)
   expect(matchesKeepConnectedVerifier(verifier, md5Hex('1235'))).toBe(false)
 })
+
+test.for([true, false])(
+  'an open cashier locks the login only while the Portal grants its control: %s',
+  async activePortal => {
+    const { dispatch, getState } = await openTestSale({
+      settings: { cashier: { active: true, activePortal } },
+      records: {
+        user: USERS,
+        cashiercontrol: [{ idcashiercontrol: 'c', iduser: 'ana', status: 'open', opened: new Date() }],
+      } as never,
+    })
+    storage.setItem('keepConnected', '0')
+    await dispatch(initializeLogin())
+    expect(getState().SceneLogin.cashierIsOpen).toBe(activePortal)
+  },
+)

@@ -233,3 +233,24 @@ test('an NF-e is printed as its sheet; a return adds the coupon, and the sheet o
   expect(await printTwice({})).toEqual(['print_page', 'print_page'])
   expect(await printTwice({ operation: 'sale-return' })).toEqual(['print_page', 'print_raw', 'print_raw'])
 })
+
+test.for([
+  { printer: { model: 'escpos', connection: 'system', address: 'Termica80mm' }, sheetOn: '', isOnScreen: false },
+  { printer: { model: 'inkjet', address: 'HP' }, sheetOn: 'HP', isOnScreen: false },
+  { printer: { model: 'screen' }, sheetOn: '', isOnScreen: true },
+] as const)(
+  'with the printer $printer.model the sheet of an NF-e goes to $sheetOn',
+  async ({ printer, sheetOn, isOnScreen }) => {
+    const printers: string[] = []
+    stubShell(
+      async (name: string, data: { printer: string }) => void (name === 'print_page' && printers.push(data.printer)),
+    )
+    const { dispatch, getState } = await openDocument({
+      document: { model: '55', sale_xml: '<infNFe/>' },
+      settings: { fiscal: { printDanfe55: true }, printer: { active: true, ...printer } },
+    })
+    await dispatch(printDocument('S'))
+    expect(printers).toEqual([sheetOn])
+    expect(String(getState().SceneSale.printerScreenContent).includes('TOTAL')).toBe(isOnScreen)
+  },
+)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildPixStaticCode } from './buildPixStaticCode'
+import { buildPixStaticCode, normalizePixKey } from './buildPixStaticCode'
 
 const CASES = [
   {
@@ -27,4 +27,9 @@ test('an amount typed with a comma counts; none, or letters, is refused in words
   expect(() => buildPixStaticCode({ pixKey: '', amount: 1 })).toThrow('pixKey é obrigatório')
   expect(() => buildPixStaticCode({ pixKey: 'a@b.c', amount: '' })).toThrow('amount é obrigatório')
   expect(() => buildPixStaticCode({ pixKey: 'a@b.c', amount: 'dez' })).toThrow('amount inválido')
+})
+
+test('a CNPJ with letters loses its punctuation too; a random key keeps its own', () => {
+  const randomKey = '123e4567-e89b-12d3-a456-426614174000'
+  expect(['12.abc.345/01DE-35', randomKey].map(normalizePixKey)).toEqual(['12ABC34501DE35', randomKey])
 })

@@ -90,3 +90,13 @@ test('what a customer is called cannot write into the message that brings his re
   expect(call?.fields.body).toMatch(/^Olá!<br\/>Segue o cupom da sua compra:<br\/><br\/><div style="[^"]*#f4eeb1/)
   expect(call?.fields.body).toContain('&lt;img src=x&gt;')
 })
+
+test('an NF-e issued in contingency has no XML, and is mailed as its coupon', async () => {
+  const { dispatch, fill, portal } = await openPrinter(
+    { model: '55', contingency: 1 },
+    { fiscal: { printDanfe55: true } },
+  )
+  await fill({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL, customerEmail: 'ana@exemplo.com.br' })
+  await dispatch(sendReceiptByEmail())
+  expect(await portal.calls('/send-email')).toMatchObject([{ fields: { subject: 'Cupom da compra' } }])
+})
