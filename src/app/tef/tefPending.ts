@@ -48,3 +48,8 @@ export function getTefPending(): TefPendingMarker | null {
 export function clearTefPending(): void {
   storage.removeItem(PENDING_KEY)
 }
+
+/** This charge went back to the customer; the marker of another one stays. */
+export function clearTefPendingOf({ card_nsu }: { card_nsu?: string | null }): void {
+  if (card_nsu && getTefPending()?.result?.card_nsu === card_nsu) clearTefPending()
+}

@@ -85,6 +85,8 @@ export interface SaleProduct extends ComboFields, TaxFields {
   idproductreturnable: string | null
   /** Units that returnable-packaging vouchers of this sale cover already. */
   returnableUsedQuantity?: number
+  /** The part of its discount that vouchers for returnable packaging paid, in reais. */
+  returnableDiscount?: number
   item_kind: string
   price: number
   /** The price before an operator lowered it: what the discount limit is measured against. */

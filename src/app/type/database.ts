@@ -401,6 +401,9 @@ export interface DocumentRecord extends TaxTotals {
 }
 
 export interface DocumentProductRecord extends TaxFields, TaxTotals {
+  /** Of a budget only: the line's part of what the methods of its payments gave or took. */
+  prorated_paymentmethod_discount?: number
+  prorated_paymentmethod_surcharge?: number
   iddocumentproduct: string
   created: Date
   iddocument: string
@@ -451,6 +454,9 @@ export interface DocumentProductRecord extends TaxFields, TaxTotals {
 }
 
 export interface DocumentPaymentRecord {
+  /** Of a budget only: what its method gave or took, which goes with the payment if that is cancelled at the billing. */
+  paymentmethod_discount?: number
+  paymentmethod_surcharge?: number
   iddocumentpayment: string
   created: Date
   updated?: Date | null

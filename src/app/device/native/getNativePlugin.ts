@@ -10,7 +10,8 @@ export interface NativePlugins {
     printEscPos(text: string): Promise<unknown>
     writeTextOnSubDisplay(text: string, alignment: string, size: number): Promise<unknown>
   }
-  GertecSK210: { printEscPos(text: string, columns: number): Promise<unknown> }
+  GertecSK210: { printEscPos(text: string, columns: number): Promise<unknown>; startBarcodeScanner(): Promise<unknown> }
+  ElginM11Scanner: { startScanner(): Promise<unknown> }
   ElginM10: {
     DirectIO(text: string): Promise<unknown>
     /** Draws the marker lines of codes as well. */

@@ -1,3 +1,4 @@
+import Dexie from 'dexie'
 import { forceCloseDatabase } from 'fake-indexeddb'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { startRecord } from '@/core/shell'
@@ -6,6 +7,7 @@ import { startPortal } from '../../../../standins/portal'
 import { db } from './database'
 import { dbUpdateLastSignal } from './dbUpdateLastSignal'
 import { dropDatabase, isDatabaseOpen, openDatabase } from './openDatabase'
+import { SCHEMA_VERSIONS } from './schema'
 
 beforeEach(dropDatabase)
 
@@ -21,6 +23,21 @@ test('the first start creates the thirty tables', async () => {
   expect(isDatabaseOpen()).toBe(true)
   expect(db.tables).toHaveLength(30)
   expect(db.backendDB().version).toBe(550)
+})
+
+test('a database of this version without the index of the NSU gets it, and keeps its payments', async () => {
+  const older = new Dexie('quenvar')
+  for (const { version, stores } of SCHEMA_VERSIONS) {
+    older.version(version).stores(JSON.parse(JSON.stringify(stores).replace(',card_nsu', '')))
+  }
+  await older.table('documentpayment').add({ iddocumentpayment: '1', card_nsu: '77' })
+  older.close()
+
+  vi.resetModules()
+  expect(await (await import('./openDatabase')).openDatabase()).toMatchObject({ opened: true })
+  const { db: opened } = await import('./database')
+  expect(await opened.documentpayment.where({ card_nsu: '77' }).count()).toBe(1)
+  opened.close()
 })
 
 test('a database written by a newer program is left as it is', async () => {

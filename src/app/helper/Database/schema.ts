@@ -62,6 +62,8 @@ export const SCHEMA_VERSIONS: readonly { version: number; stores: Record<string,
       pizzasize: 'idproduct,displayorder',
       pizzaflavor: 'idpizzaflavor,active,displayorder',
       pizzaflavorprice: '[idproduct+idpizzaflavor],idproduct,idpizzaflavor',
+      // A database that has this version already gets the index on `card_nsu` when it is opened.
+      documentpayment: 'iddocumentpayment,iddocument,created,[iddocument+idpaymentmethod],card_nsu',
     },
   },
 ]

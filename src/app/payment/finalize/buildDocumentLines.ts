@@ -142,6 +142,10 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     item_kind: isService ? 'service' : 'product',
     registered_at: toIsoTime(line.registered_at) ?? toIsoTime(sale.saleStartedAt),
     entry_method: line.entry_method ?? 'imported',
+    ...(document.operation === 'budget' && {
+      prorated_paymentmethod_discount: line.prorated_paymentmethod_discount,
+      prorated_paymentmethod_surcharge: line.prorated_paymentmethod_surcharge,
+    }),
     ...(line.id_service_order_item && { id_service_order_item: line.id_service_order_item }),
     ...(Number(line.sequential_origin) > 0 && { sequential_origin: Number(line.sequential_origin) }),
   }

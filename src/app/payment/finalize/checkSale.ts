@@ -5,7 +5,7 @@ import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { applyDocumentDiscount, type DocumentDiscountResult } from '@/payment/pricing/applyDocumentDiscount'
-import { sumComboDiscounts } from '@/payment/pricing/comboLines'
+import { sumKeptDiscounts } from '@/payment/pricing/getKeptDiscount'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
@@ -32,7 +32,7 @@ export function repairDiscounts(): AppThunk<Promise<void>> {
     const { productList } = getState().SceneSale
     if (!activeLines(productList).some(isOverDiscounted)) return
     const total = sumDiscounts(productList)
-    const shared = Math.max(0, roundDecimals(total - sumComboDiscounts(productList), 2))
+    const shared = Math.max(0, roundDecimals(total - sumKeptDiscounts(productList), 2))
     await new Promise<DocumentDiscountResult>((resolve, reject) => {
       dispatch(applyDocumentDiscount(shared, true, false, [], resolve)).catch(reject)
     })

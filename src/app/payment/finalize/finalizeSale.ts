@@ -108,9 +108,9 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     const operation = validateSaleForFinalization(getState().SceneSale, settings)
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
-    const isSale = operation === OPERATION_SALE
+    const mayBeNumbered = operation === OPERATION_SALE || isReturnWithNfe(sale, settings)
     // The fiscal number reserved for a first try is used, so that the Portal can't issue two coupons.
-    const [firstTry] = isSale ? await Promise.all([findFirstTry(sale), refuseRegisteredSale(sale)]) : []
+    const [firstTry] = mayBeNumbered ? await Promise.all([findFirstTry(sale), refuseRegisteredSale(sale)]) : []
     const isReused = firstTry !== undefined && (await dispatch(reuseFirstTry(firstTry)))
     if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
     return {

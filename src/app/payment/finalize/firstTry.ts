@@ -13,16 +13,13 @@ import { withdrawFromPortal } from './withdrawFromPortal'
 
 type Attempt = Pick<SceneSaleState, 'saleAttemptId'>
 
-/** The document that an interrupted finalization of this sale stored and never had numbered. */
+/** The document that an interrupted finalization of this sale or return stored and never had numbered. */
 export async function findFirstTry({ saleAttemptId }: Attempt): Promise<DocumentRecord | undefined> {
   if (!saleAttemptId) return undefined
   return db.document
     .where('synchronization')
     .equals(SYNCHRONIZATION_HELD)
-    .filter(
-      (held): boolean =>
-        held.operation === 'sale' && held.sale_attempt_id === saleAttemptId && !isDocumentRegistered(held),
-    )
+    .filter((held): boolean => held.sale_attempt_id === saleAttemptId && !isDocumentRegistered(held))
     .first()
 }
 

@@ -48,7 +48,13 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
     // Their times tell in which order they were made: on the coupon, and when they are taken back.
     const now = trustedNow().getTime()
     const payments = sale.paymentList.map((payment, index) =>
-      buildDocumentPayment(payment, document.iddocument, payment, { created: new Date(now + index) }),
+      buildDocumentPayment(payment, document.iddocument, payment, {
+        created: new Date(now + index),
+        ...(document.operation === 'budget' && {
+          paymentmethod_discount: payment.paymentmethod_discount,
+          paymentmethod_surcharge: payment.paymentmethod_surcharge,
+        }),
+      }),
     )
     const refunds = await buildSaleCashRefunds(getState(), sale, document)
     await writeRecords(toStore, document, built.lines, payments, refunds)

@@ -3,7 +3,7 @@ import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { perUnit } from '@/sale/totals/perUnit'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { getComboItemDiscount } from './comboLines'
+import { getKeptDiscount } from './getKeptDiscount'
 
 export interface DocumentDiscountRequest {
   productList: readonly SaleProduct[]
@@ -32,7 +32,7 @@ interface Place {
   gross: number
   /** What the line can bear after its promotions. */
   maximum: number
-  /** What its combo gives, which no sale discount takes away. */
+  /** What its combo or a voucher gives, which no sale discount takes away. */
   floor: number
   /** Its discount when the splitting begins. */
   start: number
@@ -81,7 +81,7 @@ function findPlaces({ productList, addToCurrent, idproducts }: DocumentDiscountR
     const gross = getLineGrossCents(line)
     const promotion = toCents(line.total_promotion ?? (line.unit_promotion ?? 0) * quantity)
     const maximum = Math.max(0, gross - promotion)
-    const floor = Math.min(toCents(getComboItemDiscount(line)), maximum)
+    const floor = Math.min(toCents(getKeptDiscount(line)), maximum)
     const start = addToCurrent ? toCents(line.total_discount) : floor
     return [{ index, quantity, gross, maximum, floor, start, discount: start }]
   })
@@ -164,7 +164,7 @@ function setDiscount(
   const total = place.discount / 100
   const before = addToCurrent
     ? (line.prorated_discount ?? 0) + (place.discount - place.start) / 100
-    : (place.discount - place.floor) / 100
+    : (place.discount - place.floor) / 100 + (line.returnableDiscount ?? 0)
   const prorated = idproducts.length > 0 ? Math.min(line.prorated_discount ?? 0, total) : before
   return {
     ...line,

@@ -16,8 +16,12 @@ const KEY_CODES: Record<string, number> = {
   F3: 114,
   F4: 115,
   F5: 116,
+  F6: 117,
   F8: 119,
   F9: 120,
+  F10: 121,
+  F11: 122,
+  Decimal: 110,
   ',': 188,
   '.': 190,
 }
@@ -46,6 +50,8 @@ export async function openKeyboard(options: Parameters<typeof openCounter>[0] = 
         await sleep(HAND_MS)
       }
     },
+    /** As a busy machine hands them over: all before the first has acted. */
+    rush: (...keys: string[]) => Promise.all(keys.map(press)),
     /** All at once, as a scanner types. */
     async scan(code: string) {
       await sleep(REACH_MS)

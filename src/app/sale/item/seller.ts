@@ -14,6 +14,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
 import {
   SALEMODEL_CATEGORIZED,
   SALEMODEL_PRESALECOLLECTOR,
@@ -82,6 +83,8 @@ export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         userSeller: user,
+        // The lines of a comanda were sold by whoever served them.
+        ...(!selectedPreSale && { productList: SceneSale.productList.map(line => withSeller(line, user)) }),
         sellerLoginError: '',
         askingPreSaleSeller: false,
         ...(isAskedEveryOpening && { userSellerAsked: true }),
@@ -106,6 +109,11 @@ export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
     }
     if (selectedPreSale) await dispatch(continuePreSaleOpening())
   })
+}
+
+/** The first entry is in the sale before its seller is asked. */
+function withSeller(line: SaleProduct, { iduser, name }: UserRecord): SaleProduct {
+  return line.iduserseller ? line : { ...line, iduserseller: iduser, userseller_name: name ?? null }
 }
 
 /** Leaves the question for the seller without one. */

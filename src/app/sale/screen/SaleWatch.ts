@@ -10,6 +10,7 @@ import { useKeys } from '@/core/keyboard/useKeys'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
+import { keepScannerAwake } from '@/device/native/keepScannerAwake'
 import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
@@ -112,6 +113,8 @@ function useScansOverDialogs() {
 
 /** The built-in scanner reads only while a product may come in. */
 function useDeviceScanner() {
+  const device = useAppState(state => state.HelperSettings.printer.address)
+  useEffect(() => keepScannerAwake(String(device)), [device])
   const isReading = useAppState(
     ({ SceneSale, HelperScreenSaver }) =>
       SceneSale.saleStatus === STATUS_WAITING_PRODUCT && !SceneSale.bleedGate && !HelperScreenSaver.active,

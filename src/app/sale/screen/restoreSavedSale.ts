@@ -41,7 +41,8 @@ function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings
   return (
     general.saleModel !== is.SALEMODEL_PRESALECOLLECTOR &&
     !presale.keepOnlyPreSaleWorking &&
-    saved.saleStatus !== is.STATUS_CONFIRMING_EXIT &&
+    (saved.saleStatus !== is.STATUS_CONFIRMING_EXIT ||
+      Boolean(saved.productList?.length || saved.paymentList?.length)) &&
     saved.saleStatus !== is.STATUS_LISTING_PRESALES
   )
 }

@@ -57,6 +57,8 @@ export async function findRegisteredSaleAttempt({
     .toArray()
   return documents.findLast(
     document =>
-      document.operation === 'sale' && document.sale_attempt_id === saleAttemptId && isDocumentRegistered(document),
+      ['sale', 'sale-return'].includes(document.operation) &&
+      document.sale_attempt_id === saleAttemptId &&
+      isDocumentRegistered(document),
   )
 }

@@ -59,7 +59,7 @@ export function cancelFinishedDocument(
         dispatch(veil(false))
       }
     },
-    { joinAs: 'cancelFinishedDocument' },
+    { joinAs: 'cancelFinishedDocument', locks: true },
   )
 }
 

@@ -8,6 +8,7 @@ import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefP
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { cancelTefTransaction } from '@/tef/heldTransactions'
 import { isTefPayment } from '@/tef/tefPayments'
+import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { notePaymentReturned } from './notePaymentReturned'
 
@@ -26,6 +27,7 @@ export async function reverseTefPayment(
     if (!payment.iddocument && (await findRegisteredTefPayment([payment]))) return true
     dispatch(setLoading(true))
     const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
+    clearTefPendingOf(payment)
     await noteReversal(payment)
     void printReceipts([customer_print, store_print], state, dispatch)
     return true

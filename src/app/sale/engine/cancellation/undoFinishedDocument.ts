@@ -5,6 +5,7 @@ import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { reportError } from '@/helper/Function/report/reportError'
 import { getDocumentGroup, getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import { releaseVouchersOfDocuments } from '@/payment/records/exchangeVoucherBalance'
 import { checkDocumentCancellation, getRefundCashier } from '@/sale/engine/document/checkDocumentCancellation'
@@ -46,6 +47,8 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
       getState().HelperSettings.tef.cancelPaymentOnCancelSale && (await dispatch(reverseCards(group)))
     const answers = await cancelGroupAtPortal(getState(), group).catch(error => {
       if (!hasReversedCards) throw error
+      const text = `Documento ${document.document_number} (${iddocument}) continua ativo com o cartão já estornado`
+      reportError('high', 'tef', `${text}: ${describePortalFailure(error)}`)
       throw new Error(`${describePortalFailure(error).replace(/\.?$/, '.')} ${CARDS_ARE_REVERSED}`)
     })
     const cashier = await getRefundCashier(getState(), document)

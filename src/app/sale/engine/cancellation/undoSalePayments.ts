@@ -10,6 +10,7 @@ import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefP
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { finalizeTefTransaction } from '@/tef/heldTransactions'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
+import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { reverseTefPayment } from './reverseTefPayment'
@@ -117,6 +118,7 @@ function undoHeldCharges(): AppThunk<Promise<void>> {
     if (held.length > 0) dispatch(setLoading(true))
     try {
       const undone = await finalizeTefTransaction(getState(), dispatch, false)
+      for (const charge of undone) clearTefPendingOf(charge)
       const isUndone = ({ card_nsu }: SalePayment) => undone.some(charge => charge.card_nsu === card_nsu)
       dispatch(markCharges(held.filter(isUndone), 'requested'))
     } catch (error) {

@@ -3,7 +3,7 @@ import { registerDiscountDenied } from '@/helper/Function/audit/registerSuspicio
 import { roundDecimals } from '@/helper/Function/numbers'
 import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
-import { sumComboDiscounts } from '@/payment/pricing/comboLines'
+import { sumKeptDiscounts } from '@/payment/pricing/getKeptDiscount'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
@@ -12,7 +12,7 @@ export function applySaleDiscount(value: number, done: () => unknown = () => {})
   return async (dispatch, getState) => {
     if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
     const { totalItems, productList, typeOfValueEntered } = getState().SceneSale
-    const base = roundDecimals(totalItems - sumComboDiscounts(productList), 2)
+    const base = roundDecimals(totalItems - sumKeptDiscounts(productList), 2)
     const discount = typeOfValueEntered === 'percent' ? roundDecimals((base * value) / 100, 2) : value
     if (discount > base) {
       registerDiscountDenied('maior-que-total-venda', { scope: 'document', attemptedValue: discount })

@@ -125,9 +125,9 @@ test('a billed budget brings lines, payments and customer, each line with an ide
     customerCpfCnpj: '111.444.777-35',
     budgetOringinId: 'budget',
     totalFinal: 29,
-    totalReceived: 10,
+    totalReceived: 9,
     productList: [{ quantity: 2, price: 10, ncm: 'new', complements: { Molho: {} } }, { quantity: 1 }],
-    paymentList: [{ name: 'Dinheiro', type: 'cash', value: 9, received: 10, change: 1 }],
+    paymentList: [{ name: 'Dinheiro', type: 'cash', value: 9, received: 9, change: 0 }],
   })
   expect(new Set(sale().productList.map(each => each.internal_uuid)).size).toBe(2)
 })

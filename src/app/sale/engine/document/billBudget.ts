@@ -5,7 +5,8 @@ import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
-import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
+import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE, STATUS_SEARCHING_BUDGET, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { restoreDocumentLine } from './restoreDocumentLine'
@@ -57,13 +58,18 @@ function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThu
         operation: OPERATION_SALE,
         productQuantity: 1,
         productList: bill,
-        paymentList: [...paymentList, ...held.map(restoreDocumentPayment)],
+        paymentList: [...paymentList, ...held.map(restoreBilledPayment)],
         selectedProductListIndex: bill.length > 0 ? bill.length - 1 : null,
         saleStatus: STATUS_WAITING_PRODUCT,
       }),
     )
     await dispatch(calculateSaleTotals())
   }
+}
+
+/** Its change was handed over with the budget: it counts with what stayed in the drawer. */
+function restoreBilledPayment(stored: DocumentPaymentRecord): SalePayment {
+  return { ...restoreDocumentPayment(stored), received: stored.total_payment, change: 0 }
 }
 
 /** The law may have changed since the budget was given. */

@@ -22,12 +22,11 @@ export async function findRegisteredTefPayment(
   const charges = payments.filter(isCardCharge)
   if (charges.length === 0) return null
 
-  const numbers = new Set(charges.map(charge => asText(charge.card_nsu)))
-  const stored = await db.documentpayment
-    .where('created')
-    .aboveOrEqual(new Date(trustedNow().getTime() - WINDOW_MS))
-    .filter(({ card_nsu, iddocument }) => numbers.has(asText(card_nsu)) && iddocument !== ignoreDocument)
-    .toArray()
+  const since = trustedNow().getTime() - WINDOW_MS
+  const withNumber = (await Promise.all(charges.map(({ card_nsu }) => readPaymentsOfNsu(asText(card_nsu))))).flat()
+  const stored = withNumber.filter(
+    ({ created, iddocument }) => new Date(created).getTime() >= since && iddocument !== ignoreDocument,
+  )
 
   for (const payment of charges) {
     for (const documentPayment of stored.filter(candidate => isSameCharge(payment, candidate))) {
@@ -37,6 +36,19 @@ export async function findRegisteredTefPayment(
     }
   }
   return null
+}
+
+/** By the index alone. A stored NSU may be a number, or have blanks around it. */
+function readPaymentsOfNsu(nsu: string): Promise<DocumentPaymentRecord[]> {
+  const asNumber = Number(nsu) || 0
+  return db.documentpayment
+    .where('card_nsu')
+    .between(nsu, `${nsu}!`)
+    .or('card_nsu')
+    .equals(asNumber)
+    .or('card_nsu')
+    .startsWith(' ')
+    .toArray()
 }
 
 const asText = (value: unknown) => String(value ?? '').trim()

@@ -9,6 +9,7 @@ const SALE_SURCHARGES = ['prorated_surcharge', 'prorated_delivery_fee', 'prorate
 const CARRIED = [
   'total_discount',
   'prorated_discount',
+  'returnableDiscount',
   'total_promotion',
   'prorated_paymentmethod_discount',
   'total_surcharge',

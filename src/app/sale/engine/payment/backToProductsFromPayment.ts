@@ -12,11 +12,17 @@ import { leavePaymentPhase } from './saleBeforePromotions'
 const getSaleDiscount = ({ SceneSale }: AppState) =>
   sumBy(SceneSale.productList, line => toCents(line.prorated_discount ?? 0))
 
+/** What was typed as a surcharge or a delivery fee, in cents; the service fee comes again by itself. */
+const getSaleSurcharge = ({ SceneSale }: AppState) =>
+  sumBy(SceneSale.productList, line => toCents(line.prorated_surcharge) - toCents(line.prorated_service_fee))
+
 /** Back to the items, at their prices before the payment phase. Cashback is given back; other payments stay. */
 export function backToProductsFromPayment(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const paymentList = getState().SceneSale.paymentList.filter(payment => payment.type !== 'cashback')
     const discountBefore = getSaleDiscount(getState())
+    const surchargeBefore = getSaleSurcharge(getState())
+    const hadDeliveryFee = getState().SceneSale.totalDeliveryFee > 0
     dispatch(updateSaleReducer({ paymentList }))
     await dispatch(leavePaymentPhase())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, paymentMethodAdjustment: null }))
@@ -24,6 +30,12 @@ export function backToProductsFromPayment(): AppThunk<Promise<void>> {
     // Whoever was promised it would pay the full price.
     if (getSaleDiscount(getState()) < discountBefore) {
       showFastMessage('O desconto da venda foi retirado. Informe-o de novo no pagamento.', 'warning')
+    }
+    if (getSaleSurcharge(getState()) < surchargeBefore) {
+      const dropped = hadDeliveryFee
+        ? 'A taxa de entrega foi retirada. Informe-a'
+        : 'O acréscimo da venda foi retirado. Informe-o'
+      showFastMessage(`${dropped} de novo no pagamento.`, 'warning')
     }
   })
 }

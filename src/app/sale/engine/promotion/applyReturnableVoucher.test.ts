@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -6,7 +7,7 @@ import * as is from '@/type/sale'
 import { applyReturnableVoucher } from './applyReturnableVoucher'
 
 test('a voucher of six crates pays four bottles, once; going back to the items gives it back', async () => {
-  const { dispatch, sale, fill, portal } = await openTestSale()
+  const { dispatch, sale, fill, portal } = await openTestSale({ operator: { max_discount_percent: 10 } })
   const voucher = { sequential: '77', idproduct: 'crate', quantity: 6, movetype: 'in', used: 0, returned: 0, price: 2 }
   await portal.records('returnablecontrol', [{ idreturnablecontrol: 'r', ...voucher }])
   const bottle = { idproductreturnable: 'crate', price: 5 }
@@ -21,6 +22,11 @@ test('a voucher of six crates pays four bottles, once; going back to the items g
     totalFinal: 22,
     interactiveError: 'O vale-desconto de identificador 77 já foi utilizado.',
   })
+
+  // A discount on the sale leaves the voucher there, and only the discount counts against the limit.
+  await dispatch(applySaleDiscount(2))
+  await dispatch(applySaleDiscount(1))
+  expect(sale().totalFinal).toBe(21)
 
   await dispatch(backToProductsFromPayment())
   expect(sale()).toMatchObject({ totalFinal: 30, returnableProductList: [] })

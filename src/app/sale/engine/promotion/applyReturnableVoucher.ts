@@ -34,7 +34,7 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
             returnableProductList: [...returnableProductList, ...taken.products],
           }),
         )
-        if (taken.value > 0) await dispatch(applyDocumentDiscount(taken.value, true, true))
+        if (taken.value > 0) await dispatch(applyVoucherValue(taken.value))
         await dispatch(calculateSaleTotals())
       } catch (error) {
         dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
@@ -44,6 +44,19 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
     },
     { joinAs: 'applyReturnableVoucher' },
   )
+}
+
+/** Each line notes its part, so that a later discount on the sale leaves it there. */
+function applyVoucherValue(value: number): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const before = getState().SceneSale.productList
+    await dispatch(applyDocumentDiscount(value, true, true))
+    const productList = getState().SceneSale.productList.map((line, index) => {
+      const part = line.total_discount - (before[index]?.total_discount ?? 0)
+      return { ...line, returnableDiscount: roundDecimals((line.returnableDiscount ?? 0) + part, 2) }
+    })
+    dispatch(updateSaleReducer({ productList }))
+  }
 }
 
 /** The units of the voucher that the sale's lines cover, each line's units once. */

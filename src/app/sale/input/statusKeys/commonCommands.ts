@@ -27,8 +27,12 @@ import {
 export const isTraditional = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_TRADITIONAL
 
 /** Between a sale and a quotation; goods that come back stay what they are. */
-export function switchOperation({ sale }: KeyPress): AppThunk<Promise<void>> | undefined {
+export function switchOperation({ sale, settings }: KeyPress): AppThunk<Promise<void>> | undefined {
   if (sale.operation === OPERATION_SALE_RETURN) return undefined
+  if (sale.operation === OPERATION_SALE && sale.paymentList.length > 0 && !settings.budget.enablePayment) {
+    const interactiveError = 'Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.'
+    return updateSaleReducer({ interactiveError })
+  }
   return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
 }
 

@@ -47,6 +47,7 @@ import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeFromShortcut } from '@/sync/manualSynchronization'
 import {
+  ACTIVEPANEL_SELECTION,
   OPERATION_SALE,
   OPERATION_SALE_RETURN,
   PRESALETYPE_DEFAULT,
@@ -438,7 +439,8 @@ function typeCode(press: KeyPress): AppThunk<unknown> {
   if (isNumberText(text)) return setInteractiveHuman(text)
   if (isNameSearchByHotkeyOnly(press.settings)) return showKeyWithoutFunction()
   return dispatch => {
-    dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_PRODUCT }))
+    // A vertical screen may be showing the sale: what is found has to be seen.
+    dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_PRODUCT, activePanel: ACTIVEPANEL_SELECTION }))
     return dispatch(press.again())
   }
 }

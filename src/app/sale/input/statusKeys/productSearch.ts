@@ -33,7 +33,7 @@ const CODE_RESULT_DELAY_MS = 100
 const nameSearch: { running: Promise<void> | null } = { running: null }
 
 /** The consultation between two keys: late answers and the Enter before the next search are told apart by it. */
-const consult = { isConfirmed: false, search: {} }
+const consult = { isConfirmed: false, search: {}, running: null as Promise<unknown> | null }
 
 const isPriceChecker = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_PRICECHECKER
 const isSearchCharacter = (press: KeyPress) => isLetterOrDigit(press) || ' -.'.includes(press.character || '_')
@@ -143,16 +143,22 @@ function typeInConsultation(press: KeyPress, line: string): AppThunk<unknown> {
   return readConsultLine(press, line)
 }
 
-/** Enter on a result: the price checker shows it; at the counter it may enter the sale. */
-function takeConsultedProduct(press: KeyPress): AppThunk<unknown> | undefined {
-  const { sale, settings } = press
-  const product = sale.searchProductResult[sale.searchProductSelectedIndex ?? -1]
-  if (!product) return undefined
-  if (isPriceChecker(press)) return resetSaleState({ product })
-  const { saleModel, allowInsertProductOnPriceConsult } = settings.general
-  return allowInsertProductOnPriceConsult && saleModel === SALEMODEL_TRADITIONAL
-    ? selectSearchResultOnce(product)
-    : undefined
+/**
+ * Enter on a result of the text that it ends: the price checker shows it; at the counter it may enter the sale. There a
+ * scanner's Enter only looks the product up.
+ */
+function takeConsultedProduct(press: KeyPress): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { search, running } = consult
+    await Promise.allSettled([running])
+    const { saleStatus, searchProductResult, searchProductSelectedIndex } = getState().SceneSale
+    const product = searchProductResult[searchProductSelectedIndex ?? -1]
+    if (!product || consult.search !== search || saleStatus !== STATUS_SEARCHING_PRODUCT_CONSULTING) return
+    if (isPriceChecker(press)) return dispatch(resetSaleState({ product }))
+    const { saleModel, allowInsertProductOnPriceConsult } = press.settings.general
+    const maySell = allowInsertProductOnPriceConsult && saleModel === SALEMODEL_TRADITIONAL && !press.scannedCode
+    if (maySell) await dispatch(selectSearchResultOnce(product))
+  }
 }
 
 /** "3*789" asks what three of 789 cost. */
@@ -178,7 +184,7 @@ function readConsultLine(press: KeyPress, line: string): AppThunk<unknown> {
   }
   if (!text) return updateSaleReducer({ saleStatus: STATUS_WAITING_CONSULT_PRICE, ...lineFields('') })
 
-  return async dispatch => {
+  const find: AppThunk<Promise<void>> = async dispatch => {
     dispatch(setInteractiveHuman(line))
     const isStale = () => consult.search !== search
     const found = parseNumber(text) ? await searchByCode(text, isStale) : await searchProductsByName(text)
@@ -191,6 +197,10 @@ function readConsultLine(press: KeyPress, line: string): AppThunk<unknown> {
         ...(found.length && { priceConsultUsed: true }),
       }),
     )
+  }
+  return dispatch => {
+    consult.running = dispatch(find)
+    return consult.running
   }
 }
 

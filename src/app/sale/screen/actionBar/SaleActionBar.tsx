@@ -7,7 +7,7 @@ import { getHotkeyActions } from '@/helper/Function/keys'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { getKeyActionIcon } from './actionIcons'
-import { type ActionBarOption, getActionBarOptions } from './getActionBarOptions'
+import { type ActionBarOption, getActionBarOptions, isBarInReach } from './getActionBarOptions'
 import { refreshPreSaleCounters } from './refreshPreSaleCounters'
 import { useMissingExitReport } from './useMissingExitReport'
 
@@ -21,11 +21,12 @@ export function SaleActionBar() {
     ({ HelperSettings, SceneSale }) =>
       HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL || SceneSale.tefCancelableWaiting,
   )
+  const isInReach = useAppState(isBarInReach) && options.length > 0
   useMissingExitReport(options)
   useCardCancelKey()
   usePreSaleCounters()
   return (
-    <nav className="SaleActionBar">
+    <nav className={`SaleActionBar ${isInReach ? 'inReach' : ''}`}>
       {options.map(option => (
         <BarButton key={option.keyAction} option={option} showsKey={showsKeys} />
       ))}

@@ -131,6 +131,16 @@ function isBarOpen(state: AppState): boolean {
   )
 }
 
+/**
+ * Whether dialogs leave the bar free for a finger. They do where it shows what belongs to them; the whole bar of the
+ * product entry, and that of the keyboard counter under a message, is only seen through them.
+ */
+export function isBarInReach(state: AppState): boolean {
+  const { SceneSale, HelperSettings } = state
+  if (listBarCovers(state).length > 0) return HelperSettings.general.saleModel !== is.SALEMODEL_TRADITIONAL
+  return SceneSale.saleStatus !== is.STATUS_WAITING_PRODUCT && !SceneSale.showingAdminMenu
+}
+
 export function getActionBarOptions(state: AppState): ActionBarOption[] {
   const isOpen = isBarOpen(state)
   const { HelperSettings: settings, SceneSale: sale } = state

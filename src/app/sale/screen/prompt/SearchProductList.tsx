@@ -3,6 +3,7 @@ import { useAppState } from '@/core/store'
 import { getProductStockList } from '@/helper/Function/lookup/portalLookups'
 import { formatMoney, formatNumber, parseNumber } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
+import { usePizzaStartingPrices } from '@/sale/screen/usePizzaStartingPrices'
 import type { FoundProduct } from '@/type/SceneSale'
 import { SALEMODEL_PRICECHECKER, STATUS_SEARCHING_PRODUCT, STATUS_SEARCHING_PRODUCT_CONSULTING } from '@/type/sale'
 import { SearchList } from './SearchList'
@@ -25,11 +26,13 @@ function ProductResults() {
     HelperSettings.general.saleModel === SALEMODEL_PRICECHECKER ? (parseNumber(SceneSale.searchQuantity) ?? 1) : 1,
   )
   const stocks = useStocks(products)
+  const pizzaPrices = usePizzaStartingPrices()
   const rows = products.map(product => (
     <ProductResult
       key={product.idproduct}
       product={product}
       quantity={quantity}
+      pizzaCents={pizzaPrices.get(product.idproduct)}
       stock={stocks?.get(product.idproduct)}
       showStock={stocks !== null}
     />
@@ -42,11 +45,19 @@ function ProductResults() {
 interface ProductResultProps {
   product: FoundProduct
   quantity: number
+  /** What a size of pizza begins at; null without a flavour, undefined for any other product. */
+  pizzaCents: number | null | undefined
   showStock: boolean
   stock: number | undefined
 }
 
-const ProductResult = memo(function ProductResult({ product, quantity, showStock, stock }: ProductResultProps) {
+const ProductResult = memo(function ProductResult({
+  product,
+  quantity,
+  pizzaCents,
+  showStock,
+  stock,
+}: ProductResultProps) {
   return (
     <>
       <div className="found">
@@ -54,14 +65,22 @@ const ProductResult = memo(function ProductResult({ product, quantity, showStock
         {product.code && <small>Código: {product.code}</small>}
       </div>
       <div className="amounts">
-        <SearchListProductPrice product={product} quantity={quantity} />
+        <SearchListProductPrice pizzaCents={pizzaCents} product={product} quantity={quantity} />
         {showStock && <small>Estoque: {stock === undefined ? '...' : formatNumber(stock, 0)}</small>}
       </div>
     </>
   )
 })
 
-function SearchListProductPrice({ product, quantity }: Pick<ProductResultProps, 'product' | 'quantity'>) {
+function SearchListProductPrice({ product, quantity, pizzaCents }: Omit<ProductResultProps, 'showStock' | 'stock'>) {
+  if (pizzaCents === null) return <small>Sem sabor disponível</small>
+  if (pizzaCents !== undefined) {
+    return (
+      <strong>
+        <small>A partir de R$</small> {formatNumber(pizzaCents / 100)}
+      </strong>
+    )
+  }
   const price = product.price ?? 0
   if (quantity === 1) {
     return (

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react'
 import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
 import { createTypedConfirmDetector, getKeyEventTime } from '@/core/keyboard/scanDetector'
 import { Button } from '@/core/kit/Button'
@@ -24,6 +24,10 @@ export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
   const [standing] = useState(useAppState(state => state.SceneSale.interactiveHumanIn))
   const { change, submit } = useSearchRules(field, detector, onAnswer)
   const keyboard = useOnScreenKeyboard(change)
+  useLayoutEffect(() => {
+    const end = field.current?.value.length ?? 0
+    field.current?.setSelectionRange(end, end)
+  }, [])
   useFieldFocus(field, isReady)
   useTypingFromAnywhere(field, detector, submit)
 

@@ -2,9 +2,10 @@ import { type CSSProperties, useEffect, useState } from 'react'
 import { useStore } from 'react-redux'
 import { Icon } from '@/core/kit/Icon'
 import { type AppStore, useAppDispatch, useAppState } from '@/core/store'
-import { getPizzaStartingPrices, type PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
+import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 import { closeCategory, loadCategoryList } from '@/sale/engine/list/categories'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
+import { usePizzaStartingPrices } from '@/sale/screen/usePizzaStartingPrices'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import { CategoryTile } from './CategoryTile'
 import { isCodeText } from './isCodeText'
@@ -124,15 +125,10 @@ function ProductTiles({ products, topic, color }: ProductTilesProps) {
 
 const hasPhoto = ({ urlphoto }: ProductRecord) => Boolean(urlphoto)
 
-const NO_PIZZAS: PizzaStartingPrices = new Map()
-
 /** What the sizes of pizza begin at; null where no prices are shown. */
 function usePizzaPrices(): PizzaStartingPrices | null {
   const areShown = useAppState(state => state.HelperSettings.general.showProductPrice)
-  const [prices, setPrices] = useState(NO_PIZZAS)
-  useEffect(() => {
-    if (areShown) getPizzaStartingPrices().then(setPrices, () => {})
-  }, [areShown])
+  const prices = usePizzaStartingPrices()
   return areShown ? prices : null
 }
 

@@ -32,8 +32,6 @@ export function useSearchRules(
     const { saleStatus, interactiveHumanIn } = store.getState().SceneSale
     if (!field.current || saleStatus !== STATUS_WAITING_PRODUCT || !/^\d+$/.test(interactiveHumanIn)) return
     isTakingLine.current = true
-    // Emptied first, so that the cursor stands behind the digits also where they were there already.
-    empty()
     field.current.value = interactiveHumanIn
     dispatch(setInteractiveHuman(''))
   }

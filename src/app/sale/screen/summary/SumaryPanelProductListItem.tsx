@@ -2,6 +2,7 @@ import { Fragment, memo } from 'react'
 import { useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
+import { formatPizzaFlavorLines } from '@/order/rules/formatPizzaFlavorLines'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { describeComplements } from './describeComplements'
@@ -31,7 +32,11 @@ export const SumaryPanelProductListItem = memo(function SumaryPanelProductListIt
     isFromServiceOrder(line) ? '(item da OS)' : '',
     line.is_wholesale ? '(atacado)' : '',
   ].filter(Boolean)
-  const details = [...describeComplements(line.complements), line.note].filter(Boolean)
+  const details = [
+    ...formatPizzaFlavorLines(line.pizzasnapshot),
+    ...describeComplements(line.complements),
+    line.note,
+  ].filter(Boolean)
   return (
     <ItemRow
       {...measuring}

@@ -1,0 +1,284 @@
+// @vitest-environment jsdom
+import { createElement } from 'react'
+import { createRoot } from 'react-dom/client'
+import { ToastContainer } from 'react-toastify'
+import { beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { sleep } from '@/helper/Function/sleep'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { billBudget } from '@/sale/engine/document/billBudget'
+import { makeLine, makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { defineSaleMemory } from '@/sale/state/saleMemory'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getTefPending } from '@/tef/tefPending'
+import type { DocumentRecord } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import * as is from '@/type/sale'
+import { startCardTerminal } from '../../../../standins/card'
+import { choosePaymentMethod } from './choosePaymentMethod'
+import { openKeyboard } from './keyboardFixture'
+
+const RICE = '7891000000304' // 10,00
+const SODA = '7891000000106' // 4,50
+const [CASH, CREDIT, PIX] = [0, 1, 2]
+const METHODS = [
+  { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', allowchange: 1 },
+  { idpaymentmethod: 'credit', name: 'Crédito', type: 'credit-card', tefmodel: 'paygo' },
+  { idpaymentmethod: 'pix', name: 'Pix', type: 'pix', discountpercentage: 10 },
+].map((method, sequence) => ({ ...method, sequence, active: 1 as const }))
+
+beforeAll(() => {
+  window.history.pushState(null, '', '/Sale')
+  createRoot(document.body).render(createElement(ToastContainer))
+})
+
+/** A counter with a card machine, and rice in its sale. */
+async function openSale({ settings, operator }: TestSaleOptions = {}) {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const tef = card.settings('paygo') as SettingsPatch['tef']
+  const counter = await openKeyboard({
+    settings: { fiscal: { active: false }, printer: { active: false }, tef, ...settings },
+    operator,
+  })
+  await db.paymentmethod.bulkAdd(METHODS)
+  const { dispatch, type, sale } = counter
+  await counter.scan(RICE)
+  await expect.poll(counter.lines).toHaveLength(1)
+  return {
+    ...counter,
+    card,
+    async pay(method: number, digits = '') {
+      if (sale().saleStatus === is.STATUS_WAITING_PRODUCT) await type(['F1'])
+      await dispatch(choosePaymentMethod(method))
+      if (sale().saleStatus === is.STATUS_SHOWING_PROMOTION_SUMARY) {
+        dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE }))
+      }
+      await type([...digits, 'Enter'])
+    },
+    /** A command that lasts until the answered function is called, as an entry does while the Portal is slow. */
+    hold(end: AppThunk<unknown> = updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }), locks = false) {
+      let release = () => {}
+      const released = new Promise<void>(resolve => {
+        release = resolve
+      })
+      const ended = dispatch(runSaleCommand(inner => released.then(() => inner(end)), { locks }))
+      return () => {
+        release()
+        return ended
+      }
+    },
+    /** At the pace of a hand, without waiting for what the keys do. */
+    async typeAhead(keys: readonly string[]) {
+      for (const key of keys) {
+        void counter.press(key)
+        await sleep(50)
+      }
+    },
+  }
+}
+
+describe('the gate', () => {
+  test('no key gives a card back while its sale is being stored', async () => {
+    const { pay, rush, dispatch, card, sale } = await openSale()
+    await pay(CREDIT, '400')
+    await dispatch(choosePaymentMethod(CASH))
+    await rush('Enter', 'Escape', 'F3', 'Enter')
+    expect(await db.documentpayment.count()).toBe(2)
+    expect(card.charged()).toBe(4)
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productList: [] })
+  })
+
+  test('nothing is paid while a card is being given back', async () => {
+    const { pay, rush, card, sale } = await openSale()
+    await pay(CREDIT, '400')
+    await rush('F3', 'Enter', 'Escape', 'Enter', 'Enter')
+    await expect.poll(() => sale().paymentList).toEqual([])
+    expect([card.charged(), await db.document.count(), getTefPending()]).toEqual([0, 0, null])
+  })
+
+  test('a discount typed behind a slow entry waits for it, and for the supervisor', async () => {
+    const { hold, typeAhead, permission, sale } = await openSale({ operator: { can_apply_discount_item: 0 } })
+    const release = hold()
+    await typeAhead(['F5', 'Enter', ...'900', 'Enter'])
+    expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+    await release()
+    await expect.poll(() => permission().visible).toBe(true)
+    expect(sale().productList[0]?.total_discount).toBe(0)
+  })
+
+  test.each([
+    { name: 'an entry', locks: false, end: undefined, lines: ['10', '4.5'] },
+    { name: 'the end of the last sale', locks: true, end: resetSaleState(), lines: ['4.5'] },
+  ])('the code of the next product outlasts $name', async ({ locks, end, lines }) => {
+    const { hold, typeAhead, sale } = await openSale()
+    const release = hold(end, locks)
+    await typeAhead([...'10'])
+    await release()
+    await typeAhead(['1', 'Enter'])
+    await expect.poll(() => sale().productList.map(line => String(line.price))).toEqual(lines)
+  })
+
+  test('what waited answers no question that came meanwhile', async () => {
+    const { hold, typeAhead, sale } = await openSale()
+    const release = hold(updateSaleReducer({ saleStatus: is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION }))
+    await typeAhead([...'101', 'Enter'])
+    await release()
+    await sleep(50)
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION, totalFinal: 10 })
+  })
+
+  test("a command's end leaves alone a status that it did not set", async () => {
+    const { hold, dispatch, sale } = await openSale()
+    const release = hold()
+    dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ }))
+    await release()
+    expect(sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_CPFCNPJ)
+  })
+
+  test('the choice of a method ends with its sale', async () => {
+    const { type, dispatch, dialog, sale } = await openSale()
+    await type(['F1'])
+    await Promise.all([dispatch(choosePaymentMethod(CASH)), dispatch(resetSaleState())])
+    expect([sale().saleStatus, dialog()]).toEqual([is.STATUS_WAITING_PRODUCT, undefined])
+  })
+
+  test('what one sale remembers is let go at its end', async () => {
+    const { dispatch, getState } = await openSale()
+    const released: number[] = []
+    const getMemory = defineSaleMemory(
+      () => ({ count: 0 }),
+      ({ count }) => released.push(count),
+    )
+    getMemory(getState).count = 3
+    await dispatch(resetSaleState())
+    expect([getMemory(getState).count, released]).toEqual([0, [3]])
+  })
+})
+
+test.each([
+  { name: 'the surcharge on the sale', keys: ['F1', 'F6'] },
+  { name: 'the discount on a line', keys: ['F5', 'Enter'] },
+  { name: 'the amount of a payment', keys: ['F1', 'Enter'] },
+  { name: 'the question whether to cancel the sale', keys: ['F4'] },
+])('a scan is no answer to $name', async ({ keys }) => {
+  const { type, scan, sale } = await openSale()
+  await type(keys)
+  const { saleStatus, paymentValue, productList } = sale()
+  const countNotices = () => document.body.textContent?.split('leitura(s) não lançada(s)').length
+  const notices = countNotices()
+  await scan(SODA)
+  expect(sale()).toMatchObject({ saleStatus, paymentValue, productList, totalSurcharge: 0, interactiveHumanIn: '' })
+  await expect.poll(countNotices, { timeout: 5000 }).not.toBe(notices)
+})
+
+test.each([
+  {
+    name: 'a stray digit is no part of the amount',
+    keys: ['1', 'F1', 'Enter', ...'2000', 'Enter'],
+    sale: { totalChange: 10 },
+  },
+  { name: 'nor of the discount', keys: ['1', 'F1', 'F5', ...'100', 'Enter'], sale: { totalFinal: 9 } },
+  {
+    name: 'a discount typed over a granted one and given up leaves the granted one',
+    keys: ['F5', 'Enter', ...'100', 'Enter', 'F5', '1', 'Escape', 'ArrowDown', 'Enter', ...'900', 'Escape'],
+    sale: { totalFinal: 9 },
+  },
+  { name: "the keypad's comma is a comma", keys: ['1', 'Decimal', '5'], sale: { interactiveHumanIn: '1,5' } },
+  {
+    name: 'a service fee that was taken off stays off',
+    settings: { general: { autoAplly10Percent: true } },
+    keys: ['F1', 'F6', '0', 'Enter', 'F9', ...'11144477735', 'Enter'],
+    sale: { totalFinal: 10, saleStatus: is.STATUS_WAITING_PAYMENT_METHOD },
+  },
+  {
+    name: 'a sale with a payment becomes no budget that takes none',
+    settings: { budget: { active: true, enablePayment: false } },
+    keys: ['F1', 'Enter', ...'300', 'Enter', 'Escape', 'F11'],
+    sale: { operation: is.OPERATION_SALE, interactiveError: expect.stringContaining('não recebe pagamentos') },
+  },
+])('$name', async ({ settings, keys, sale: expected }) => {
+  const { type, sale } = await openSale({ settings })
+  await type(keys)
+  expect(sale()).toMatchObject(expected)
+})
+
+test('a line gets back what it had, however its discount is left', async () => {
+  const { type, dispatch, sale } = await openSale()
+  await type(['F5', 'Enter', ...'900'])
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
+  expect(sale().productList[0]?.total_discount).toBe(0)
+})
+
+test('no key raises or lowers a refund', async () => {
+  const { type, fill, sale } = await openSale()
+  await fill({ operation: is.OPERATION_SALE_RETURN })
+  await type(['F5', 'F6'])
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+})
+
+test('in the consultation a scan shows its product, and a hand takes that one', async () => {
+  const { type, scan, lines } = await openSale({ settings: { general: { allowInsertProductOnPriceConsult: true } } })
+  await type(['F10'])
+  await scan(RICE)
+  await scan(SODA)
+  expect(lines()).toHaveLength(1)
+  await type(['Enter'])
+  expect(lines()).toEqual(['1 x 10 ARROZ 5KG', '1 x 4.5 REFRIGERANTE LATA'])
+})
+
+describe('the last look', () => {
+  test('a sale that a cancelled payment leaves paid is stored, its change paying what is missing', async () => {
+    const { fill, dispatch, type, sale } = await openSale()
+    await type(['F1'])
+    await fill({ paymentList: [makePayment({ value: 2 }), makePayment({ value: 8, received: 20, change: 12 })] })
+    dispatch(cancelPayment(0))
+    await expect.poll(() => sale().paymentList).toHaveLength(1)
+    await type(['Enter'])
+    expect(await db.documentpayment.toArray()).toMatchObject([
+      { total_payment: 10, total_received: 20, total_change: 10 },
+    ])
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_CHANGE, totalChange: 10 })
+  })
+
+  test.each([
+    { fault: 'Os itens somam', changes: { productList: [makeLine({ idproduct: 'arroz', price: 12 })] } },
+    { fault: 'Os pagamentos, sem o troco, somam', changes: { paymentList: [makePayment({ change: 3 })] } },
+  ])('"$fault" another total: nothing is stored', async ({ fault, changes }) => {
+    const { fill, dispatch, dialog, portal } = await openSale()
+    await fill({ paymentList: [makePayment()] })
+    dispatch(updateSaleReducer(changes))
+    expect([await dispatch(finalizeSale()), await db.document.count()]).toEqual([false, 0])
+    expect(dialog()?.text).toContain(fault)
+    await expect
+      .poll(async () => JSON.stringify(await portal.calls('/logerror')))
+      .toMatch(/high.*não gravado|não gravado.*high/)
+  })
+})
+
+describe('a budget that was paid', () => {
+  async function bill(method: number, digits: string) {
+    const counter = await openSale({ settings: { budget: { active: true, enablePayment: true } } })
+    await counter.type(['F11'])
+    await counter.pay(method, digits)
+    await counter.dispatch(resetSaleState())
+    await counter.dispatch(billBudget((await db.document.toCollection().first()) as DocumentRecord))
+    return counter
+  }
+
+  test('gives its change once', async () => {
+    const { sale } = await bill(CASH, '5000')
+    expect(sale()).toMatchObject({ totalReceived: 10, totalChange: 0 })
+  })
+
+  test("loses its method's discount with that payment", async () => {
+    const { sale, dispatch } = await bill(PIX, '')
+    expect(sale().totalFinal).toBe(9)
+    dispatch(cancelPayment(0))
+    await expect.poll(() => sale().totalRemaining).toBe(10)
+  })
+})
