@@ -1,7 +1,8 @@
-import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '../src/app/type/database'
+import type { DocumentRecord } from '../src/app/type/database'
 import { SYNCHRONIZATION_SENT } from '../src/app/type/database'
 import { waitFor } from '../test/operator/ShellProcess'
 import type { Terminal } from '../test/terminal'
+import { readBooks, type WholeDocument } from './monkey/readBooks'
 
 /** A sale whose change was shown. */
 export type ShownSale = {
@@ -12,24 +13,13 @@ export type ShownSale = {
   payments: number
 }
 
-type PortalDocument = DocumentRecord & {
-  documentproduct: DocumentProductRecord[]
-  documentpayment: DocumentPaymentRecord[]
-}
-
 const SENDING_MS = 60_000
 
 /** Sends what waits, and tells where disk and Portal don't hold each shown sale exactly once. */
 export async function findRecordFaults(terminal: Terminal, shown: ShownSale[]): Promise<string[]> {
-  const stored = await sendEverything(terminal)
-  const lines = await terminal.rows<DocumentProductRecord>('documentproduct')
-  const payments = await terminal.rows<DocumentPaymentRecord>('documentpayment')
-  const disk = stored.map(document => ({
-    ...document,
-    documentproduct: lines.filter(({ iddocument }) => iddocument === document.iddocument),
-    documentpayment: payments.filter(({ iddocument }) => iddocument === document.iddocument),
-  }))
-  const portal = (await terminal.portal.records('document')) as unknown as PortalDocument[]
+  await sendEverything(terminal)
+  const disk = (await readBooks(terminal)).filter(({ document_number }) => document_number)
+  const portal = (await terminal.portal.records('document')) as unknown as WholeDocument[]
   const authorized = await terminal.portal.records('fiscal')
   return [
     ...findFaults('No disco', disk, shown),
@@ -42,7 +32,7 @@ export async function findRecordFaults(terminal: Terminal, shown: ShownSale[]): 
 }
 
 /** A sale that the last cut caught before it had a number is still open on the screen: it is no document yet. */
-async function sendEverything(terminal: Terminal): Promise<DocumentRecord[]> {
+export async function sendEverything(terminal: Terminal): Promise<DocumentRecord[]> {
   const readUnsent = async () =>
     (await terminal.rows<DocumentRecord>('document')).filter(
       ({ document_number, synchronization }) => document_number && synchronization !== SYNCHRONIZATION_SENT,
@@ -56,7 +46,7 @@ async function sendEverything(terminal: Terminal): Promise<DocumentRecord[]> {
   return (await terminal.rows<DocumentRecord>('document')).filter(({ document_number }) => document_number)
 }
 
-function findFaults(place: string, documents: PortalDocument[], shown: ShownSale[]): string[] {
+function findFaults(place: string, documents: WholeDocument[], shown: ShownSale[]): string[] {
   const missing = shown.flatMap(sale => {
     const found = documents.filter(({ sale_attempt_id }) => sale_attempt_id === sale.attempt)
     const [document] = found
@@ -72,6 +62,6 @@ function findFaults(place: string, documents: PortalDocument[], shown: ShownSale
   return [...missing, ...findTwice(numbers).map(number => `${place}: o número ${number} foi dado duas vezes.`)]
 }
 
-function findTwice(values: string[]): string[] {
+export function findTwice(values: string[]): string[] {
   return [...new Set(values.filter((value, index) => values.indexOf(value) !== index))]
 }

@@ -1,3 +1,4 @@
+import { measureCardSale } from './measureCardSale'
 import { measureLargeShop } from './measureLargeShop'
 import { measurePowerCuts } from './measurePowerCuts'
 import { measurePriceCheckers } from './measurePriceCheckers'
@@ -11,6 +12,7 @@ export type BenchPart = (tell: (figures: Figure[]) => void) => Promise<void>
 export const BENCH_PARTS: Record<string, BenchPart> = {
   'large-shop': tell => measureLargeShop(100_000, tell),
   'price-checkers': tell => measurePriceCheckers(100_000, tell),
+  'card-sale': async tell => tell(await measureCardSale()),
   'power-cuts': async tell => tell([await measurePowerCuts()]),
   settings: async tell => tell(await measureSettings()),
 }

@@ -262,6 +262,11 @@ export class Terminal {
     await this.#getReady()
   }
 
+  /** From the login or the menu, goes on to where the options end. */
+  resume(): Promise<void> {
+    return this.#getReady()
+  }
+
   /** Finds the window again after the program restarted by itself. */
   async reattach(): Promise<void> {
     await this.#shell?.attach()

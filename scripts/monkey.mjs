@@ -1,0 +1,3 @@
+import { runScript } from './runScript.mjs'
+
+runScript('./runMonkey.ts')
