@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { findFreePort } from '../standins/findFreePort'
 import { eanCode } from '../standins/portal/demo/eanCode'
 import { connectPriceChecker, type PriceChecker } from '../standins/priceChecker/connectPriceChecker'
+import { waitFor } from '../test/operator/ShellProcess'
 import { openTerminal } from '../test/terminal'
 import { measureScan } from './measureScan'
 import { type Figure, inMs, median, percentile } from './statistics'
@@ -20,7 +21,8 @@ export async function measurePriceCheckers(products: number, tell: (figures: Fig
   const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: null, products, settings })
   const devices: PriceChecker[] = []
   try {
-    await terminal.page.waitForFunction(isDownloaded, { timeout: DOWNLOAD_LIMIT_MS, polling: 2000 }, products)
+    // Many short questions: the browser gives up a single one that lasts for minutes.
+    await waitFor(() => sleep(2000).then(() => terminal.evaluate(isDownloaded, products)), DOWNLOAD_LIMIT_MS)
     await terminal.synchronize()
     await terminal.quit()
     // She may cancel a sale by herself.
