@@ -4,6 +4,6 @@ export const HelperIFood = defineSlice('HELPER_IFOOD', {
   instance: null as unknown,
   orderIdToRequestCancellation: null as string | null,
   merchantStatus: null as string | null,
-  merchantStatusMessage: {} as Record<string, unknown>,
+  merchantStatusMessage: {} as { title?: string; subtitle?: string; description?: string },
   cloudSynchronization: null as string | null,
 })

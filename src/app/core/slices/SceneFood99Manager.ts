@@ -1,8 +1,9 @@
 import { defineSlice } from '@/core/defineSlice'
+import type { Food99OrderRecord } from '@/type/database'
 
 const INITIAL_STATE = {
-  food99OrderList: [] as unknown[],
-  selectedFood99Order: null as unknown,
+  food99OrderList: [] as Food99OrderRecord[],
+  selectedFood99Order: null as Food99OrderRecord | null,
   orderListFilterStatus: '',
   orderListSearch: '',
   orderIdToCancel: null as string | null,

@@ -1,8 +1,9 @@
 import { defineSlice } from '@/core/defineSlice'
+import type { IFoodOrderRecord } from '@/type/database'
 
 const INITIAL_STATE = {
-  ifoodOrderList: [] as unknown[],
-  selectedIFoodOrder: null as unknown,
+  ifoodOrderList: [] as IFoodOrderRecord[],
+  selectedIFoodOrder: null as IFoodOrderRecord | null,
   orderListFilterStatus: '',
   orderListSearch: '',
   searchedOrderKeys: [] as string[],

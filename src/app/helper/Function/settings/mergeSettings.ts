@@ -47,6 +47,10 @@ export function mergeSettings<Settings extends HelperSettings | StoredSettings>(
 ): Settings {
   const before: Partial<Record<SettingsSection, object | null>> = current
   const changes: Partial<Record<SettingsSection, object | null>> = patch
-  const merged = MERGED_SECTIONS.map(section => [section, { ...before[section], ...changes[section] }])
+  // A section that the patch leaves out stays the same object, so that nothing that shows it is drawn again.
+  const merged = MERGED_SECTIONS.map(section => [
+    section,
+    (!changes[section] && before[section]) || { ...before[section], ...changes[section] },
+  ])
   return { ...current, ...patch, ...Object.fromEntries(merged) }
 }

@@ -1,0 +1,39 @@
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { reportError } from '@/helper/Function/report/reportError'
+import type { Food99OrderRecord } from '@/type/database'
+import type { Food99Integration } from './Food99Integration'
+
+/** An order's document as the Portal knows it, and the terminal that emitted it. */
+export interface ReportedDocument {
+  documentId?: string | null
+  documentDevice?: string | null
+}
+
+/** Stores the document that the Portal reports for an order; answers whether that was new. A local link stays. */
+export async function linkFood99Document(
+  orderId: string,
+  { documentId, documentDevice }: ReportedDocument,
+  ownDeviceId: string | null,
+): Promise<boolean> {
+  const row = documentId ? await db.food99order.get(orderId) : undefined
+  if (!row || row.iddocument === documentId) return false
+  if (row.iddocument) {
+    const text = `Pedido ${orderId} da 99Food: o Portal informa o cupom ${documentId} (caixa ${documentDevice || 'desconhecido'}), mas este caixa tem o cupom ${row.iddocument} vinculado. Vínculo local mantido.`
+    reportError('high', 'food99-order', text)
+    return false
+  }
+  const documentdevice = documentDevice && documentDevice !== ownDeviceId ? documentDevice : null
+  await db.food99order.update(orderId, { iddocument: documentId, documentdevice, updated: trustedNow() })
+  return true
+}
+
+/** The same, and the manager scene shows it. */
+export async function showReportedDocument(food99: Food99Integration, orderId: string, reported: ReportedDocument) {
+  if (await linkFood99Document(orderId, reported, food99.ownDeviceId())) await food99.refreshList()
+}
+
+/** Its coupon can be printed only at the terminal that emitted it. */
+export function isDocumentedElsewhere({ iddocument, documentdevice }: Food99OrderRecord): boolean {
+  return Boolean(iddocument && documentdevice)
+}

@@ -1,0 +1,83 @@
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { describeEvent } from './describeEvent'
+import { dialogOrderConfirmation } from './dialogOrderConfirmation'
+import { fetchOrderDetailByMode, updateOrderDetail } from './fetchOrderDetail'
+import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
+import { readIFoodDetail } from './IFoodOrderDetail'
+import { storeNewOrder } from './storeNewOrder'
+
+/** Fetches iFood's events, applies and acknowledges them. Whoever calls during a pass shares that pass. */
+export function checkNewEvents(ifood: IFoodIntegration): Promise<void> {
+  ifood.runningEventPass ??= runCheckNewEvents(ifood).finally(() => {
+    ifood.runningEventPass = null
+  })
+  return ifood.runningEventPass
+}
+
+/** After an action of the operator, which succeeded whatever becomes of this pass. */
+export function checkEventsAfterAction(ifood: IFoodIntegration): Promise<void> {
+  return checkNewEvents(ifood).catch(error => ifood.logSynchronizationFailure(error))
+}
+
+async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
+  if (!ifood.settings.active || ifood.isCloudManaged()) return
+  const timeOf = (event: IFoodEvent) => Date.parse(event.createdAt) || 0
+  const events = (await ifood.apiEventsPolling()).sort((a, b) => timeOf(a) - timeOf(b))
+  if (events.length) ifood.log(`Evento recebido: ${JSON.stringify(events)}`)
+
+  const handledIds = await applyEvents(ifood, events)
+  if (handledIds.length) await ifood.apiEventsAcknowledgment(handledIds)
+  for (const id of handledIds) ifood.appliedEventIds.delete(id)
+  await ifood.dispatch(saveSettings({ ifood: { lastSynchronization: trustedNow().toISOString() } }))
+}
+
+/** Answers the ids to acknowledge. A failure holds back the later events of its own order only: they all come again. */
+async function applyEvents(ifood: IFoodIntegration, events: readonly IFoodEvent[]): Promise<string[]> {
+  const handledIds: string[] = []
+  const failedOrders = new Set<string | null>()
+  for (const event of events) {
+    if (event.merchantId && event.merchantId !== ifood.settings.merchantId) {
+      ifood.log(`Evento ${event.id} ignorado: pertence a outra loja (${event.merchantId})`)
+      continue
+    }
+    if (failedOrders.has(event.orderId)) continue
+    try {
+      if (!ifood.appliedEventIds.has(event.id)) await applyEvent(ifood, event)
+      ifood.appliedEventIds.add(event.id)
+      handledIds.push(event.id)
+    } catch (error) {
+      failedOrders.add(event.orderId)
+      ifood.logSynchronizationFailure(error)
+    }
+  }
+  return handledIds
+}
+
+async function applyEvent(ifood: IFoodIntegration, event: IFoodEvent): Promise<void> {
+  const { orderId, fullCode } = event
+  if (!orderId) return
+  const row = await db.ifoodorder.get(orderId)
+  if (fullCode === 'PLACED') return row ? undefined : receiveOrder(ifood, orderId)
+  if (fullCode === 'ORDER_PATCHED') await updateOrderDetail(ifood, orderId)
+  if (fullCode === 'CONFIRMED') {
+    await updateOrderDetail(ifood, orderId).catch(error =>
+      ifood.log(`Falha ao atualizar detalhes no CONFIRMED de ${orderId}: ${getErrorMessage(error)}`),
+    )
+  }
+  const { changes, toast, dialog } = describeEvent(ifood, event, readIFoodDetail(row?.detail).displayId)
+  if (changes) await db.ifoodorder.update(orderId, changes)
+  if (toast) ifood.fastMessage(...toast)
+  if (dialog) ifood.dialog(dialog)
+}
+
+/** A customer at the counter is not interrupted by a dialog. */
+async function receiveOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
+  const row = await storeNewOrder(orderId, await fetchOrderDetailByMode(ifood, orderId))
+  if (!row) return
+  if (ifood.getState().SceneSale.saleInitialized) {
+    ifood.fastMessage('Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.', 'warning', 10_000)
+  } else dialogOrderConfirmation(ifood, row, () => checkEventsAfterAction(ifood))
+}

@@ -1,0 +1,32 @@
+import type { IFoodOrderRecord } from '@/type/database'
+
+const STATUS_LABELS: Record<string, string> = {
+  PLACED: 'Aguardando confirmação',
+  CONFIRMED: 'Aguardando preparo',
+  PREPARATION_STARTED: 'Em preparo',
+  READY_TO_PICKUP: 'Pronto para retirada',
+  DISPATCHED: 'Em trânsito',
+  ARRIVED_AT_DESTINATION: 'Chegou ao destino',
+  CONCLUDED: 'Concluído',
+  CANCELLATION_REQUESTED: 'Cancelamento solicitado',
+  CANCELLED: 'Cancelado',
+}
+const TYPE_LABELS: Record<string, string> = { DELIVERY: 'Entrega', TAKEOUT: 'Retirada', INDOOR: 'Mesa' }
+const METHOD_LABELS: Record<string, string> = {
+  CASH: 'Dinheiro',
+  CREDIT: 'Crédito',
+  DEBIT: 'Débito',
+  VOUCHER: 'Voucher',
+}
+
+export function getIFoodOrderStatusLabel({ status, locallyconcluded }: IFoodOrderRecord): string {
+  return locallyconcluded && status === 'CONCLUDED' ? 'Concluído no PDV' : (STATUS_LABELS[status] ?? status)
+}
+
+export function getIFoodOrderTypeLabel(orderType: string): string {
+  return TYPE_LABELS[orderType] ?? orderType
+}
+
+export function getIFoodPaymentMethodLabel(method: string): string {
+  return METHOD_LABELS[method] ?? method
+}

@@ -1,0 +1,31 @@
+import { SceneIFoodManager } from '@/core/slices/SceneIFoodManager'
+import type { AppThunk } from '@/core/store'
+import { keepUnchangedRow, keepUnchangedRows, listOrders } from '@/delivery/order/listOrders'
+import { db } from '@/helper/Database/database'
+import { isLoggedIn } from '@/helper/Function/loggedUser'
+
+export const updateIFoodManagerScene = SceneIFoodManager.updateReducer
+
+/** Reads the manager scene's list and its selected order again. */
+export function refreshIFoodOrderList(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!getState().HelperSettings.ifood.active || !isLoggedIn()) return
+    const filter = getState().SceneIFoodManager.orderListFilterStatus
+    const rows = await listOrders(db.ifoodorder, filter)
+    const { orderListFilterStatus, ifoodOrderList } = getState().SceneIFoodManager
+    // The operator chose another filter meanwhile, which has a refresh of its own.
+    if (orderListFilterStatus !== filter) return
+    dispatch(updateIFoodManagerScene({ ifoodOrderList: keepUnchangedRows(rows, ifoodOrderList) }))
+    await dispatch(refreshSelectedIFoodOrder())
+  }
+}
+
+export function refreshSelectedIFoodOrder(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const selected = getState().SceneIFoodManager.selectedIFoodOrder
+    if (!selected) return
+    const row = await db.ifoodorder.get(selected.idifoodorder)
+    if (getState().SceneIFoodManager.selectedIFoodOrder?.idifoodorder !== selected.idifoodorder) return
+    dispatch(updateIFoodManagerScene({ selectedIFoodOrder: row ? keepUnchangedRow(row, selected) : null }))
+  }
+}
