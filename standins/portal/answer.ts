@@ -15,7 +15,8 @@ export class Answer {
   constructor(
     readonly status: number,
     readonly headers: Record<string, string> = {},
-    readonly body: Row | null = null,
+    /** A partner may answer with a list, or with a page of plain text. */
+    readonly body: Row | Row[] | string | null = null,
   ) {}
 }
 

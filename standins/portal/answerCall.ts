@@ -33,15 +33,23 @@ export async function answerCall(
     return
   }
   // The time before the records were read: as a marker, a later one would skip what changed meanwhile.
-  const body = answer.body === null ? '' : JSON.stringify({ time, ...answer.body })
+  const body = writeBody(answer, time)
   await send(response, rule, answer, body)
 }
 
 async function send(response: ServerResponse, rule: ScriptRule | null, answer: Answer, body: string): Promise<void> {
   if (rule?.delayMs) await new Promise(resolve => setTimeout(resolve, rule.delayMs))
-  response.writeHead(answer.status, { 'Content-Type': 'application/json', ...answer.headers })
+  response.writeHead(answer.status, {
+    'Content-Type': typeof answer.body === 'string' ? 'text/plain; charset=utf-8' : 'application/json',
+    ...answer.headers,
+  })
   if (rule?.stall) response.write(body.slice(0, body.length / 2))
   else response.end(body)
+}
+
+function writeBody({ body }: Answer, time: string): string {
+  if (body === null || typeof body === 'string') return body ?? ''
+  return JSON.stringify(Array.isArray(body) ? body : { time, ...body })
 }
 
 function performSafely(perform: () => Answer): Answer {

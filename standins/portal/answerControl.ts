@@ -30,7 +30,7 @@ export async function answerControl(
 }
 
 function runControl(controls: PortalControls, name: string, input: Row): Promise<unknown> {
-  switch (name as keyof PortalControls) {
+  switch (name) {
     case 'reset':
       return controls.reset(input)
     case 'script':
@@ -43,6 +43,12 @@ function runControl(controls: PortalControls, name: string, input: Row): Promise
       return controls.settings(input.patch as Row, input.iddevice as string | undefined)
     case 'requests':
       return controls.requests(input as RemoteRequest)
+    case 'orders':
+      return controls.order(String(input.order), input.changes as Row | undefined)
+    case 'orders/event': {
+      const { orderId, ...event } = input
+      return controls.orderEvent(String(orderId), event)
+    }
     case 'clock':
       return controls.clock(Number(input.offset))
     default:

@@ -3,7 +3,7 @@ import type { Row } from './tables'
 
 /** The controls of a Portal that runs in another process. */
 export function connectPortal(url: string): PortalControls {
-  async function control<Result>(name: keyof PortalControls, input: Row = {}): Promise<Result> {
+  async function control<Result>(name: string, input: Row = {}): Promise<Result> {
     const response = await fetch(`${url}/control/${name}`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
@@ -21,6 +21,8 @@ export function connectPortal(url: string): PortalControls {
     records: (table, rows) => control<Row[]>('records', { table, rows }),
     settings: (patch, iddevice) => control('settings', { patch, iddevice }),
     requests: request => control<string>('requests', request),
+    order: (order, changes) => control<string>('orders', { order, changes }),
+    orderEvent: (orderId, event) => control('orders/event', { orderId, ...event }),
     clock: offsetSeconds => control('clock', { offset: offsetSeconds }),
   }
 }

@@ -1,4 +1,5 @@
 import type { ResetOptions } from './demo/store'
+import { addOrderEvent, placeOrder } from './marketplace/orderBook'
 import type { CATALOGUE_TABLES, PortalState } from './PortalState'
 import { matchesPath, normalizePath, type ScriptRule } from './script'
 import type { Row } from './tables'
@@ -49,6 +50,10 @@ export type PortalControls = {
   settings(patch: Record<string, unknown>, iddevice?: string): Promise<void>
   /** Queues a remote request for the terminals; answers its id. */
   requests(request: RemoteRequest): Promise<string>
+  /** Places a scripted order (iFood 1001 to 1006, 99Food 4711 to 4713), with changes to its detail; answers its id. */
+  order(number: string, changes?: Row): Promise<string>
+  /** At iFood an event of the order (`fullCode`, `metadata`, …); at 99Food its changed fields (`status`, …). */
+  orderEvent(orderId: string, event: Row): Promise<void>
   /** Sets the Portal's clock ahead by so many seconds. */
   clock(offsetSeconds: number): Promise<void>
 }
@@ -75,6 +80,12 @@ export function createControls(state: PortalState): PortalControls {
     },
     async requests(request) {
       return state.queueRequest(request)
+    },
+    async order(number, changes) {
+      return placeOrder(state, number, changes)
+    },
+    async orderEvent(orderId, event) {
+      addOrderEvent(state, orderId, event)
     },
     async clock(offsetSeconds) {
       state.clockOffsetMs = offsetSeconds * 1000

@@ -7,12 +7,35 @@ export type Settings = Record<string, Row>
 /** A terminal's own bookkeeping; sent back, it would undo its identity and its markers. */
 const NEVER_RETURNED = ['system', 'server', 'synchronization']
 
+/** What a terminal alone knows of a marketplace; sent back, it would switch it off or bring back used tokens. */
+const KEPT_BY_TERMINAL = {
+  ifood: [
+    'active',
+    'authorizationCode',
+    'authorizationCodeVerifier',
+    'accessToken',
+    'accessTokenValidity',
+    'refreshToken',
+    'authorizationExpired',
+    'lastSynchronization',
+  ],
+  food99: ['active', 'lastSynchronization'],
+}
+
 /** What only the back office decides, whatever a terminal uploads: grants, secrets, and switches the terminal forgets. */
 const DECIDED_HERE: Record<string, readonly string[]> = {
   cashier: ['active'],
   waitsale: ['active'],
-  ifood: ['activePortal'],
-  food99: ['activePortal'],
+  ifood: [
+    'activePortal',
+    'operationType',
+    'clientId',
+    'clientSecret',
+    'merchantId',
+    'paymentMethodReference',
+    'idproductDefault',
+  ],
+  food99: ['activePortal', 'autoConfirm', 'paymentMethodReference', 'idproductDefault'],
   presale: ['sharedAutonumber'],
   printer: ['withdrawalPasswordEnabled'],
   fiscal: ['certificateContent', 'certificatePemContent', 'certificatePassword'],
@@ -42,6 +65,8 @@ export function createStoreSettings() {
     upload(iddevice: string, uploaded: Record<string, unknown>) {
       const kept = mergeSections({}, uploaded)
       for (const section of NEVER_RETURNED) delete kept[section]
+      for (const [section, keys] of Object.entries(KEPT_BY_TERMINAL))
+        for (const key of keys) delete kept[section]?.[key]
       uploads.set(iddevice, kept)
 
       const own = { ...kept }

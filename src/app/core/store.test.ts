@@ -33,11 +33,12 @@ test('the terminal is named after its number until the operator names it', () =>
 
 test('another filter leaves no order selected', () => {
   const store = createAppStore()
+  const order = { idifoodorder: 'a', created: new Date(), status: 'PLACED' }
   const selected = () => store.getState().SceneIFoodManager.selectedIFoodOrder
-  store.dispatch(SceneIFoodManager.updateReducer({ orderListFilterStatus: 'PLACED', selectedIFoodOrder: 1 }))
+  store.dispatch(SceneIFoodManager.updateReducer({ orderListFilterStatus: 'PLACED', selectedIFoodOrder: order }))
   expect(selected()).toBeNull()
-  store.dispatch(SceneIFoodManager.updateReducer({ orderListFilterStatus: 'PLACED', selectedIFoodOrder: 1 }))
-  expect(selected()).toBe(1)
+  store.dispatch(SceneIFoodManager.updateReducer({ orderListFilterStatus: 'PLACED', selectedIFoodOrder: order }))
+  expect(selected()).toBe(order)
 })
 
 test('each answer about a cash movement leads on and forgets the later ones', () => {

@@ -1,3 +1,5 @@
+import { DEMO_MERCHANT } from '../marketplace/ifoodOrders'
+import { DEMO_IFOOD_CLIENT } from '../outside/ifood'
 import { STORE_LOGO } from './storeLogo'
 
 /** The settings that the back office of the demo store sends to its terminals. */
@@ -41,6 +43,13 @@ export const DEMO_SETTINGS = {
   presale: { sharedAutonumber: true },
   cashier: { active: true },
   waitsale: { active: false },
-  ifood: { activePortal: false },
-  food99: { activePortal: false },
+  ifood: {
+    activePortal: true,
+    operationType: 'restaurant',
+    ...DEMO_IFOOD_CLIENT,
+    merchantId: DEMO_MERCHANT.id,
+    paymentMethodReference: 'ifood',
+    idproductDefault: 'diversos',
+  },
+  food99: { activePortal: true, autoConfirm: false, paymentMethodReference: 'food99', idproductDefault: 'diversos' },
 }

@@ -1,5 +1,6 @@
 import type { Answer } from '../answer'
 import type { PortalState } from '../PortalState'
+import { answerIFood } from './ifood'
 
 /** A request that the terminal sent through the relay. */
 export type OutsideCall = {
@@ -13,4 +14,6 @@ export type OutsideCall = {
 }
 
 /** The partners behind the relay, by their host. One that refuses throws a `Refusal`. */
-export const OUTSIDE_SERVICES: Record<string, ((call: OutsideCall) => Answer) | undefined> = {}
+export const OUTSIDE_SERVICES: Record<string, ((call: OutsideCall) => Answer) | undefined> = {
+  'merchant-api.ifood.com.br': answerIFood,
+}

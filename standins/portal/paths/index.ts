@@ -6,6 +6,8 @@ import { customerOrders } from './customerOrders'
 import { customers } from './customers'
 import { documents } from './documents'
 import { fiscal } from './fiscal'
+import { food99 } from './food99'
+import { ifood } from './ifood'
 import { presales } from './presales'
 import { production } from './production'
 import { products } from './products'
@@ -34,4 +36,6 @@ export const PATHS: Paths = {
   ...returnables,
   ...serviceOrders,
   ...customerOrders,
+  ...ifood,
+  ...food99,
 }

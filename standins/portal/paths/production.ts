@@ -8,19 +8,7 @@ export const production: Paths = {
   'POST /presale/document/print': (state, { fields }) => {
     const document = (fields.document ?? {}) as Row
     const identificator = document.presale_identificator || nextOrderNumber(state, String(fields.localdate ?? ''))
-    const places = new Map<string, Row[]>()
-    const skipped: Row[] = []
-    for (const line of asList(fields.documentproduct)) {
-      const product = state.tables.get('product', line.idproduct)
-      const category = state.tables.get('category', product?.idcategory)
-      const place = String(product?.idproductionplace ?? category?.idproductionplace ?? '')
-      if (!product) skipped.push({ idproduct: line.idproduct, reason: 'product_not_found' })
-      else if (!place) skipped.push({ idproduct: line.idproduct, reason: 'no_production_place' })
-      else if (!state.tables.get('productionplace', place))
-        skipped.push({ idproduct: line.idproduct, reason: 'no_printer' })
-      else places.set(place, [...(places.get(place) ?? []), line])
-    }
-    const requests = [...places].map(([place, lines]) => printOrder(state, place, String(identificator), lines))
+    const { requests, skipped } = printOnProductionPlaces(state, String(identificator), asList(fields.documentproduct))
     return { identificator, production: { requests, skipped, disabled: false } }
   },
 
@@ -36,6 +24,23 @@ export const production: Paths = {
     state.tables.put('withdrawal', String(fields.idempotency_key), { ...range, localdate: fields.localdate })
     return range
   },
+}
+
+export function printOnProductionPlaces(state: PortalState, identificator: string, lines: readonly Row[]) {
+  const places = new Map<string, Row[]>()
+  const skipped: Row[] = []
+  for (const line of lines) {
+    const product = state.tables.get('product', line.idproduct)
+    const category = state.tables.get('category', product?.idcategory)
+    const place = String(product?.idproductionplace ?? category?.idproductionplace ?? '')
+    if (!product) skipped.push({ idproduct: line.idproduct, reason: 'product_not_found' })
+    else if (!place) skipped.push({ idproduct: line.idproduct, reason: 'no_production_place' })
+    else if (!state.tables.get('productionplace', place))
+      skipped.push({ idproduct: line.idproduct, reason: 'no_printer' })
+    else places.set(place, [...(places.get(place) ?? []), line])
+  }
+  const requests = [...places].map(([place, lines]) => printOrder(state, place, identificator, lines))
+  return { requests, skipped }
 }
 
 function nextOrderNumber(state: PortalState, localdate: string): string {

@@ -33,7 +33,7 @@ export async function dialogNewOrder(food99: Food99Integration, orderId: string)
   const buttons = [...CLOSE_OR_SEE_ORDERS]
   if (awaitsConfirmation(row))
     buttons.push({ text: 'Confirmar pedido', color: 'success', icon: 'thumbs-up', onClick: confirm })
-  food99.dispatch(dialogShow({ title: `Novo pedido da 99Food: ${displayId}`, text: summarize(order), buttons }))
+  food99.dispatch(dialogShow({ title: `Novo pedido da 99Food: ${order.displayId}`, text: summarize(order), buttons }))
 }
 
 function summarize({ items, total, deliveryType, address }: Food99Order): string {

@@ -24,7 +24,7 @@ export async function findDeliveryOrderProduct(
 }
 
 /** The product that stands in for items that the store doesn't know. */
-export async function findDefaultProduct(idproductDefault: string | number | null): Promise<ProductRecord | null> {
+export async function findDefaultProduct(idproductDefault: string | null): Promise<ProductRecord | null> {
   return (idproductDefault && (await db.product.get(String(idproductDefault)))) || null
 }
 

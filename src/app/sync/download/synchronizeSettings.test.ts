@@ -40,6 +40,7 @@ test('the back office and the counter each win where they must', async () => {
     logo: { extension: 'png', content: 'AAAA' },
     fiscal: { nextDocumentNumber65: 120, documentSeries65: '', certificatePassword: 'segredo-demo-77' },
     cashier: { active: true },
+    ifood: { activePortal: false },
   })
   await dispatch(synchronizeSettings())
   expect(settings().fiscal).toMatchObject({ nextDocumentNumber65: 135, documentSeries65: '1' })

@@ -1,4 +1,6 @@
 import type { AppThunk } from '@/core/store'
+import { receiveFood99Order } from '@/delivery/food99/receiveFood99Order'
+import { receiveIFoodOrder } from '@/delivery/ifood/receiveIFoodOrder'
 import { isJson, parseJson } from '@/helper/Function/json'
 import { readNativeLastCrash, readNativeLogs } from '@/helper/Function/nativeLog'
 import { clearPendingSale } from './clearPendingSale'
@@ -22,6 +24,8 @@ const HANDLERS: Record<string, RequestHandler> = {
   executeSql: () => () => Promise.reject(new Error('Esse terminal não utiliza mais SQL.')),
   printEscPos: printRemotely,
   updateSettings: updateSettingsRemotely,
+  ifoodOrder: input => async dispatch => ({ output: await dispatch(receiveIFoodOrder(input)) }),
+  food99Order: input => async dispatch => ({ output: await dispatch(receiveFood99Order(input)) }),
   pedizapOrder: receivePedizapOrder,
   clearPendingSale,
   synchronize: synchronizeRemotely,

@@ -1,0 +1,109 @@
+import * as v from 'valibot'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { flag, isRecord, recordOf, text, textOrNull } from '@/delivery/order/lenientFields'
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { playSound } from '@/helper/Function/playSound'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { escapeHtml } from '@/helper/Function/text'
+import type { Food99OrderRecord } from '@/type/database'
+import { hasPendingCancelRequest, hasPendingRefundRequest } from './customerRequests'
+import { CLOSE_OR_SEE_ORDERS, dialogNewOrder } from './dialogNewOrder'
+import { createFood99Instance, type Food99Integration } from './Food99Integration'
+import { linkFood99Document } from './linkFood99Document'
+import { food99DisplayId } from './normalizeFood99Order'
+import { printOrder } from './printOrder'
+
+const MESSAGE_MS = 10_000
+
+const jsonText = v.fallback(v.nullable(v.pipe(v.custom<object>(isRecord), v.stringifyJson())), null)
+
+const News = recordOf({
+  orderId: textOrNull,
+  status: textOrNull,
+  confirmation: textOrNull,
+  confirmationDeadline: textOrNull,
+  deliveryType: text,
+  cashOnDelivery: flag,
+  pickupCode: textOrNull,
+  cancelRequest: jsonText,
+  refundRequest: jsonText,
+  cancellationReason: textOrNull,
+  errorMessage: textOrNull,
+  detail: jsonText,
+  documentId: textOrNull,
+  documentDevice: textOrNull,
+})
+
+/** What the customer may ask for, in the order in which the operator hears of it. */
+const CUSTOMER_REQUESTS = [
+  { isPending: hasPendingCancelRequest, title: 'Consumidor pediu o cancelamento', subject: 'o cancelamento' },
+  { isPending: hasPendingRefundRequest, title: 'Consumidor pediu reembolso', subject: 'o reembolso' },
+]
+
+/** Stores an order as the Portal knows it now, and tells the operator what is new about it. */
+export function receiveFood99Order(input: unknown): AppThunk<Promise<{ received: true }>> {
+  return async dispatch => {
+    const news = v.parse(News, input)
+    if (!news.orderId) throw new Error('Pedido da 99Food sem orderId.')
+    const food99 = dispatch(createFood99Instance())
+    const { before, row } = await storeOrder(news.orderId, news)
+    await linkFood99Document(news.orderId, news, food99.ownDeviceId())
+    await food99.refreshList()
+
+    const displayId = escapeHtml(food99DisplayId(row.detail, row.pickupcode))
+    if (before) announceChange(food99, `<b>${displayId}</b>`, before, row)
+    else await announceNewOrder(food99, displayId, news.orderId)
+    return { received: true }
+  }
+}
+
+function storeOrder(idfood99order: string, news: v.InferOutput<typeof News>) {
+  const now = trustedNow()
+  return db.transaction('rw', db.food99order, async () => {
+    const before = await db.food99order.get(idfood99order)
+    const row: Food99OrderRecord = {
+      ...(before ?? { idfood99order, locallyconcluded: false, created: now }),
+      status: news.status,
+      confirmation: news.confirmation,
+      confirmationdeadline: news.confirmationDeadline,
+      deliverytype: news.deliveryType,
+      cashondelivery: news.cashOnDelivery,
+      pickupcode: news.pickupCode,
+      cancelrequest: news.cancelRequest,
+      refundrequest: news.refundRequest,
+      cancellationreason: news.cancellationReason,
+      errormessage: news.errorMessage,
+      detail: news.detail ?? before?.detail ?? '{}',
+      updated: now,
+    }
+    await db.food99order.put(row)
+    return { before, row }
+  })
+}
+
+function announceChange(food99: Food99Integration, number: string, before: Food99OrderRecord, row: Food99OrderRecord) {
+  const asked = CUSTOMER_REQUESTS.find(({ isPending }) => isPending(row) && !isPending(before))
+  if (asked) {
+    food99.dialog({
+      title: asked.title,
+      text: `O consumidor pediu ${asked.subject} do pedido ${number} da 99Food.<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
+      buttons: [...CLOSE_OR_SEE_ORDERS],
+    })
+  } else if (row.status === 'CANCELLED' && before.status !== 'CANCELLED') {
+    food99.fastMessage(`Pedido ${number} da 99Food foi cancelado.`, 'warning', MESSAGE_MS)
+  } else if (row.errormessage && row.errormessage !== before.errormessage) {
+    food99.fastMessage(`Pedido ${number} da 99Food: ${escapeHtml(row.errormessage)}`, 'danger', MESSAGE_MS)
+  }
+}
+
+/** A customer at the counter is not interrupted by a dialog. */
+async function announceNewOrder(food99: Food99Integration, displayId: string, orderId: string): Promise<void> {
+  playSound('notificationLong')
+  showFastMessage(`Novo pedido 99Food: ${displayId}`, 'info', MESSAGE_MS)
+  if (food99.settings.autoPrintOrderOnReceive) {
+    printOrder(food99, orderId).catch(error => logFailure('Erro ao imprimir o pedido da 99Food:', error))
+  }
+  if (!food99.getState().SceneSale.saleInitialized) await dialogNewOrder(food99, orderId)
+}
