@@ -79,7 +79,9 @@ function compileIn({ version, publicKey }: Publication): Plugin {
 }
 
 function hashSources(): string {
-  const hash = createHash('sha256').update(PAGE_CONFIGURATION)
+  // Under the test runner React is built for development: the bench and the demo must not find that build.
+  const mode = process.env.NODE_ENV ?? 'production'
+  const hash = createHash('sha256').update(PAGE_CONFIGURATION).update(mode)
   const add = (name: string) => {
     const file = path.join(project, name)
     const found = statSync(file, { throwIfNoEntry: false })
