@@ -13,7 +13,7 @@ beforeAll(async () => {
     operator: 'sup',
     cashierOpen: false,
     settings: {
-      general: { enableSecurityBalance: true },
+      general: { enableSecurityBalance: true, applicationZoom: 1 },
       fiscal: { certificatePassword: 'senha-do-certificado' },
       balance: { active: true },
       securityBalance: { active: true, port: securityScale.path },
@@ -75,6 +75,15 @@ test('the search leaves the matching fields; theme and zoom go back when nothing
   await terminal.type('cpf xyz')
   await terminal.see('Nenhum ajuste encontrado para "cpf xyz".')
   await terminal.click('Limpar a pesquisa')
+  await terminal.see('Série da NF-e')
+  await terminal.click('Impressora')
+  const marked = () => terminal.page.$eval('.SettingsMenu [aria-current=true]', entry => entry.textContent)
+  const top = () =>
+    terminal.page.$eval('[data-panel=printer]', panel =>
+      Math.round(panel.getBoundingClientRect().top / panel.currentCSSZoom),
+    )
+  await expect.poll(top, { timeout: 10_000 }).toBeCloseTo(108, -1)
+  await expect.poll(marked).toBe('Impressora')
   await choose('Tema do aplicativo', 'Escuro')
   await focus('Zoom do aplicativo')
   await terminal.press('ArrowLeft')

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { appHistory } from '@/core/history'
 import { Button } from '@/core/kit/Button'
 import { Card } from '@/core/kit/Card'
@@ -13,11 +13,11 @@ import { CopySettingsDialog } from '@/settings/dialog/CopySettingsDialog'
 import { HotkeyEditorDialog } from '@/settings/dialog/HotkeyEditorDialog'
 import { ScaleTestDialog } from '@/settings/dialog/ScaleTestDialog'
 import { cancelBalanceTest } from '@/settings/panel/testBalance'
-import { describeSettings } from './describeSettings'
 import { endPreviews } from './previews'
 import { SettingsMenu } from './SettingsMenu'
 import { SettingsPanelCards } from './SettingsPanelCards'
 import { leaveSettingsScene, saveSettingsScene } from './saveSettingsScene'
+import { useDescribedSettings } from './useDescribedSettings'
 import { useShop } from './useShop'
 import { loadSettingsScene, updateSettingsScene } from './workingCopy'
 import './settings.css'
@@ -43,7 +43,7 @@ function SettingsPage() {
   const dispatch = useAppDispatch()
   const shop = useShop()
   const [search, setSearch] = useState('')
-  const { panels, isSearching } = useMemo(() => describeSettings(shop, search), [shop, search])
+  const { panels, drawnPanels, isSearching } = useDescribedSettings(shop, search)
   const content = useRef<HTMLDivElement>(null)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a search finds is read from its top
@@ -58,7 +58,7 @@ function SettingsPage() {
         <SettingsMenu {...{ panels, search, content }} onSearch={setSearch} />
         <div ref={content} className="settings-content">
           {isSearching && panels.length === 0 && <NothingFound search={search} />}
-          {panels.map(panel => (
+          {drawnPanels.map(panel => (
             <SettingsPanelCards key={panel.key} panel={panel} hasDividers={!isSearching} />
           ))}
         </div>

@@ -1,5 +1,8 @@
 // @vitest-environment jsdom
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { startRecord } from '@/core/shell'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
 import { getUnsentSettingsKeys } from '@/helper/Function/settings/uploadSettings'
@@ -9,6 +12,7 @@ import { bindHotkey } from '@/settings/dialog/hotkeyEditing'
 import { renewDeviceIdentity } from '@/settings/dialog/renewDeviceIdentity'
 import { changeNumber } from '@/settings/field/changeField'
 import { number } from '@/settings/field/fields'
+import { activateIFood } from '@/settings/panel/activateIFood'
 import { cancelBalanceTest, testBalance } from '@/settings/panel/testBalance'
 import { synchronizeSettings } from '@/sync/download/synchronizeSettings'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
@@ -208,4 +212,54 @@ test("the weight of a cancelled test is not shown as the next one's", async () =
   answers[1]?.(1.25)
   await second
   expect(dialog()?.text).toContain('Peso capturado: <b>1,250</b>')
+})
+
+test.each([
+  {
+    name: 'replaces the tokens and opens the page',
+    address: 'https://example.test/code',
+    reopens: false,
+    isStored: true,
+  },
+  {
+    name: 'with an address that is no web page changes nothing',
+    address: 'file:///etc',
+    reopens: false,
+    isStored: false,
+  },
+  {
+    name: 'answered to an earlier opening changes nothing',
+    address: 'https://example.test/code',
+    reopens: true,
+    isStored: false,
+  },
+])('an iFood authorization $name', async ({ address, reopens, isStored }) => {
+  const { dispatch, getState, copy } = await openScene({ ifood: { accessToken: 'valid' } })
+  const relay = createServer((_request, response) => {
+    response.writeHead(200, {
+      'Content-Type': 'application/json',
+      'Access-Control-Allow-Origin': '*',
+      'Access-Control-Allow-Headers': '*',
+    })
+    response.end(JSON.stringify({ authorizationCodeVerifier: 'verifier', verificationUrlComplete: address }))
+  })
+  await new Promise<void>(resolve => relay.listen(0, '127.0.0.1', resolve))
+  startRecord.relayAddress = `http://127.0.0.1:${(relay.address() as AddressInfo).port}`
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  onTestFinished(() => {
+    relay.close()
+    open.mockRestore()
+  })
+
+  const asking = dispatch(activateIFood())
+  expect(getState().SceneSettings.ifoodAuthorizationLoading).toBe(true)
+  if (reopens) dispatch(loadSettingsScene())
+  await asking
+  expect(copy().ifood).toMatchObject(
+    isStored
+      ? { active: true, accessToken: null, authorizationCodeVerifier: 'verifier' }
+      : { active: false, accessToken: 'valid' },
+  )
+  expect(open).toHaveBeenCalledTimes(isStored ? 1 : 0)
+  expect(getState().SceneSettings.ifoodAuthorizationLoading).toBe(false)
 })
