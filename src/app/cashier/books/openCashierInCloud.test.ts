@@ -99,3 +99,29 @@ test('a declined cashier is not offered again by itself', async () => {
   await db.cashiercontrol.add({ ...SHIFT, created: new Date(), opened: new Date(), closed: new Date() } as never)
   expect((await dispatch(checkOpenCashierInCloud())).status).toBe('closed-locally')
 })
+
+test('two checks at a time share one answer; nonsense is no answer', async () => {
+  const { dispatch, portal } = await openTerminalWithShift(0)
+  const check = async () => (await dispatch(checkOpenCashierInCloud())).status
+  expect(await Promise.all([check(), check()])).toEqual(['pending', 'pending'])
+  for (const body of [
+    { time: null },
+    { cashiercontrol: 'x' },
+    { cashiercontrol: { ...SHIFT, cashiercontrolmovement: 1 } },
+  ]) {
+    await portal.script({ path: '/synchronize/cashiercontrol/opened', body })
+    expect(await check()).toBe('unavailable')
+  }
+})
+
+test('a document without fiscal key keeps the text of its number, and a total may be a text', async () => {
+  const { dispatch, portal, answer } = await openTerminalWithShift(0)
+  const document = [
+    { ...saleOf(1), sale_key: '35' },
+    { ...saleOf(2), operation: 'budget' },
+    { ...saleOf(3), operation: 'sale-return', document_number: 300_001 },
+  ]
+  await portal.script({ path: '/synchronize/cashiercontrol/opened/document', body: { total: '4', document } })
+  expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')).outcome).toContain('3 de 4 vendas')
+  expect((await db.document.toArray()).map(row => row.document_number)).toEqual([1, 2, '00300001'])
+})
