@@ -1,76 +1,120 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { waitFor } from '../test/operator/ShellProcess'
-import type { Terminal } from '../test/terminal'
-import { type Figure, inTimes } from './statistics'
+import { openTerminal, type Terminal } from '../test/terminal'
+import { measureInserts } from './measureInserts'
+import { cancelSale, scanLine } from './measureScan'
+import { measureFrame, timeToPaint } from './paintClock'
+import { type Figure, inMs, inTimes, median } from './statistics'
+import { isFillingNameIndex, waitForCatalogue } from './waitForCatalogue'
 
-/** So many of the products are written again; the time for all follows from theirs. */
-const INSERTED = 10_000
+const GOAL = 1.3
+const LONG_TASK_MS = 50
+const FIRST_SCANS = 12
 const PATIENCE_MS = 600_000
 const inSeconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`
 
-/** The first synchronization of a new terminal, from its first page of products until the catalogue is complete. */
-export async function measureDownload(terminal: Terminal, products: number): Promise<Figure[]> {
-  const firstCall = await waitFor(async () => (await terminal.portal.calls('/synchronize/product'))[0], PATIENCE_MS)
-  const start = Date.parse(firstCall.time)
-  await waitFor(async () => {
-    const { productTotal, synchronizingProduct } = await terminal.state('HelperSynchronizer')
-    return Number(productTotal) >= products && !synchronizingProduct
-  }, PATIENCE_MS)
-  const download = Date.now() - start
-  const inserted = Math.min(INSERTED, products)
-  const inserts = ((await terminal.evaluate(measureInserts, inserted)) * products) / inserted
-  return [
-    {
-      name: `carga de ${products} produtos`,
-      measured: `${inSeconds(download)} = ${inTimes(download / inserts)}`,
-      limit: `${inSeconds(inserts)} para só gravar os mesmos registros`,
-      goal: '< 2 ×',
-      isMet: download < 2 * inserts,
-    },
-  ]
+type WatchedWindow = {
+  synchronizeAll: () => Promise<unknown>
+  load: { firstPageAt?: number; longestTask: number }
 }
 
-/** Runs in the page: the same records into a database of the same make, with nothing around the writes. */
-async function measureInserts(products: number): Promise<number> {
-  const BATCH = 1000
-  const settle = <Result>(request: IDBRequest<Result>) =>
-    new Promise<Result>((resolve, reject) => {
-      request.onsuccess = () => resolve(request.result)
-      request.onerror = () => reject(request.error)
-    })
-  const source = await settle(indexedDB.open('quenvar'))
-  const readStore = (table: string) => source.transaction(table).objectStore(table)
-  const product = await settle(readStore('product').getAll(null, products))
-  const untilLast = IDBKeyRange.upperBound(product.at(-1).idproduct)
-  const productname = await settle(readStore('productname').index('idproduct').getAll(untilLast))
-  const productcode = await settle(readStore('productcode').index('idproduct').getAll(untilLast))
-  const rowsOf: Record<string, unknown[]> = { product, productname, productcode }
+/** A large catalogue comes to a terminal, from its first page until the last product is found by name and scanned. */
+export async function measureDownload(products: number, tell: (figures: Figure[]) => void): Promise<void> {
+  // She may cancel a sale by herself.
+  const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: 'sup' })
+  try {
+    await terminal.reach('HelperSynchronizer', state => !Object.values(state).includes(true))
+    const devices = await terminal.portal.records('device')
+    await terminal.portal.reset({ products })
+    await terminal.portal.records('device', devices)
+    await terminal.prepareStore()
 
-  const opening = indexedDB.open('bench')
-  opening.onupgradeneeded = () => {
-    for (const table of Object.keys(rowsOf)) {
-      const model = readStore(table)
-      const store = opening.result.createObjectStore(table, { keyPath: model.keyPath })
-      for (const name of model.indexNames) {
-        const { keyPath, unique, multiEntry } = model.index(name)
-        store.createIndex(name, keyPath, { unique, multiEntry })
-      }
-    }
+    // Every tenth product is a biscuit. The time that the operator takes to type the last one's name does not count.
+    await terminal.type(`bis n${products - (products % 10)}`)
+    await terminal.reachStatus('STATUS_SEARCHING_PRODUCT')
+    await terminal.evaluate(startDownload)
+    await waitForCatalogue(terminal, products)
+    const foundAt = await searchUntilFound(terminal)
+    const { firstPageAt = 0, longestTask } = await terminal.evaluate(() => (window as unknown as WatchedWindow).load)
+    // The open sale also keeps the word index resting while the limit is measured.
+    await scanLine(terminal, 1, products)
+    const download = foundAt - firstPageAt
+    const inserts = await measureLimit(terminal)
+    await cancelSale(terminal)
+    tell([
+      {
+        name: `carga de ${products} produtos, até achar o último pelo nome`,
+        measured: `${inSeconds(download)} = ${inTimes(download / inserts)}`,
+        limit: `${inSeconds(inserts)} para só gravar os mesmos produtos e códigos`,
+        goal: '≤ 1,3 ×',
+        isMet: download <= GOAL * inserts,
+      },
+      {
+        name: 'a tarefa mais longa da tela durante a carga',
+        measured: longestTask > 0 ? inMs(longestTask) : `nenhuma acima de ${LONG_TASK_MS} ms`,
+        limit: 'o navegador só informa as longas',
+        goal: `≤ ${LONG_TASK_MS} ms`,
+        isMet: longestTask <= LONG_TASK_MS,
+      },
+      await measureScansWhileIndexing(terminal),
+    ])
+  } finally {
+    await terminal.close()
   }
-  const target = await settle(opening)
-  const start = performance.now()
-  for (const [table, rows] of Object.entries(rowsOf)) {
-    for (let first = 0; first < rows.length; first += BATCH) {
-      const writing = target.transaction(table, 'readwrite')
-      for (const row of rows.slice(first, first + BATCH)) writing.objectStore(table).put(row)
-      await new Promise<void>((resolve, reject) => {
-        writing.oncomplete = () => resolve()
-        writing.onabort = () => reject(writing.error)
-      })
+}
+
+/** Runs in the page. */
+function startDownload(): void {
+  const page = window as unknown as WatchedWindow
+  page.load = { longestTask: 0 }
+  new PerformanceObserver(list => {
+    for (const { entryType, name, startTime, duration } of list.getEntries()) {
+      if (entryType === 'longtask') page.load.longestTask = Math.max(page.load.longestTask, duration)
+      else if (name.endsWith('/synchronize/product')) page.load.firstPageAt ??= startTime
     }
+  }).observe({ entryTypes: ['longtask', 'resource'] })
+  void page.synchronizeAll()
+}
+
+/** Searches until the list has the product, and answers the page's time then. */
+async function searchUntilFound(terminal: Terminal): Promise<number> {
+  // A blank more asks again and means the same.
+  await waitFor(async () => {
+    await timeToPaint(terminal, () => terminal.page.keyboard.press('Space'), 'search')
+    return (await terminal.state('SceneSale')).searchProductResult.length > 0
+  }, PATIENCE_MS)
+  const time = await terminal.evaluate(() => performance.now())
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  return time
+}
+
+/** The page keeps the result: one question to it must not last for minutes. */
+async function measureLimit(terminal: Terminal): Promise<number> {
+  await terminal.evaluate(`void (${measureInserts})().then(spent => { window.inserts = spent })`)
+  return Number(
+    await terminal.page
+      .waitForFunction('window.inserts', { polling: 1000, timeout: PATIENCE_MS })
+      .then(value => value.jsonValue()),
+  )
+}
+
+/** The index rests while a sale is open, so it is each sale's first scan that meets it at work. */
+async function measureScansWhileIndexing(terminal: Terminal): Promise<Figure> {
+  const frame = await terminal.evaluate(measureFrame)
+  const times: number[] = []
+  for (let sale = 1; sale <= FIRST_SCANS && (await isFillingNameIndex(terminal)); sale += 1) {
+    // The index takes up its work again half a second after a sale.
+    await sleep(700)
+    times.push(await scanLine(terminal, 1, sale * 137))
+    await cancelSale(terminal)
   }
-  const spent = performance.now() - start
-  source.close()
-  target.close()
-  await settle(indexedDB.deleteDatabase('bench'))
-  return spent
+  const slowest = Math.max(...times)
+  return {
+    name: 'primeira leitura da venda enquanto o índice de nomes é preenchido',
+    measured: `mediana ${inMs(median(times))}, a mais lenta ${inMs(slowest)}`,
+    limit: `quadro ${inMs(frame)}, ${times.length} vendas`,
+    goal: '< 2 quadros, < 4 quadros',
+    isMet: median(times) < 2 * frame && slowest < 4 * frame,
+  }
 }

@@ -1,17 +1,16 @@
 import { buildTerminal } from '../scripts/buildTerminal'
 import { openTerminal } from '../test/terminal'
-import { measureDownload } from './measureDownload'
 import { measurePayment } from './measurePayment'
 import { measureScan } from './measureScan'
-import { measureSearch } from './measureSearch'
 import { measureStart } from './measureStart'
 import type { Figure } from './statistics'
+import { waitForCatalogue } from './waitForCatalogue'
 
-/** One terminal with a large catalogue, from its first synchronization to its sales. */
+/** One terminal with a large catalogue, from its start to its sales. */
 export async function measureLargeShop(products: number, tell: (figures: Figure[]) => void): Promise<void> {
   const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: null, products })
   try {
-    tell(await measureDownload(terminal, products))
+    await waitForCatalogue(terminal, products)
     await terminal.kill()
     const { dataFolder, portal } = terminal
     const build = await buildTerminal()
@@ -20,7 +19,6 @@ export async function measureLargeShop(products: number, tell: (figures: Figure[
     // She may cancel a sale by herself.
     await terminal.start({ operator: 'sup' })
     tell(await measureScan(terminal, products))
-    tell(await measureSearch(terminal))
     tell(await measurePayment(terminal))
 
     await portal.settings({ general: { saleModel: 'SALEMODEL_CATEGORIZED' } })
@@ -28,7 +26,6 @@ export async function measureLargeShop(products: number, tell: (figures: Figure[
     await terminal.page.waitForSelector('.CategoryTile')
     const onTouchScreen = (figure: Figure) => ({ ...figure, name: `tela de toque: ${figure.name}` })
     tell((await measureScan(terminal, products)).map(onTouchScreen))
-    tell((await measureSearch(terminal)).map(onTouchScreen))
   } finally {
     await terminal.close()
   }

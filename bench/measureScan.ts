@@ -68,7 +68,7 @@ export function scanLine(terminal: Terminal, line: number, product: number): Pro
   return timeToPaint(terminal, scan, 'line', line)
 }
 
-async function cancelSale(terminal: Terminal): Promise<void> {
+export async function cancelSale(terminal: Terminal): Promise<void> {
   await terminal.action('CANCEL_OPEN_SALE')
   await terminal.reachStatus('STATUS_CONFIRMING_CURRENT_SALE_CANCELATION')
   // A dialog takes no key in the moment in which it opens: that one belongs to a scanner.

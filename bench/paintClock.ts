@@ -27,7 +27,7 @@ export async function timeToPaint(
 function startPaintClock(sight: Sight, line: number, patience: number): void {
   const page = window as unknown as TimedWindow
   const textOf = (selector: string) => [...document.querySelectorAll(selector)].at(-1)?.textContent ?? ''
-  const resultBefore = page.getState().SceneSale.searchProductResult
+  let resultBefore = page.getState().SceneSale.searchProductResult
   const readEntry = () => {
     const { value, checked } = document.activeElement as HTMLInputElement
     return `${value} ${checked}`
@@ -53,6 +53,8 @@ function startPaintClock(sight: Sight, line: number, patience: number): void {
   let pressedAt: number | null = null
   const note = (event: KeyboardEvent) => {
     pressedAt = event.timeStamp
+    // The list of the last letter may have grown until this key.
+    resultBefore = page.getState().SceneSale.searchProductResult
   }
   window.addEventListener('keydown', note, true)
   page.painted = new Promise(resolve => {

@@ -1,18 +1,25 @@
 import { measureCardSale } from './measureCardSale'
 import { measureCashier } from './measureCashier'
+import { measureDownload } from './measureDownload'
 import { measureLargeShop } from './measureLargeShop'
 import { measurePowerCuts } from './measurePowerCuts'
 import { measurePriceCheckers } from './measurePriceCheckers'
+import { measureSearch } from './measureSearch'
 import { measureSettings } from './measureSettings'
 import type { Figure } from './statistics'
 
 /** Measures, and tells its figures as they come. */
 export type BenchPart = (tell: (figures: Figure[]) => void) => Promise<void>
 
+/** The size of the large catalogue; a smaller one gives a quicker look. */
+const PRODUCTS = Number(process.env.BENCH_PRODUCTS) || 100_000
+
 /** The parts of `npm run bench`, by the name that runs one alone. */
 export const BENCH_PARTS: Record<string, BenchPart> = {
   cashier: measureCashier,
-  'large-shop': tell => measureLargeShop(100_000, tell),
+  download: tell => measureDownload(PRODUCTS, tell),
+  search: tell => measureSearch(PRODUCTS, tell),
+  'large-shop': tell => measureLargeShop(PRODUCTS, tell),
   'price-checkers': tell => measurePriceCheckers(100_000, tell),
   'card-sale': async tell => tell(await measureCardSale()),
   'power-cuts': async tell => tell([await measurePowerCuts()]),

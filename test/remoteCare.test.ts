@@ -46,7 +46,8 @@ test('the back office prints bytes on the own printer and on a named one', async
   const printer = { address: `localhost, ${terminal.printer.address}` }
   expect(await ask('printEscPos', { printer, content: 'G0BB5/8K' })).toMatchObject({ status: 'completed' })
   const jobs = await terminal.printer.jobs(2)
-  expect(jobs.map(job => job.bytes.toString('hex'))).toEqual(['1b4041e7ff0a0a0a', '1b4041e7ff0a0a0a'])
+  const [content, twoLinesOfMargin] = ['1b4041e7ff0a', '1b33180a0a1b3302']
+  expect(jobs.map(job => job.bytes.toString('hex'))).toEqual(Array(2).fill(content + twoLinesOfMargin))
 })
 
 test('a command of the Portal runs only with its signature', async () => {

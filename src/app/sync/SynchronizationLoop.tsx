@@ -5,7 +5,9 @@ import { isCriticalWriteInProgress } from '@/helper/Database/criticalWrite'
 import { isDatabaseOpen } from '@/helper/Database/openDatabase'
 import { registerSyncTrigger } from '@/helper/Function/audit/syncTrigger'
 import { isLoggedIn } from '@/helper/Function/loggedUser'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { server } from '@/sync/client/PortalClient'
+import { fillNameIndex } from '@/sync/download/fillNameIndex'
 import { synchronizeSuspiciousAction } from '@/sync/upload/synchronizeSuspiciousAction'
 import { createSendScheduler } from './createSendScheduler'
 import { startAutomaticSynchronization } from './startAutomaticSynchronization'
@@ -16,6 +18,7 @@ export function SynchronizationLoop() {
   usePublishedTools()
   useAutomaticSynchronization()
   useAuditSender()
+  useNameIndex()
   return null
 }
 
@@ -64,4 +67,22 @@ function useAuditSender() {
       scheduler.dispose()
     }
   }, [dispatch, isActive])
+}
+
+/** Writes the words that a large load of products left for later, whenever the counter has nothing else to do. */
+function useNameIndex() {
+  const store = useStore<AppState>()
+  const isDownloading = useAppState(state => state.HelperSynchronizer.synchronizingProduct)
+
+  useEffect(() => {
+    if (isDownloading) return undefined
+    const mustRest = () => {
+      const { SceneSale: sale, HelperSynchronizer } = store.getState()
+      const isOperatorAtWork = sale.saleInitialized || sale.interactiveHumanIn !== ''
+      return isOperatorAtWork || HelperSynchronizer.synchronizingProduct || isCriticalWriteInProgress()
+    }
+    const work = new AbortController()
+    fillNameIndex(mustRest, work.signal).catch(error => logFailure('Erro ao indexar os nomes dos produtos:', error))
+    return () => work.abort()
+  }, [store, isDownloading])
 }

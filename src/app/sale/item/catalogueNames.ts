@@ -26,7 +26,7 @@ export async function getCatalogueNames(): Promise<CatalogueNames> {
   const { names, readAt } = latest
   const isLarge = names !== null && names.ids.length > LARGE_CATALOGUE
   if (isLarge && performance.now() - readAt < REFRESH_INTERVAL_MS) return names
-  const current = readUntilChanged('catalogueNames', ['product'], readCatalogueNames)
+  const current = readCurrentNames()
   return isLarge ? names : current
 }
 
@@ -42,10 +42,12 @@ export async function takeFirstByName(ids: readonly string[], count: number): Pr
   return found.slice(0, count).map(({ id }) => id)
 }
 
-/** Reads the names before the first search needs them. */
+/** Reads the names, or those of a catalogue that changed, before a search needs them. */
 export function prepareProductSearch(): void {
-  getCatalogueNames().catch(() => {}) // A search reads them again, and tells when it cannot.
+  readCurrentNames().catch(() => {}) // A search reads them again, and tells when it cannot.
 }
+
+const readCurrentNames = () => readUntilChanged('catalogueNames', ['product'], readCatalogueNames)
 
 async function readCatalogueNames(): Promise<CatalogueNames> {
   const names: CatalogueNames = { ids: [], texts: [] }

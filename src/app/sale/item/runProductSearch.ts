@@ -1,11 +1,18 @@
 import type { EntrySource } from '@/core/keyboard/scanDetector'
 import type { AppThunk } from '@/core/store'
 import { isNumeric } from '@/helper/Function/numbers'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { sleep } from '@/helper/Function/sleep'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { enterCode } from './enterCode'
 import { isPriceConsultStatus } from './isPriceConsultStatus'
 import { searchProductsByName } from './searchProductsByName'
+
+/** So many products are read and drawn at each letter: as many as the touch counter shows without scrolling. */
+const SCREENFUL = 24
+/** The others follow when no further letter has come for so long. */
+const TYPING_PAUSE_MS = 200
 
 /** Only the newest search writes its results; null while no search counts. */
 const search: { token: symbol | null } = { token: null }
@@ -34,7 +41,7 @@ export function runProductSearch(
       }
     }
 
-    const products = await searchProductsByName(typed)
+    const products = await searchProductsByName(typed, SCREENFUL)
     if (products === false || search.token !== token) return
     dispatch(
       updateSaleReducer({
@@ -44,6 +51,20 @@ export function runProductSearch(
         ...(products.length > 0 && isPriceConsultStatus(getState().SceneSale.saleStatus) && { priceConsultUsed: true }),
       }),
     )
+    if (products.length < SCREENFUL) return
+    const isCurrent = () => search.token === token && getState().SceneSale.searchProductResult === products
+    dispatch(completeList(typed, isCurrent)).catch(error => logFailure('Erro ao completar a busca de produtos:', error))
+  }
+}
+
+/** Adds the products below the first screenful, unless the operator has typed on or chosen one. */
+function completeList(text: string, isCurrent: () => boolean): AppThunk<Promise<void>> {
+  return async dispatch => {
+    await sleep(TYPING_PAUSE_MS)
+    const products = isCurrent() && (await searchProductsByName(text))
+    if (products && products.length > SCREENFUL && isCurrent()) {
+      dispatch(updateSaleReducer({ searchProductResult: products }))
+    }
   }
 }
 

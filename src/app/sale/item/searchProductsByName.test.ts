@@ -51,3 +51,16 @@ test('codes by their beginning: the shortest first, each product once', async ()
   expect(await find('000101')).toEqual(['101'])
   expect(await searchProductsByCodePrefix('10', () => true)).toEqual([])
 })
+
+test('a screenful comes at once and the rest after it; the chosen row stays', async () => {
+  const { dispatch, sale } = await openCounter()
+  await putProducts(MORE)
+  await dispatch(runProductSearch('item'))
+  const first = sale().searchProductResult
+  expect(first).toHaveLength(24)
+  dispatch(updateSaleReducer({ searchProductSelectedIndex: 3 }))
+
+  await expect.poll(() => sale().searchProductResult).toHaveLength(100)
+  expect(sale().searchProductResult.slice(0, 24)).toEqual(first)
+  expect(sale().searchProductSelectedIndex).toBe(3)
+})

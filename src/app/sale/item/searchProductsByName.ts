@@ -19,7 +19,7 @@ const NO_IDS: ReadonlySet<string> = new Set()
 const search: { token: symbol | null } = { token: null }
 
 /** Active products whose names hold all the words, or whose code is the text, by name; false once a newer search began. */
-export async function searchProductsByName(text: string): Promise<FoundProduct[] | false> {
+export async function searchProductsByName(text: string, limit = MAX_PRODUCTS): Promise<FoundProduct[] | false> {
   const names = await getCatalogueNames()
   if (names.ids.length > SHORT_SEARCH_UNTIL && text.length < SHORT_TEXT) return []
   const token = Symbol('name search')
@@ -31,27 +31,28 @@ export async function searchProductsByName(text: string): Promise<FoundProduct[]
   // The text is seldom a code: the names are looked through while the codes are.
   const [idsOfCode, products] = await Promise.all([
     /\s/.test(text) ? NO_IDS : findIdsByCode(text),
-    findProducts(names, getTests(names, words, !isNumeric(text)), NO_IDS, isOver),
+    findProducts(names, getTests(names, words, !isNumeric(text)), NO_IDS, limit, isOver),
   ])
   if (isOver()) return false
-  return idsOfCode.size === 0 ? products : findProducts(names, getTests(names, words, false), idsOfCode, isOver)
+  return idsOfCode.size === 0 ? products : findProducts(names, getTests(names, words, false), idsOfCode, limit, isOver)
 }
 
 async function findProducts(
   names: CatalogueNames,
   tests: readonly string[],
   idsOfCode: ReadonlySet<string>,
+  limit: number,
   isOver: () => boolean,
 ): Promise<FoundProduct[] | false> {
   const isMatch = (name: string, id: string) => tests.every(part => name.includes(part)) || idsOfCode.has(id)
   const found: FoundProduct[] = []
-  for (const ids of findInBatches(names, isMatch)) {
+  for (const ids of findInBatches(names, isMatch, limit)) {
     const batch = await readFoundProducts(ids)
     if (isOver()) return false
     found.push(...batch.filter(product => product.active))
-    if (found.length >= MAX_PRODUCTS) break
+    if (found.length >= limit) break
   }
-  return found.slice(0, MAX_PRODUCTS)
+  return found.slice(0, limit)
 }
 
 /** More than a cashier looks at in a day. */
@@ -79,14 +80,14 @@ function getTests({ texts }: CatalogueNames, words: readonly string[], mayFallBa
 }
 
 /** Inactive products fall out later, so there may have to be more than one batch. */
-function* findInBatches({ ids, texts }: CatalogueNames, isMatch: (name: string, id: string) => boolean) {
+function* findInBatches({ ids, texts }: CatalogueNames, isMatch: (name: string, id: string) => boolean, size: number) {
   let batch: string[] = []
   // Counting by hand: an iterator makes a pair for each of 100,000 names, at every letter.
   for (let index = 0; index < ids.length; index += 1) {
     const id = ids[index] ?? ''
     if (!isMatch(texts[index] ?? '', id)) continue
     batch.push(id)
-    if (batch.length < MAX_PRODUCTS) continue
+    if (batch.length < size) continue
     yield batch
     batch = []
   }

@@ -82,8 +82,16 @@ export function SaleWatch() {
     dispatch(checkTefOnArrival())
   }, [dispatch])
   useMercafacil()
-  useEffect(prepareProductSearch, [])
+  useProductSearch()
   return null
+}
+
+/** The search has the names at hand when the scene opens, and as soon as a download has brought new ones. */
+function useProductSearch() {
+  const downloadedAt = useAppState(state => state.HelperSettings.synchronization.productSynchronizedAt)
+  useEffect(() => {
+    if (downloadedAt) prepareProductSearch()
+  }, [downloadedAt])
 }
 
 function checkOpenCashier(): AppThunk<Promise<void>> {

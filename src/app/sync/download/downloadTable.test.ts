@@ -2,6 +2,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
+import { encodeData } from '../../../../standins/portal/payload'
+import { fillNameIndex } from './fillNameIndex'
 import { synchronizeProduct } from './synchronizeProduct'
 import { synchronizeUser } from './synchronizeUser'
 
@@ -107,3 +109,59 @@ test('the operator at work gets the permissions that the back office just gave',
   await dispatch(synchronizeUser())
   expect(JSON.parse(storage.getItem('loggedUser') ?? '')).toMatchObject({ iduser: 'ana', max_discount_percent: 15 })
 })
+
+test.each([{ page: { error: 'x' } }, { page: 'texto' }, { page: [{ name: 'sem id' }] }, { page: [null] }])('a page of $page leaves the users as they are', async ({ page }) => {
+  const { portal, db, dispatch } = terminal
+  await dispatch(synchronizeUser())
+  const users = await db.user.toArray()
+  const data = encodeData(page)
+  await portal.script({ path: '/synchronize/user', times: 1, body: { data } })
+  await dispatch(synchronizeUser(true))
+  expect(await db.user.toArray()).toEqual(users)
+  expect(markers().userSynchronizedAt).toBeNull()
+})
+
+test('a product without a name gets no words and holds no other one up', async () => {
+  const { portal, db, dispatch } = terminal
+  const data = encodeData([
+    { reference: 'a', name: null, active: 1 },
+    { reference: 'b', name: 'Pão Doce', active: 1 },
+  ])
+  await portal.script({ path: '/synchronize/product', times: 1, body: { data } })
+  await dispatch(synchronizeProduct())
+  expect([await wordsOf('a'), await wordsOf('b')]).toEqual([[], ['DOCE', 'PAO']])
+  expect(await db.productcode.count()).toBeGreaterThan(0)
+})
+
+test('a large load leaves its words for later; they rest for a sale and go on after a restart', async () => {
+  const { portal, db, dispatch } = terminal
+  await portal.reset({ products: 600 })
+  await dispatch(synchronizeProduct())
+  expect([await db.productcode.count(), await db.productname.count()]).toEqual([600, 0])
+  // Left by an earlier catalogue, and by a deletion since.
+  await db.productname.bulkPut([
+    { idproduct: 'p00590', partname: 'ANTIGO', name: 'Antigo' },
+    { idproduct: 'p00591', partname: 'APAGADO', name: 'Apagado' },
+  ])
+  await db.product.update('p00591', { active: 0 })
+
+  const run = new AbortController()
+  let asked = 0
+  const isSelling = () => {
+    asked += 1
+    if (asked > 10) run.abort()
+    return asked > 8
+  }
+  await fillNameIndex(isSelling, run.signal)
+  expect(await wordsOf('p00001')).toContain('ARROZ')
+  expect(await wordsOf('p00600')).toEqual([])
+
+  // What was done is not looked at again.
+  await db.productname.where({ idproduct: 'p00001' }).delete()
+  await fillNameIndex(() => false)
+  expect(await wordsOf('p00001')).toEqual([])
+  expect(await wordsOf('p00590')).toEqual(['500', 'BISCOITO', 'COCO', 'G', 'N590'])
+  expect(await wordsOf('p00591')).toEqual([])
+  expect(await db.productname.orderBy('idproduct').uniqueKeys()).toHaveLength(598)
+  expect(await db.meta.get('nameIndexProgress')).toBeUndefined()
+}, 60_000)

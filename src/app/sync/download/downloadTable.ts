@@ -1,19 +1,16 @@
-import type { Table } from 'dexie'
+import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
-import { normalizeProductCode } from '@/helper/Database/normalizeProductCode'
 import { getAppVersion } from '@/helper/Function/platform'
-import { indexProductNames } from '@/helper/Function/product/localProducts'
 import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
 import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
 import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
-import type { ProductRecord } from '@/type/database'
+import { postponeNameIndex } from './fillNameIndex'
+import { type SentRecord, storePage } from './storePage'
 import { type DownloadedTable, TABLE_TRANSFERS } from './tables'
 
-/** Short writes: a scan never waits long for its turn at the table, and the window answers keys in between. */
-const WRITE_SLICE = 100
-/** A product has several words. */
-const NAME_SLICE = 25
+/** From so many products in a page on, their words are written later: they take longer than the products themselves. */
+const LARGE_PAGE = 500
 
 /** What a download received, for whoever reports on it. */
 export interface DownloadStatistics {
@@ -26,11 +23,8 @@ export interface DownloadStatistics {
 
 export const noStatistics = (): DownloadStatistics => ({ count: 0, pages: 0, resumed: false })
 
-/** A record as the Portal sends it. */
-interface SentRecord {
-  reference: string
-  [field: string]: unknown
-}
+/** Records as the Portal sends them; a missing list is an empty one. */
+const SentRecords = v.nullable(v.array(v.object({ reference: v.union([v.string(), v.number()]) })))
 
 interface Page {
   /** The Portal's time, kept as the text it sent. */
@@ -66,12 +60,18 @@ export async function downloadTable(
   stats.resumed = interrupted !== null
 
   let startedAt = interrupted?.startedAt ?? null
+  let areNamesPostponed = false
   const pages =
     full && table === 'productcode' ? codesOfLocalProducts() : changedRecords(table, since, interrupted?.lastid)
   for await (const { time, records } of readAhead(pages)) {
     startedAt ??= time
     if (records.length === 0) continue
-    await storePage(table, records, { isFull: full, isFirst: stats.pages === 0 })
+    if (table === 'product' && !areNamesPostponed && records.length >= LARGE_PAGE) {
+      await postponeNameIndex()
+      areNamesPostponed = true
+    }
+    const withNames = table === 'product' && !areNamesPostponed
+    await storePage(table, records, { replacesTable: full && stats.pages === 0, withNames })
     stats.pages += 1
     stats.count += records.length
     if (isResumable && !full) {
@@ -153,57 +153,8 @@ async function fetchPage(table: DownloadedTable, fields: PortalFields): Promise<
   const request = { version: await getAppVersion(), ...fields }
   const { data } = requireAnswer(await server.post<{ data?: string }>(`/synchronize/${table}`, request))
   if (!data.data) throw new Error(INCOMPLETE_ANSWER)
-  const records = await decodeSyncPayload<SentRecord[] | null>(data.data)
-  return { time: data.time, records: records ?? [] }
-}
-
-interface PagePlace {
-  isFull: boolean
-  isFirst: boolean
-}
-
-async function storePage(table: DownloadedTable, records: SentRecord[], { isFull, isFirst }: PagePlace): Promise<void> {
-  const target: Table = db.table(table)
-  const tables = table === 'product' ? [target, db.productname] : [target]
-
-  const write = async () => {
-    for (let start = 0; start < records.length; start += WRITE_SLICE) {
-      const slice = records.slice(start, start + WRITE_SLICE).map(record => toStoredRecord(table, record))
-      await db.transaction('rw', tables, async () => {
-        if (table === 'product') await indexNames(slice as unknown as ProductRecord[], isFull)
-        await target.bulkPut(slice)
-      })
-    }
-  }
-  if (!isFull || !isFirst) return write()
-  // The old catalogue goes only together with the first page of the new one.
-  await db.transaction('rw', tables, async () => {
-    for (const outdated of tables) await outdated.clear()
-    await write()
-  })
-}
-
-function toStoredRecord(table: DownloadedTable, { reference, ...fields }: SentRecord): Record<string, unknown> {
-  const record = { ...fields, [TABLE_TRANSFERS[table].idField]: reference }
-  return table === 'productcode' ? { ...record, normalizedcode: normalizeProductCode(fields.code) } : record
-}
-
-/** Keeps the search by name current; most changes are of prices and leave the names alone. */
-async function indexNames(products: ProductRecord[], isFull: boolean): Promise<void> {
-  if (isFull) return indexInSlices(products, false)
-  const stored = await db.product.bulkGet(products.map(({ idproduct }) => idproduct))
-  const added = products.filter((_, index) => !stored[index])
-  // A product that was deleted lost its words; it may come back under the same name.
-  const renamed = products.filter((product, index) => {
-    const before = stored[index]
-    return before && (before.name !== product.name || !before.active)
-  })
-  await indexInSlices(added, false)
-  await indexInSlices(renamed, true)
-}
-
-async function indexInSlices(products: ProductRecord[], replace: boolean): Promise<void> {
-  for (let start = 0; start < products.length; start += NAME_SLICE) {
-    await indexProductNames(products.slice(start, start + NAME_SLICE), replace)
-  }
+  const records = await decodeSyncPayload(data.data)
+  // Before anything is written: a full download empties the table for its first page.
+  if (!v.is(SentRecords, records)) throw new Error(INCOMPLETE_ANSWER)
+  return { time: data.time, records: (records ?? []) as SentRecord[] }
 }

@@ -24,9 +24,12 @@ const BATCH_SIZE = 200
 
 type NamedProduct = Pick<ProductRecord, 'idproduct' | 'name'>
 
-/** One row for each word of the name, by which the search by name finds the product. */
-function listNameParts({ idproduct, name }: NamedProduct): ProductNameRecord[] {
-  const words = removeAccents(name).toUpperCase().split(' ').filter(Boolean)
+/** One row for each word of the name, by which the search by name finds the product. The Portal may send no name. */
+export function listNameParts({ idproduct, name }: NamedProduct): ProductNameRecord[] {
+  const words = removeAccents(String(name ?? ''))
+    .toUpperCase()
+    .split(' ')
+    .filter(Boolean)
   return words.map(partname => ({ idproduct, partname, name }))
 }
 
