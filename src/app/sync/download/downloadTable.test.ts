@@ -110,16 +110,19 @@ test('the operator at work gets the permissions that the back office just gave',
   expect(JSON.parse(storage.getItem('loggedUser') ?? '')).toMatchObject({ iduser: 'ana', max_discount_percent: 15 })
 })
 
-test.each([{ page: { error: 'x' } }, { page: 'texto' }, { page: [{ name: 'sem id' }] }, { page: [null] }])('a page of $page leaves the users as they are', async ({ page }) => {
-  const { portal, db, dispatch } = terminal
-  await dispatch(synchronizeUser())
-  const users = await db.user.toArray()
-  const data = encodeData(page)
-  await portal.script({ path: '/synchronize/user', times: 1, body: { data } })
-  await dispatch(synchronizeUser(true))
-  expect(await db.user.toArray()).toEqual(users)
-  expect(markers().userSynchronizedAt).toBeNull()
-})
+test.each([{ page: { error: 'x' } }, { page: 'texto' }, { page: [{ name: 'sem id' }] }, { page: [null] }])(
+  'a page of $page leaves the users as they are',
+  async ({ page }) => {
+    const { portal, db, dispatch } = terminal
+    await dispatch(synchronizeUser())
+    const users = await db.user.toArray()
+    const data = encodeData(page as object)
+    await portal.script({ path: '/synchronize/user', times: 1, body: { data } })
+    await dispatch(synchronizeUser(true))
+    expect(await db.user.toArray()).toEqual(users)
+    expect(markers().userSynchronizedAt).toBeNull()
+  },
+)
 
 test('a product without a name gets no words and holds no other one up', async () => {
   const { portal, db, dispatch } = terminal
