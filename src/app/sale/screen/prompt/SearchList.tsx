@@ -24,7 +24,10 @@ export function SearchList({
   // New rows move the active one.
   useAfterLayout(list, rows, element => {
     const row = element.querySelector<HTMLElement>('.active')
-    if (row) animateScrollTop(element, row.offsetTop - (element.clientHeight - row.clientHeight) / 2, SCROLL_MS)
+    if (!row) return
+    const top = Math.max(0, row.offsetTop - (element.clientHeight - row.clientHeight) / 2)
+    // At each letter the first row is the active one, and the list stands at its top already.
+    if (top > 0 || element.scrollTop > 0) animateScrollTop(element, top, SCROLL_MS)
   })
   return (
     <ul ref={list} className={`SearchList ${size}`}>
