@@ -171,6 +171,13 @@ export interface ExchangeVoucherRemainder {
 /** A line to bring back: of a stored document, or of a cancelled sale. */
 export type ReloadProduct = (DocumentProductRecord | SaleProduct) & { total_item?: number }
 
+/** The 99Food order that a sale bills. */
+export interface Food99SaleLink {
+  idfood99order: string
+  /** The id under which the sale's document is to be written. */
+  documentAttempt?: string
+}
+
 /** The state of the sale on screen. Money is in reais with two decimals, quantities have up to three. */
 export interface SceneSaleState {
   // Status and flow
@@ -399,8 +406,8 @@ export interface SceneSaleState {
   deliveryForecast: string
   inStorePickup: boolean
   origin: string | null
-  ifoodOrder: CarriedRecord | null
-  food99Order: CarriedRecord | null
+  ifoodOrder: { idifoodorder: string } | null
+  food99Order: Food99SaleLink | null
   serviceOrder: ServiceOrder | null
   serviceOrderSupervisorId: string | null
   customerOrderView: string

@@ -110,6 +110,11 @@ export function normalizeFood99Order(rawDetail: unknown = {}, row: RowFields = {
   }
 }
 
+/** The fields without which an order can't be served or billed. */
+export function findUnreadableFields({ items }: Food99Order): string[] {
+  return items.length > 0 && items.every(item => item.name && item.quantity > 0) ? [] : ['order_items']
+}
+
 /** What the customer pays may be less than the goods by the platform's discount, with or without the store's share. */
 function checkFood99Totals(divergence: number, platform: number, store: number): boolean {
   return [0, platform, Math.max(platform - store, 0)].some(

@@ -1,6 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
+import { LostFood99ClaimError } from '@/delivery/food99/registerFood99DocumentAttempt'
 import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
 import { dbBackupFull } from '@/helper/Database/backup/snapshots'
 import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
@@ -37,6 +38,7 @@ import {
 import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFinalization } from './checkSale'
 import { completeSale } from './completeSale'
 import { findFirstTry, reuseFirstTry } from './firstTry'
+import { claimDocumentIdentity, discardSaleOfLostClaim, markOrderTransmitting } from './marketplaceOrder'
 import { type FinalizeOptions, type FinishedSale, startPostSale, tellCaller } from './postSale'
 import { registerDocument, UnnumberedDocumentError } from './registerDocument'
 import { type SaleToStore, saveSaleDocument } from './saveSaleDocument'
@@ -83,6 +85,7 @@ function registerSale(startedAt: number): AppThunk<Promise<Outcome>> {
       toStore = await dispatch(prepareSale())
       const stored = await dispatch(saveSaleDocument(toStore))
       if (toStore.sale.paymentList.some(payment => payment.tefmodel)) clearTefPending()
+      await dispatch(markOrderTransmitting(toStore.sale, stored))
       document = await dispatch(registerDocument(stored, startedAt))
     } catch (error) {
       return { error: await dispatch(giveUp(error, toStore)) }

@@ -152,6 +152,6 @@ async function writeRecords(
 /** An order that knows its sale is not billed a second time after a crash. */
 async function markMarketplaceOrder({ ifoodOrder, food99Order, saleAttemptId, saleStartedAt }: SceneSaleState) {
   const attempt = { saleAttemptId, saleStartedAt: toIsoTime(saleStartedAt) }
-  if (ifoodOrder) await db.ifoodorder.update(String(ifoodOrder.idifoodorder), attempt)
-  if (food99Order) await db.food99order.update(String(food99Order.idfood99order), attempt)
+  if (ifoodOrder) await db.ifoodorder.update(ifoodOrder.idifoodorder, attempt)
+  if (food99Order) await db.food99order.update(food99Order.idfood99order, attempt)
 }

@@ -1,7 +1,8 @@
 import { dialogHide, showAlert } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
-import { Food99Integration } from '@/delivery/marketplaceIntegration'
+import { releaseSaleClaim } from '@/delivery/food99/documentClaim'
+import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { db } from '@/helper/Database/database'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -114,15 +115,8 @@ function getFirstStatus(saleModel: string, keepOnlyPreSaleWorking: boolean): Sal
 
 /** An order whose sale became no document may be billed by another checkout. */
 function releaseFood99Claim({ food99Order, idDocument }: SceneSaleState): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    if (!food99Order?.idfood99order || idDocument) return
-    const { instance } = getState().HelperFood99
-    const integration = instance instanceof Food99Integration ? instance : new Food99Integration(dispatch, getState)
-    try {
-      await integration.releaseSaleClaim(food99Order)
-    } catch (error) {
-      logFailure('Erro ao liberar o pedido da 99Food:', error)
-    }
+  return async dispatch => {
+    if (food99Order?.idfood99order && !idDocument) await releaseSaleClaim(dispatch(createFood99Instance()), food99Order)
   }
 }
 

@@ -37,6 +37,7 @@ const STORED_WITH = [
   'preSaleIdentificator',
   'preSaleType',
   'serviceOrder',
+  'food99Order',
   'verantisIdentifier',
   'verantisTransaction',
 ] as const satisfies readonly (keyof SceneSaleState)[]

@@ -1,0 +1,227 @@
+// @vitest-environment jsdom
+import { describe, expect, test } from 'vitest'
+import { storage } from '@/core/storage'
+import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
+import { retryPendingDocumentInforms } from '@/delivery/food99/informDocumentId'
+import { openTestMarketplace } from '@/delivery/openTestMarketplace'
+import { db } from '@/helper/Database/database'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import type { Portal } from '../../../../standins/portal'
+import { checkRestoredFood99Sale } from './checkRestoredFood99Sale'
+import { generateDocument } from './generateDocument'
+import { netFeesAndBenefits } from './netFeesAndBenefits'
+
+test.each([
+  { goods: 50, fee: 8, other: 0, benefits: 10, onFee: 8, sums: true, surcharge: 0, discount: 2 },
+  { goods: 50, fee: 8, other: 0, benefits: 10, onFee: 8, sums: false, surcharge: 8, discount: 0 },
+  { goods: 5, fee: 8, other: 0, benefits: 10, onFee: 0, sums: true, surcharge: 3, discount: 5 },
+  { goods: 30, fee: 5, other: 2, benefits: 4, onFee: 3, sums: true, surcharge: 4, discount: 1 },
+])(
+  'fees and benefits on goods of $goods net to +$surcharge and -$discount',
+  ({ goods, fee, other, benefits, onFee, sums, ...net }) => {
+    const total = { orderAmount: 0, deliveryFee: fee, additionalFees: other, benefits }
+    expect(netFeesAndBenefits({ total, benefitsOnDeliveryFee: onFee }, goods, sums)).toEqual(net)
+  },
+)
+
+test.each([
+  { number: '1001', document: { total_document: 25.9, total_discount: 2, total_surcharge: 0 } },
+  { number: '1002', document: { total_document: 9.99, total_change: 0.01 } },
+  { number: '1003', document: { total_document: 54, total_change: 0 } },
+  { number: '1005', document: { total_document: 33, total_discount: 1, total_surcharge: 4 } },
+  { number: '4711', document: { total_document: 24 } },
+  { number: '4712', document: { total_document: 8.99 } },
+])('order $number becomes one document of its amount, and nobody is asked', async ({ number, document }) => {
+  const { dispatch, receive, sale, getState, dialogs } = await openTestMarketplace({
+    printer: { active: false, askBeforePrinting: true },
+  })
+  const { id, row } = await receive(number)
+  const [first, second] = await Promise.all([dispatch(generateDocument(row)), dispatch(generateDocument(row))])
+  expect([first, second?.message]).toEqual([null, 'Já há um cupom de pedido sendo gerado neste caixa.'])
+
+  const documents = await db.document.toArray()
+  expect(documents).toMatchObject([{ ...document, document_number: 1 }])
+  expect(((await db.ifoodorder.get(id)) ?? (await db.food99order.get(id)))?.iddocument).toBe(documents[0]?.iddocument)
+  expect([sale().productList, dialogs(), getState().HelperLoading.show]).toEqual([[], [], false])
+  expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
+})
+
+test('unknown items keep their own names and quantities under the default product', async () => {
+  const { dispatch, receive, sale } = await openTestMarketplace({
+    general: { accumulateProductQuantity: true },
+    ifood: { paymentMethodReference: null },
+  })
+  const items = [
+    { name: 'Bolo', externalCode: '8', quantity: 1, totalPrice: 5 },
+    { name: 'Torta', externalCode: '9', quantity: 1, totalPrice: 5 },
+    { name: 'Meia lata', externalCode: '101', quantity: 0.75, totalPrice: 3 },
+  ]
+  await dispatch(generateDocument((await receive('1003', { items })).row))
+  expect(sale().productList.map(line => [line.product_name, line.quantity])).toEqual([
+    ['Bolo', 1],
+    ['Torta', 1],
+    ['Lata', 0.75],
+  ])
+  expect(window.location.hash).toBe('#/Sale')
+})
+
+test.each([
+  { number: '1004', code: 'REVIEW_REQUIRED', total: 20.43 },
+  { number: '4713', code: 'REVIEW_REQUIRED', total: 4.5 },
+  { number: '1006', code: 'REMAINING', total: 32.01 },
+])('order $number stays pending in a batch, and opens on the sale scene otherwise', async ({ number, code, total }) => {
+  const { dispatch, receive, sale, portal } = await openTestMarketplace()
+  const { row } = await receive(number)
+  expect(await dispatch(generateDocument(row, { isExternal: true }))).toMatchObject({ code })
+  expect([sale().productList, window.location.hash, await portal.records('food99claim')]).toEqual([[], '#/Home', []])
+  await dispatch(generateDocument(row))
+  expect([sale().totalFinal, window.location.hash, await db.document.count()]).toEqual([total, '#/Sale', 0])
+})
+
+test.each([
+  { name: 'an item without a product', changes: { items: [{ name: '<i>', quantity: 1 }] }, says: 'Nome: &lt;i&gt;' },
+  { name: 'an order without an amount', changes: { total: {} }, says: 'não tem valor' },
+  {
+    name: 'a line above the limit',
+    changes: { items: [{ externalCode: '103', quantity: 1, totalPrice: 900 }] },
+    says: '500',
+  },
+  { name: 'change above the limit', changes: { total: { orderAmount: 99 } }, says: 'Troco deve ser menor' },
+])('$name ends the billing in words, with an empty sale', async ({ changes, says }) => {
+  const { dispatch, receive, sale, dialogs, getState } = await openTestMarketplace({
+    general: { maxItemTotal: 500, paymentChangeLimit: 5 },
+    ifood: { idproductDefault: null },
+  })
+  expect(await dispatch(generateDocument((await receive('1003', changes)).row))).toBeInstanceOf(Error)
+  expect(dialogs()).toMatchObject([{ title: 'Erro ao gerar cupom fiscal', text: expect.stringContaining(says) }])
+  expect([sale().productList, sale().ifoodOrder, getState().HelperLoading.show]).toEqual([[], null, false])
+})
+
+test("a customer's sale is never thrown away, also when it is only on the disk", async () => {
+  const { dispatch, receive, fill, dialogs, portal } = await openTestMarketplace()
+  const { row } = await receive('4712')
+  await fill({ productList: [makeLine()] })
+  const saved = storage.getItem('lastSceneSaleState') ?? ''
+  await dispatch(generateDocument(row))
+  await dispatch(resetSaleState())
+  storage.setItem('lastSceneSaleState', saved)
+  expect(await dispatch(generateDocument(row, { isExternal: true }))).not.toHaveProperty('code')
+
+  expect(dialogs()).toMatchObject([{ text: expect.stringContaining('Há uma venda em andamento') }])
+  expect(storage.getItem('lastSceneSaleState')).toBe(saved)
+  expect(await portal.calls('/food99/order-document-claim')).toEqual([])
+})
+
+test('an iFood order whose link was lost in a crash gets no second coupon', async () => {
+  const { dispatch, receive } = await openTestMarketplace()
+  const { id, row } = await receive('1003')
+  await dispatch(generateDocument(row))
+  const { iddocument = '' } = (await db.document.toArray())[0] ?? {}
+
+  await db.ifoodorder.update(id, { iddocument: undefined })
+  expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
+  expect((await db.ifoodorder.get(id))?.iddocument).toBe(iddocument)
+  expect(await db.document.count()).toBe(1)
+})
+
+describe('the claim of a 99Food order', () => {
+  /** Another checkout of the store calls the Portal. */
+  async function callAsOther(portal: Portal, path: string, fields: Record<string, string>) {
+    await portal.records('device', [{ iddevice: 'other', nickname: 'Caixa <2>' }])
+    const body = new URLSearchParams({ iddevice: 'other', ...fields }).toString()
+    return (await fetch(`${portal.url}/api/device/food99/${path}`, { method: 'POST', body })).json()
+  }
+
+  test('is taken over only from a terminal that is silent and has not begun to write', async () => {
+    const { dispatch, receive, portal, dialogs } = await openTestMarketplace()
+    const [idle, begun] = [await receive('4712'), await receive('4711')]
+    await callAsOther(portal, 'order-document-claim', { orderId: idle.id })
+    await callAsOther(portal, 'order-document-claim', { orderId: begun.id, documentId: 'theirs' })
+
+    expect(await dispatch(generateDocument(idle.row))).toMatchObject({ code: 'CLAIMED_ELSEWHERE' })
+    const takeOver = dialogs()[0]?.buttons[1]?.onClick
+    expect(dialogs()[0]?.text).toContain('<b>Caixa &lt;2&gt;</b>')
+    expect(await takeOver?.()).toMatchObject({ code: 'CLAIMED_ELSEWHERE' })
+    await portal.clock(200)
+    expect(await takeOver?.()).toBeNull()
+
+    expect(await dispatch(generateDocument(begun.row, { force: true }))).toMatchObject({ code: 'CLAIMED_ELSEWHERE' })
+    expect(dialogs().at(-1)).toMatchObject({ title: 'Emissão iniciada em outro caixa', buttons: [{ text: 'Ok' }] })
+    expect(await db.document.count()).toBe(1)
+  })
+
+  test('whose answer was lost at the finalization: the coupon is written under the registered attempt', async () => {
+    const { dispatch, receive, portal, sale } = await openTestMarketplace()
+    const { row } = await receive('4712')
+    await portal.script({ path: '/food99/order-document-claim', skip: 1, lose: true })
+    await portal.script({ path: '/food99/order-document-release', drop: true })
+    expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'PORTAL_UNAVAILABLE' })
+    expect([sale().productList, await db.document.count()]).toEqual([[], 0])
+
+    const [claim] = await portal.records('food99claim')
+    expect(await dispatch(generateDocument(row))).toBeNull()
+    expect(await db.document.toArray()).toMatchObject([{ iddocument: claim?.documentAttempt }])
+  })
+
+  test('is not freed by the late release of the sale before', async () => {
+    const { dispatch, receive, portal } = await openTestMarketplace()
+    const { row } = await receive('4713')
+    await dispatch(generateDocument(row))
+    await dispatch(generateDocument(row))
+    expect(await portal.calls('/food99/order-document-release')).toEqual([])
+
+    await dispatch(resetSaleState())
+    await dispatch(generateDocument(row))
+    const paths = (await portal.calls('/food99/order-document*')).map(call => call.path.split('-').at(-1))
+    expect(paths).toEqual(['claim', 'claim', 'release', 'claim'])
+    expect(await portal.records('food99claim')).toHaveLength(1)
+  })
+
+  test('stays with a terminal whose transmission failed', async () => {
+    const { dispatch, receive, portal } = await openTestMarketplace({
+      fiscal: { active: true, documentSeries65: null },
+    })
+    const { row } = await receive('4712')
+    await portal.script({ path: '/fiscal*', status: 500, times: 9 })
+    expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'FINALIZE_FAILED' })
+    const [claim] = await portal.records('food99claim')
+    expect(claim?.documentAttempt).toBeTruthy()
+
+    await dispatch(saveSettings({ fiscal: { documentSeries65: 1, nextDocumentNumber65: 1 } }))
+    expect(await dispatch(generateDocument(row))).toBeNull()
+    expect(await db.document.toArray()).toMatchObject([{ iddocument: claim?.documentAttempt }])
+  })
+
+  test.each(['finalization', 'restart'])(
+    'lost to a coupon elsewhere discards the open sale at its %s',
+    async moment => {
+      const { dispatch, receive, portal, sale, fill, dialogs, food99 } = await openTestMarketplace()
+      const { id, row } = await receive('4713')
+      await dispatch(generateDocument(row))
+      await callAsOther(portal, 'order-document', { orderId: id, documentId: 'theirs' })
+      await renewDocumentClaim(food99)
+      expect(await db.food99order.get(id)).toMatchObject({ iddocument: 'theirs', documentdevice: 'other' })
+
+      await fill({ paymentList: [makePayment({ value: 4.5 })] })
+      await (moment === 'restart' ? dispatch(checkRestoredFood99Sale()) : dispatch(finalizeSale()))
+      expect(dialogs()).toMatchObject([{ title: 'Cupom já emitido em outro caixa' }])
+      expect([sale().productList, await db.document.count()]).toEqual([[], 0])
+    },
+  )
+
+  test('ends with a report that is pending from the moment of the link until the Portal answers', async () => {
+    const { dispatch, receive, portal, food99 } = await openTestMarketplace()
+    const { id, row } = await receive('4712')
+    await portal.script({ path: '/food99/order-document', drop: true })
+    await dispatch(generateDocument(row))
+    const linked = await db.food99order.get(id)
+    expect(linked?.documentinformpending).toBe(true)
+
+    await retryPendingDocumentInforms(food99)
+    expect((await db.food99order.get(id))?.documentinformpending).toBe(false)
+    expect(await portal.records('food99order')).toMatchObject([{ documentId: linked?.iddocument }])
+  })
+})

@@ -1,0 +1,49 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppState, AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import type { OrderRow } from '@/delivery/order/listOrders'
+import { billFood99Order } from './billFood99Order'
+import { billIFoodOrder } from './billIFoodOrder'
+import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
+import { isSaleInProgress } from './leftSale'
+
+const VEIL_OWNER = 'delivery-billing'
+const SALE_IN_PROGRESS =
+  'Há uma venda em andamento neste caixa. Finalize ou cancele a venda antes de gerar o cupom do pedido.'
+
+/** The stores in which a billing runs, by the function that reads their state. */
+const billing = new WeakSet<() => AppState>()
+
+interface GenerateOptions extends BillingOptions {
+  /** Takes a 99Food order from the terminal that holds its claim. */
+  force?: boolean
+  /** Waited for under the veil, before the order is read: its detail is being fetched again. */
+  after?: Promise<unknown>
+}
+
+/** Bills an order of either marketplace. One billing runs at a time, and never over a customer's sale. */
+export function generateDocument(
+  row: OrderRow,
+  { after, ...options }: GenerateOptions = {},
+): AppThunk<Promise<BillingFailure>> {
+  return async (dispatch, getState) => {
+    const { isExternal } = options
+    if (billing.has(getState)) return new Error('Já há um cupom de pedido sendo gerado neste caixa.')
+    if (isSaleInProgress(getState().SceneSale)) {
+      if (!isExternal) dispatch(dialogShow({ title: 'Venda em andamento', text: SALE_IN_PROGRESS }))
+      return new Error(SALE_IN_PROGRESS)
+    }
+    billing.add(getState)
+    if (!isExternal) dispatch(setLoading(true, 'Gerando cupom...', true, VEIL_OWNER))
+    try {
+      await after
+      const takeOver = () => dispatch(generateDocument(row, { ...options, force: true }))
+      return await dispatch(
+        'idifoodorder' in row ? billIFoodOrder(row, options) : billFood99Order(row, options, takeOver),
+      )
+    } finally {
+      billing.delete(getState)
+      if (!isExternal) dispatch(setLoading(false, '', true, VEIL_OWNER))
+    }
+  }
+}

@@ -1,0 +1,32 @@
+/** A billing works on the terminal's one sale, which may still hold what the operator left there. */
+
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { parseJson } from '@/helper/Function/json'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { SceneSaleState } from '@/type/SceneSale'
+
+/** After a start the sale is only on the disk, until the sale scene is opened. */
+function getLeftSale(shown: SceneSaleState): SceneSaleState {
+  if (shown.saleInitialized) return shown
+  return { ...shown, ...parseJson<Partial<SceneSaleState>>(storage.getItem('lastSceneSaleState')) }
+}
+
+/** Whether a billing would throw away a customer's lines or money. Another order's sale can be built again. */
+export function isSaleInProgress(shown: SceneSaleState): boolean {
+  const sale = getLeftSale(shown)
+  if (sale.paymentList.some(({ tefmodel, type }) => tefmodel || type === 'credit-card' || type === 'debit-card'))
+    return true
+  return !isMarketplaceSale(sale) && (sale.productList.length > 0 || sale.paymentList.length > 0)
+}
+
+/** Starts a new sale. The claim of the order being billed stays; that of another order is given back. */
+export function resetSaleForOrder(orderId: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { food99Order } = getLeftSale(getState().SceneSale)
+    dispatch(updateSaleReducer({ food99Order: food99Order?.idfood99order === orderId ? null : food99Order }))
+    await dispatch(resetSaleState())
+  }
+}

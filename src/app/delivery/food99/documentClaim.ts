@@ -1,0 +1,157 @@
+/**
+ * Every terminal of the store holds the same orders. The Portal lends one of them the right to emit an order's coupon, and
+ * registers the id under which that coupon is written: its attempt.
+ */
+
+import * as v from 'valibot'
+import { storage } from '@/core/storage'
+import { askPortal } from '@/delivery/order/askPortal'
+import { flag, recordOf, textOrNull } from '@/delivery/order/lenientFields'
+import { db } from '@/helper/Database/database'
+import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { parseJson } from '@/helper/Function/json'
+import { escapeHtml } from '@/helper/Function/text'
+import type { Food99SaleLink, SceneSaleState } from '@/type/SceneSale'
+import type { Food99Integration } from './Food99Integration'
+import { informDocumentId } from './informDocumentId'
+import { showReportedDocument } from './linkFood99Document'
+
+const INVALID_ANSWER = 'Resposta inválida do Portal ao reivindicar a emissão do cupom.'
+
+const ClaimAnswer = v.object({
+  claimed: v.boolean(),
+  reason: textOrNull,
+  documentId: textOrNull,
+  documentDevice: textOrNull,
+  documentDeviceName: textOrNull,
+  documentAttempt: textOrNull,
+  documentAttemptAt: textOrNull,
+  claimedAt: textOrNull,
+})
+export type Food99ClaimAnswer = v.InferOutput<typeof ClaimAnswer>
+
+const ReleaseAnswer = recordOf({
+  released: flag,
+  linked: flag,
+  documentId: textOrNull,
+  documentDevice: textOrNull,
+  documentAttempt: textOrNull,
+})
+
+export function nameOtherTerminal({ documentDeviceName, documentDevice }: Food99ClaimAnswer): string {
+  return documentDeviceName ?? documentDevice ?? 'outro caixa'
+}
+
+/** `documentId` proposes an attempt; `force` takes the claim from a terminal that has gone silent. */
+export async function claimDocument(
+  food99: Food99Integration,
+  orderId: string,
+  { force = false, documentId }: { force?: boolean; documentId?: string } = {},
+): Promise<Food99ClaimAnswer> {
+  const ask = () => askPortal('/food99/order-document-claim', { orderId, force, documentId }, INVALID_ANSWER)
+  const answer = v.safeParse(ClaimAnswer, await food99.inTurn(orderId, ask))
+  if (!answer.success) throw new Error(INVALID_ANSWER)
+  return answer.output
+}
+
+/** Keeps the claim of the open sale's order alive, and warns once when it was lost. */
+export async function renewDocumentClaim(food99: Food99Integration): Promise<void> {
+  const readSavedLink = () => parseJson<Partial<SceneSaleState>>(storage.getItem('lastSceneSaleState'))?.food99Order
+  const orderId = (food99.getState().SceneSale.food99Order ?? readSavedLink())?.idfood99order
+  if (!orderId) return
+  const claim = await claimDocument(food99, orderId).catch(error =>
+    logSilentPortal(food99, 'renovar a reivindicação da emissão', orderId, error),
+  )
+  if (claim?.claimed) food99.announcedLostClaims.delete(orderId)
+  if (!claim || claim.claimed) return
+  const isEmitted = claim.reason === 'emitted'
+  if (isEmitted && claim.documentDevice === food99.ownDeviceId()) return
+  if (isEmitted) await showReportedDocument(food99, orderId, claim)
+
+  const name = nameOtherTerminal(claim)
+  food99.log(
+    `Posse da emissão do pedido ${orderId} perdida para o caixa ${name} (${claim.reason}): a venda aberta aqui não poderá emitir o cupom.`,
+  )
+  if (food99.announcedLostClaims.has(orderId)) return
+  food99.announcedLostClaims.add(orderId)
+  const text = isEmitted
+    ? `O cupom do pedido da 99Food aberto nesta venda já foi emitido no caixa <b>${escapeHtml(name)}</b>.`
+    : `O caixa <b>${escapeHtml(name)}</b> assumiu a emissão do pedido da 99Food aberto nesta venda.`
+  food99.fastMessage(`${text} Cancele esta venda.`, 'warning', 10_000)
+}
+
+export function logSilentPortal(food99: Food99Integration, action: string, orderId: string, error: unknown): undefined {
+  food99.log(`Sem resposta do Portal ao ${action} do pedido ${orderId}: ${getErrorMessage(error)}`)
+}
+
+/** From here on the tax authority may know the attempt, and the claim stays with this terminal. */
+export function markAttemptTransmitting(food99: Food99Integration, orderId: string, attempt: string): Promise<void> {
+  return food99.updateDbOrder(orderId, { documentattempttransmitting: attempt })
+}
+
+/** Gives the claim back after a sale ended, unless its attempt became a coupon or may have become one. Never fails. */
+export function releaseSaleClaim(food99: Food99Integration, link: Food99SaleLink): Promise<void> {
+  const { idfood99order: orderId, documentAttempt: attempt } = link
+  return food99.inTurn(orderId, async () => {
+    try {
+      if (await isSafeToRelease(food99, link)) await releaseDocumentClaim(food99, orderId, attempt)
+    } catch (error) {
+      food99.log(
+        `Não consegui conferir no banco local se a tentativa ${attempt} do pedido ${orderId} virou cupom; a reivindicação fica no Portal: ${getErrorMessage(error)}`,
+      )
+    }
+  })
+}
+
+async function isSafeToRelease(food99: Food99Integration, link: Food99SaleLink): Promise<boolean> {
+  const { idfood99order: orderId, documentAttempt: attempt } = link
+  const document = attempt ? await db.document.get(attempt) : undefined
+  if (document && isDocumentRegistered(document)) {
+    food99.log(
+      `Venda do pedido ${orderId} encerrada, mas a tentativa ${attempt} já é um cupom gravado neste caixa: informando o vínculo em vez de liberar.`,
+    )
+    await informDocumentId(food99, orderId, document.iddocument)
+    return false
+  }
+  const started = await attemptTransmissionStarted(link)
+  if (started) {
+    const other = attempt && attempt !== started ? ` (esta venda usava a identidade ${attempt})` : ''
+    food99.log(
+      `Venda do pedido ${orderId} encerrada sem cupom numerado, mas a transmissão da tentativa ${started} foi iniciada neste caixa${other}: resultado desconhecido, a emissão fica com este caixa (não libera).`,
+    )
+    return false
+  }
+  if (document) {
+    food99.log(
+      `Venda do pedido ${orderId} encerrada: a tentativa ${attempt} tem um registro local sem numeração fiscal e nunca foi transmitida (não é cupom); liberando a emissão.`,
+    )
+  }
+  return true
+}
+
+/** The attempt whose transmission began on this terminal, if any. */
+async function attemptTransmissionStarted({ idfood99order, documentAttempt }: Food99SaleLink): Promise<string | null> {
+  const marked = (await db.food99order.get(idfood99order))?.documentattempttransmitting
+  if (marked) return marked
+  return documentAttempt && (await db.fiscalreservation.get(`document:${documentAttempt}`)) ? documentAttempt : null
+}
+
+async function releaseDocumentClaim(food99: Food99Integration, orderId: string, documentAttempt?: string) {
+  const refused = `Pedido ${orderId}: o Portal não liberou a emissão —`
+  try {
+    const answer = v.parse(
+      ReleaseAnswer,
+      await askPortal('/food99/order-document-release', { orderId, documentAttempt }),
+    )
+    if (answer.linked && answer.documentId) {
+      food99.log(`${refused} o cupom ${answer.documentId} da tentativa já está na nuvem; vínculo gravado.`)
+      await showReportedDocument(food99, orderId, answer)
+    } else if (!answer.released && answer.documentAttempt) {
+      const own = documentAttempt ? `usava a identidade ${documentAttempt}` : 'não tinha identidade de tentativa'
+      food99.log(`${refused} a tentativa ${answer.documentAttempt} continua registrada (esta venda ${own}).`)
+    }
+  } catch (error) {
+    food99.log(`Falha ao liberar a reivindicação da emissão do pedido ${orderId}: ${getErrorMessage(error)}`)
+  }
+}

@@ -1,0 +1,182 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTerminal, type Terminal } from './terminal'
+
+const PATIENCE = { timeout: 20_000 }
+
+let terminal: Terminal
+beforeAll(async () => {
+  terminal = await openTerminal({
+    saleModel: 'SALEMODEL_TRADITIONAL',
+    operator: 'sup',
+    pace: 60,
+    records: {
+      // Every pass renews a token of fifteen minutes.
+      ifoodscript: [{ idifoodscript: 'store', expiresIn: 900 }],
+      ifoodcode: [{ idifoodcode: 'CODE-1234', verifier: 'verifier' }],
+    },
+    settings: {
+      printer: { model: 'escpos', columns: 48 },
+      ifood: {
+        active: true,
+        authorizationCode: 'CODE-1234',
+        authorizationCodeVerifier: 'verifier',
+        generateDocumentsOnCloseCashier: true,
+      },
+      food99: { active: true, generateDocumentsOnCloseCashier: true },
+    },
+  })
+})
+afterAll(() => terminal.close())
+
+const callsTo = (path: string) => terminal.portal.calls(`/relay/https://merchant-api.ifood.com.br/${path}`)
+
+async function open(route: string, title: string) {
+  await terminal.evaluate(address => window._history?.push(address), route)
+  await terminal.see(title)
+}
+
+async function select(number: string) {
+  await (await terminal.page.waitForSelector(`.OrderCard ::-p-text(${number})`))?.click()
+  await terminal.see(`Detalhes do pedido: ${number}`)
+}
+
+async function confirm(button: string) {
+  await terminal.click(button)
+  await terminal.see('Deseja')
+  await terminal.click('Confirmar')
+}
+
+async function choose(text: string) {
+  const field = await terminal.page.waitForSelector('.modal select')
+  await field?.focus()
+  await terminal.page.keyboard.type(text)
+}
+
+async function waitForPasses(count: number) {
+  const passes = async () => (await callsTo('order/v1.0/events:polling')).length
+  const before = await passes()
+  await expect.poll(passes, PATIENCE).toBeGreaterThan(before + count)
+}
+
+test('an iFood order rings, is confirmed, printed, and becomes one coupon', async () => {
+  const id = await terminal.portal.order('1001')
+  await terminal.see(/Confirmar o pedido no iFood\?.*2x Refrigerante lata.*R\$ 25,90/s)
+  await terminal.press('Enter')
+  await expect.poll(() => terminal.printer.jobs(), PATIENCE).toHaveLength(1)
+  const lines = (await terminal.printer.jobs())[0]?.lines ?? []
+  expect(lines.join('\n')).toMatch(/PARA ENTREGAR.*\nDesconto +R\$ -10,00\n/s)
+  expect(lines).toContain(`${'Refrigerante lata'.padEnd(41)}R$ 4,50`)
+  expect(await callsTo(`order/v1.0/orders/${id}/confirm`)).toHaveLength(1)
+
+  await open('/IFoodManager', 'Aguardando preparo')
+  await select('1001')
+  await confirm('Gerar cupom fiscal')
+  await terminal.see('Imprimir cupom fiscal')
+  const documents = await terminal.rows('document')
+  expect(documents).toMatchObject([
+    { total_document: 25.9, total_discount: 2, total_surcharge: 0, customer_cpf_cnpj: '111.444.777-35' },
+  ])
+  expect((await terminal.rows('documentproduct')).map(line => line.total_discount).sort()).toEqual([0.65, 1.35])
+  expect(await terminal.rows('documentpayment')).toMatchObject([{ idpaymentmethod: 'ifood', total_payment: 25.9 }])
+  expect(await terminal.rows('ifoodorder')).toMatchObject([{ iddocument: documents[0]?.iddocument }])
+  await terminal.reach('HelperLoading', ({ show }) => !show)
+  await confirm('Saiu para entrega')
+  await terminal.see('Em trânsito')
+})
+
+test('saving the settings puts no used token back', async () => {
+  await open('/Settings', 'Ajustes do sistema')
+  await waitForPasses(2)
+  await terminal.click('Gravar alterações')
+  await waitForPasses(2)
+  const grants = (await callsTo('authentication/v1.0/oauth/token')).map(({ fields }) => String(fields.body))
+  expect(grants.filter(form => form.includes('grantType=authorization_code'))).toHaveLength(1)
+  expect(grants.length).toBeGreaterThan(4)
+  expect(await terminal.portal.records('ifoodrefusal')).toEqual([])
+})
+
+test('orders that come during a sale wait in the list, where one is cancelled with a reason', async () => {
+  await open('/Sale', 'Informe o produto')
+  await terminal.scan('7891000000106')
+  await terminal.reachLines(1)
+  for (const number of ['1002', '1004']) await terminal.portal.order(number)
+  await expect.poll(() => terminal.rows('ifoodorder'), PATIENCE).toHaveLength(3)
+
+  await open('/IFoodManager', 'José <b>"Zé"</b>')
+  await select('1002')
+  await terminal.screenshot('ifood-manager.png')
+  await confirm('Gerar cupom fiscal')
+  await terminal.see('Há uma venda em andamento neste caixa.')
+  await terminal.click('Ok')
+  await terminal.click('Cancelar pedido')
+  await choose('Item')
+  await terminal.click('Confirmar cancelamento')
+  await terminal.reach('SceneIFoodManager', ({ ifoodOrderList }) => ifoodOrderList.length === 2)
+  expect(await terminal.rows('ifoodorder')).toContainEqual(
+    expect.objectContaining({ cancellationreason: 'Item indisponível' }),
+  )
+})
+
+test('a 99Food order is confirmed, loses an item, and its refund is answered', async () => {
+  const id = await terminal.portal.order('4711')
+  await terminal.portal.order('4713')
+  await open('/Food99Manager', 'Pedido: 4713')
+  await select('4711')
+  await confirm('Confirmar pedido')
+  await terminal.click('Cancelar itens')
+  await terminal.click('Quantidade a cancelar')
+  await terminal.type('1')
+  await terminal.screenshot('food99-items.png')
+  await terminal.page.click('.modal-footer .btn-danger')
+  await terminal.see('R$ 19,50')
+
+  await terminal.portal.orderEvent(id, {
+    refundRequest: { status: 'PENDING', reasons: [{ id: 1, description: 'Entregue certo' }] },
+  })
+  await terminal.see('Consumidor pediu reembolso')
+  await terminal.click('Fechar')
+  await terminal.screenshot('food99-manager.png')
+  await terminal.click('Responder reembolso')
+  await terminal.click('Aceitar reembolso')
+  await terminal.reach('SceneFood99Manager', ({ selectedFood99Order }) =>
+    String(selectedFood99Order?.refundrequest).includes('ACCEPTED'),
+  )
+})
+
+test('an order to be checked survives a power cut on the sale scene, and is finished there', async () => {
+  await open('/Sale', 'REFRIGERANTE LATA')
+  const payInCash = async () => {
+    await terminal.action('FINISH_SALE')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+    await terminal.click('Dinheiro')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.press('Enter')
+    await terminal.reachLines(0)
+  }
+  await payInCash()
+
+  await open('/Food99Manager', 'Pedido: 4713')
+  await select('4713')
+  await confirm('Gerar cupom fiscal')
+  await terminal.see('Informe o produto')
+  await terminal.evaluate(() => globalThis.shell?.request('flush_storage_data', undefined))
+  await terminal.kill()
+  await terminal.start()
+  await terminal.reachLines(1)
+  await payInCash()
+  await terminal.see('Pedidos da 99Food')
+  const reported = async () =>
+    (await terminal.portal.records('food99order')).find(order => order.pickupCode === '4713')?.documentId
+  await expect.poll(reported, PATIENCE).toBeTruthy()
+  expect(await terminal.rows('document')).toContainEqual(
+    expect.objectContaining({ iddocument: await reported(), total_document: 4.5 }),
+  )
+})
+
+test('closing the cashier bills the confirmed orders and counts the others', async () => {
+  await open('/Home', 'Sincronizar tudo')
+  await terminal.click('Fechar caixa')
+  await terminal.see('1 pedido(s) do iFood deste caixa ainda não viraram venda')
+  expect((await terminal.rows('food99order')).filter(order => !order.iddocument)).toEqual([])
+  expect(await terminal.rows('document')).toHaveLength(4)
+})
