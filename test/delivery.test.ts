@@ -10,6 +10,7 @@ beforeAll(async () => {
     operator: 'sup',
     pace: 60,
     records: {
+      paymentmethod: ['ifood', 'food99'].map(reference => ({ reference, cashierclose: 1 })),
       // Every pass renews a token of fifteen minutes.
       ifoodscript: [{ idifoodscript: 'store', expiresIn: 900 }],
       ifoodcode: [{ idifoodcode: 'CODE-1234', verifier: 'verifier' }],

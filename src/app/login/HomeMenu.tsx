@@ -23,14 +23,14 @@ interface CashierStatus {
 
 function useCashierStatus(): CashierStatus {
   const enableOperatorChange = useAppState(state => state.HelperSettings.cashier.enableOperatorChange === true)
-  const settings = useAppState(state => state.HelperSettings)
+  const dispatch = useAppDispatch()
   const [status, setStatus] = useState<CashierStatus>({ isOpen: null, closedToday: false })
   // biome-ignore lint/correctness/useExhaustiveDependencies: other settings don't change which cashier counts
   useEffect(() => {
     let isShown = true
     const read = async () => {
       const [isOpen, closing] = await Promise.all([
-        hasOpenCashier({ HelperSettings: settings }),
+        dispatch((_dispatch, getState) => hasOpenCashier(getState())),
         findCashierClosedToday(),
       ])
       if (isShown) setStatus({ isOpen, closedToday: closing !== null })
@@ -39,7 +39,7 @@ function useCashierStatus(): CashierStatus {
     return () => {
       isShown = false
     }
-  }, [enableOperatorChange])
+  }, [dispatch, enableOperatorChange])
   return status
 }
 

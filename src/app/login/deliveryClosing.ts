@@ -1,13 +1,12 @@
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import { Food99Integration, IFoodIntegration } from '@/delivery/marketplaceIntegration'
+import { generateDocument } from '@/delivery/billing/generateDocument'
+import { hasPendingCancelRequest } from '@/delivery/food99/customerRequests'
+import { parseJsonOrDefault } from '@/delivery/order/lenientFields'
+import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
-import { parseJson } from '@/helper/Function/json'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
-import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
 import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
-
-type DeliveryOrder = IFoodOrderRecord | Food99OrderRecord
 
 /** What differs between the marketplaces when the cashier closes. */
 export interface DeliveryCloseDescriptor {
@@ -54,25 +53,17 @@ export const DELIVERY_CLOSE_DESCRIPTORS: readonly DeliveryCloseDescriptor[] = [
 /** Failures that leave an order waiting instead of lost. */
 const PENDING_CODES = ['REVIEW_REQUIRED', 'CLAIMED_ELSEWHERE', 'ALREADY_EMITTED', 'PORTAL_UNAVAILABLE']
 
-const identifierOf = (order: DeliveryOrder) => ('idifoodorder' in order ? order.idifoodorder : order.idfood99order)
-
-function readRecord(value: unknown): Record<string, unknown> | null {
-  return typeof value === 'string'
-    ? parseJson<Record<string, unknown>>(value)
-    : (value as Record<string, unknown> | null)
-}
-
 /** The customer still has a say in these orders, or their amount is not settled. */
-function needsReview(order: DeliveryOrder): boolean {
+function needsReview(order: OrderRow): boolean {
   if (order.locallyconcluded) return true
-  if ('idfood99order' in order) return readRecord(order.cancelrequest)?.status === 'PENDING'
+  if ('idfood99order' in order) return hasPendingCancelRequest(order)
   if (order.substatus === 'CONSUMER_CANCELLATION_REQUESTED') return true
-  const detail = readRecord(order.detail)
+  const detail = parseJsonOrDefault(order.detail, null)
   return detail === null || detail.customerAdjustedItems === true
 }
 
-async function listOrdersWithoutSale({ table }: DeliveryCloseDescriptor, openedAt: Date): Promise<DeliveryOrder[]> {
-  const orders: DeliveryOrder[] = await db[table].where('created').aboveOrEqual(openedAt).toArray()
+async function listOrdersWithoutSale({ table }: DeliveryCloseDescriptor, openedAt: Date): Promise<OrderRow[]> {
+  const orders: OrderRow[] = await db[table].where('created').aboveOrEqual(openedAt).toArray()
   return orders.filter(order => !order.iddocument && order.status !== 'CANCELLED')
 }
 
@@ -99,8 +90,6 @@ export function generatePendingDeliveryDocuments(
     dispatch(setLoading(true, `Gerando vendas ${label}...`, true, veilOwner))
     try {
       log(`Iniciando objeto de integração com o ${label}`)
-      const integration =
-        key === 'ifood' ? new IFoodIntegration(dispatch, getState) : new Food99Integration(dispatch, getState)
       const { budget } = getState().HelperSettings
       const operation = budget.active && budget.keepOnlyBudgetWorking ? OPERATION_BUDGET : OPERATION_SALE
 
@@ -108,15 +97,15 @@ export function generatePendingDeliveryDocuments(
         const progress = `${index + 1} de ${orders.length}`
         log(`Gerando documento para pedido ${label}: ${progress}`)
         dispatch(setLoading(true, `Gerando vendas ${label}: ${progress}`, true, veilOwner))
-        const failure = await new Promise<(Error & { code?: string }) | null>(resolve =>
-          integration.generateDocument(order, true, operation, () => resolve(null), resolve, true),
+        const failure = await dispatch(
+          generateDocument(order, { isExternal: true, operation, ignoreDocumentPrint: true }),
         )
         if (!failure) continue
         const { code = '', message } = failure
         log(
           PENDING_CODES.includes(code)
-            ? `Pedido ${label} ${identifierOf(order)} deixado pendente (${code}): ${message}`
-            : `Falha ao gerar documento do pedido ${label} ${identifierOf(order)}: ${message}`,
+            ? `Pedido ${label} ${getOrderId(order)} deixado pendente (${code}): ${message}`
+            : `Falha ao gerar documento do pedido ${label} ${getOrderId(order)}: ${message}`,
         )
       }
     } finally {

@@ -42,7 +42,7 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
       enableselfcheckout: 1,
     },
     { reference: 'convenio', name: 'Convênio', sequence: 5, type: 'covenant' },
-    { reference: 'ifood', name: 'iFood', sequence: 20, type: 'other', cashierclose: 1, autofilloncashierclose: 1 },
-    { reference: 'food99', name: '99Food', sequence: 21, type: 'other', cashierclose: 1, autofilloncashierclose: 1 },
+    { reference: 'ifood', name: 'iFood', sequence: 20, type: 'other' },
+    { reference: 'food99', name: '99Food', sequence: 21, type: 'other' },
   ]
 }

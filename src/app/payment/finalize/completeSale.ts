@@ -17,6 +17,7 @@ import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE } from '@/type/sale'
 import { linkLabelWeightReleases, queueSaleEndEvent } from './attemptTrail'
+import { linkMarketplaceOrder } from './marketplaceOrder'
 import type { SaleToStore } from './saveSaleDocument'
 
 /**
@@ -26,6 +27,7 @@ import type { SaleToStore } from './saveSaleDocument'
 export function completeSale({ sale, operation }: SaleToStore, document: DocumentRecord): AppThunk<Promise<void>> {
   return async dispatch => {
     queueSaleEndEvent(sale, operation, document)
+    await attempt('Falha ao vincular o pedido', () => dispatch(linkMarketplaceOrder(sale, document.iddocument)))
     await closePaidPreSales(sale, document)
     await dispatch(confirmCardCharges(sale))
     // The kitchen's number is printed on the coupon.

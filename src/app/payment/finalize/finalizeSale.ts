@@ -112,24 +112,35 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
     const mayBeNumbered = operation === OPERATION_SALE || isReturnWithNfe(sale, settings)
+    const identity = await dispatch(chooseDocumentIdentity(sale, mayBeNumbered))
+    if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
+    return { sale, operation, ...identity, isReturnWithNfe: isReturnWithNfe(sale, settings) }
+  }
+}
+
+/** Throws when the sale was registered before. */
+function chooseDocumentIdentity(
+  sale: SceneSaleState,
+  mayBeNumbered: boolean,
+): AppThunk<Promise<Pick<SaleToStore, 'iddocument' | 'replacesFirstTry'>>> {
+  return async dispatch => {
+    if (sale.food99Order) {
+      if (mayBeNumbered) await refuseRegisteredSale(sale)
+      if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
+      return dispatch(claimDocumentIdentity(sale.food99Order))
+    }
     // The fiscal number reserved for a first try is used, so that the Portal can't issue two coupons.
     const [firstTry] = mayBeNumbered ? await Promise.all([findFirstTry(sale), refuseRegisteredSale(sale)]) : []
     const isReused = firstTry !== undefined && (await dispatch(reuseFirstTry(firstTry)))
-    if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
-    return {
-      sale,
-      operation,
-      iddocument: isReused ? firstTry.iddocument : crypto.randomUUID(),
-      replacesFirstTry: isReused,
-      isReturnWithNfe: isReturnWithNfe(sale, settings),
-    }
+    return { iddocument: isReused ? firstTry.iddocument : crypto.randomUUID(), replacesFirstTry: isReused }
   }
 }
 
 async function refuseRegisteredSale(sale: SceneSaleState): Promise<void> {
   const payment = await findRegisteredTefPayment(sale.paymentList, { ignoreDocument: sale.budgetOringinId })
   if (payment) throw new TefPaymentAlreadyRegisteredError(payment)
-  const document = await findRegisteredSaleAttempt(sale)
+  // Whether a 99Food order has its coupon is settled by its claim.
+  const document = !sale.food99Order && (await findRegisteredSaleAttempt(sale))
   if (document) throw new SaleAttemptAlreadyRegisteredError(document)
 }
 
@@ -143,6 +154,10 @@ function giveUp(error: unknown, toStore: SaleToStore | undefined): AppThunk<Prom
     if (error instanceof SaleAttemptAlreadyRegisteredError) {
       await dispatch(blockDuplicateSaleAttempt(error.document))
       return undefined
+    }
+    if (error instanceof LostFood99ClaimError) {
+      await dispatch(discardSaleOfLostClaim(error))
+      return error
     }
     let failure = toError(error)
     if (error instanceof UnnumberedDocumentError) {

@@ -52,7 +52,8 @@ export function withdrawFirstTry(): AppThunk<Promise<void>> {
     try {
       const firstTry = await findFirstTry(getState().SceneSale)
       if (!firstTry) return
-      if (await hasFiscalNumber(firstTry)) {
+      // A 99Food order is billed again under the same identity and number.
+      if (!getState().SceneSale.food99Order && (await hasFiscalNumber(firstTry))) {
         await dispatch(cancelNumberedTry(firstTry))
         return
       }

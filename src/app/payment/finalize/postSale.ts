@@ -97,7 +97,8 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     const { iddocument, operation } = document
     const statuses: SaleStatus[] = []
     if (sale.totalChange > 0) statuses.push(STATUS_WAITING_PAYMENT_CHANGE)
-    if (sale.ignoreDocumentPrint) return statuses
+    const isForNobody = printer.model === 'screen' && !isSaleScene()
+    if (sale.ignoreDocumentPrint || isForNobody) return statuses
 
     if (printer.askBeforePrinting) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {

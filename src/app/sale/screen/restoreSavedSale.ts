@@ -4,6 +4,7 @@ import { openCashierHistory } from '@/cashier/movement/cashierHistory'
 import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
+import { checkRestoredFood99Sale } from '@/delivery/billing/checkRestoredFood99Sale'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { parseJson } from '@/helper/Function/json'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
@@ -38,6 +39,7 @@ export function restoreSavedSale(): AppThunk {
 }
 
 function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {
+  if (saved.ifoodOrder || saved.food99Order) return true
   return (
     general.saleModel !== is.SALEMODEL_PRESALECOLLECTOR &&
     !presale.keepOnlyPreSaleWorking &&
@@ -104,6 +106,7 @@ function continueSale(sale: SavedSale): AppThunk {
     if (sale.saleStatus === is.STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
     if (sale.saleStatus === is.STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())
     dispatch(checkRestoredSaleDuplicates())
+    void dispatch(checkRestoredFood99Sale())
     const isMovingCashier =
       sale.saleStatus === is.STATUS_MOVING_CASHIER || sale.saleStatus === is.STATUS_VIEWING_CASHIER_HISTORY
     if (isMovingCashier) dispatch(openCashierMovement())

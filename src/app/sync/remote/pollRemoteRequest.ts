@@ -2,6 +2,7 @@ import * as v from 'valibot'
 import { HelperFood99 } from '@/core/slices/HelperFood99'
 import { HelperIFood } from '@/core/slices/HelperIFood'
 import type { AppThunk } from '@/core/store'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -44,7 +45,7 @@ function fetchRequest(): AppThunk<Promise<TerminalRemoteRequest | null>> {
         food99Active: Boolean(food99.active),
       }),
     )
-    const contact = { cloudSynchronization: new Date().toISOString() }
+    const contact = { cloudSynchronization: trustedNow().toISOString() }
     if (ifood.active && ifood.operationType === 'grocery') dispatch(HelperIFood.updateReducer(contact))
     if (food99.active) dispatch(HelperFood99.updateReducer(contact))
 

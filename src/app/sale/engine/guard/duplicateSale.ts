@@ -1,5 +1,6 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
+import { informDocumentId } from '@/delivery/ifood/informDocumentId'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -46,7 +47,8 @@ export function checkRestoredSaleDuplicates(): AppThunk<Promise<boolean>> {
       reportCaughtError('medium', 'tef-restore-check', getErrorMessage(error), error)
     }
     try {
-      const document = await findRegisteredSaleAttempt(sale)
+      // The sale of a 99Food order has a check of its own, which tells the Portal first.
+      const document = !sale.food99Order && (await findRegisteredSaleAttempt(sale))
       if (document && isAnother(document)) {
         await dispatch(blockDuplicateSaleAttempt(document))
         return true
@@ -82,7 +84,9 @@ export function blockDuplicateTefSale({ payment, document }: RegisteredTefPaymen
 
 /** Discards the sale on screen, which already became this document, and tells the operator. */
 export function blockDuplicateSaleAttempt(document: DocumentRecord): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
+    const { ifoodOrder } = getState().SceneSale
+    if (ifoodOrder) await dispatch(informDocumentId(ifoodOrder.idifoodorder, document.iddocument))
     reportError(
       'medium',
       'sale-duplicate-blocked',
