@@ -26,7 +26,8 @@ export function clearAllData(): AppThunk<Promise<void>> {
         text: ['Deseja realmente limpar todos os dados do aplicativo?', ...paragraphs].join('<br><br>'),
         buttons: [
           { text: 'Confirmar', color: 'success', icon: 'check', onClick: () => dispatch(wipeAndRestart()) },
-          { text: 'Cancelar', color: 'danger', icon: 'times', hotkey: 'escape' },
+          // Enter led here from the dialog before: pressed once more, it must not delete the terminal.
+          { text: 'Cancelar', color: 'danger', icon: 'times', hotkey: 'enter' },
         ],
       }),
     )
