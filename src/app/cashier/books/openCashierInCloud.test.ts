@@ -3,6 +3,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { openTestTerminal } from '@/sync/openTestTerminal'
+import { getCashBalance } from './getCashBalance'
 import { checkOpenCashierInCloud, restoreOpenCashierFromCloud } from './openCashierInCloud'
 
 const SHIFT = { idcashiercontrol: 'turno-1', iduser: 'ana', user_name: 'Ana <b>', opened: '2026-03-02 11:00:00' }
@@ -124,4 +125,27 @@ test('a document without fiscal key keeps the text of its number, and a total ma
   await portal.script({ path: '/synchronize/cashiercontrol/opened/document', body: { total: '4', document } })
   expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')).outcome).toContain('3 de 4 vendas')
   expect((await db.document.toArray()).map(row => row.document_number)).toEqual([1, 2, '00300001'])
+})
+
+test('a new computer with the same terminal number gets the shift back as it was uploaded', async () => {
+  const { dispatch, portal, change, answer } = await openTerminalWithShift(0)
+  const uploaded = { iddevice: 'old-computer', created: '2026-03-02T12:30:00.000Z' }
+  const bleed = {
+    idcashiercontrolmovement: 'm1',
+    idpaymentmethod: 'dinheiro',
+    operation: 'bleed',
+    movetype: 'out',
+    amount: 30,
+  }
+  await portal.records('device', [{ iddevice: 'old-computer', number: 3 }])
+  await portal.records('cashiercontrol', [
+    { ...SHIFT, ...uploaded, opened: '2026-03-02T11:00:00.000Z', cashiercontrolmovement: [bleed] },
+  ])
+  await portal.records('document', [{ ...saleOf(1), ...uploaded }])
+  await db.paymentmethod.add({ idpaymentmethod: 'dinheiro', name: 'Dinheiro', type: 'cash', active: 1, cashieropen: 1 })
+  await change({ general: { terminalNumber: 4 } })
+  expect((await dispatch(checkOpenCashierInCloud())).status).toBe('none')
+  await change({ general: { terminalNumber: 3 } })
+  expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')).restored).toBe(true)
+  expect(await getCashBalance()).toBe(100 + 10.5 - 30)
 })

@@ -1,4 +1,4 @@
-import { sumBy } from '@/helper/Function/lists'
+import { groupBy, sumBy } from '@/helper/Function/lists'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 
 const toCents = (value: unknown) => Math.round((Number(value) || 0) * 100)
@@ -23,17 +23,17 @@ export function splitDocumentTotalsByKind(
   payments: DocumentPaymentRecord[],
   lines: DocumentProductRecord[],
 ): { products: number; services: number; total: number } {
+  const paymentsOf = groupBy(payments, payment => payment.iddocument)
+  const linesOf = groupBy(lines, line => line.iddocument)
   let products = 0
   let services = 0
   for (const { iddocument, operation, status } of documents) {
     if (status !== 'active') continue
-    const paid = payments
-      .filter(payment => payment.iddocument === iddocument)
-      .reduce((sum, payment) => sum + toCents(payment.total_payment), 0)
+    const paid = sumBy(paymentsOf.get(iddocument) ?? [], payment => toCents(payment.total_payment))
     if (operation === 'sale') products += paid
     if (operation === 'service') services += paid
     if (operation !== 'budget') continue
-    const ownLines = lines.filter(line => line.iddocument === iddocument)
+    const ownLines = linesOf.get(iddocument) ?? []
     const sum = (rows: DocumentProductRecord[]) => sumBy(rows, row => toCents(row.total_item))
     const all = sum(ownLines)
     const ofServices = sum(ownLines.filter(line => line.item_kind === 'service'))
