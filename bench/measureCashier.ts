@@ -21,6 +21,8 @@ export async function measureCashier(tell: (figures: Figure[]) => void): Promise
     settings: { cashier: { showBalanceOnBleed: true, blockOnBleedLimit: true, maxCashForBleed: 900_000 } },
   })
   try {
+    // The first sale of a series looks through all stored documents, once.
+    await sell(terminal, 1)
     for (let first = 0; first < DOCUMENTS; first += OF_TODAY) await terminal.evaluate(storeSales, first, OF_TODAY)
     tell([await measureBalance(terminal)])
     tell([await measureChange(terminal)])
@@ -55,20 +57,26 @@ async function measureBalance(terminal: Terminal): Promise<Figure> {
   }
 }
 
+/** Answers the time from the last Enter to the change. */
+async function sell(terminal: Terminal, product: number): Promise<number> {
+  await scanLine(terminal, 1, product)
+  await terminal.action('FINISH_SALE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.press('Enter')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.type('10000')
+  const time = await timeToPaint(terminal, () => terminal.press('Enter'), 'change')
+  await terminal.click('Confirmar')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  return time
+}
+
 async function measureChange(terminal: Terminal): Promise<Figure> {
   const times: number[] = []
   const frames: number[] = []
   for (let sale = 1; sale <= SAMPLES; sale += 1) {
-    await scanLine(terminal, 1, sale)
+    times.push(await sell(terminal, sale + 1))
     frames.push(await timeToPaint(terminal, () => terminal.press('Shift'), 'frame'))
-    await terminal.action('FINISH_SALE')
-    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-    await terminal.press('Enter')
-    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-    await terminal.type('10000')
-    times.push(await timeToPaint(terminal, () => terminal.press('Enter'), 'change'))
-    await terminal.click('Confirmar')
-    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   }
   return {
     name: 'último pagamento até o troco, com limite de sangria (mediana)',
@@ -112,11 +120,19 @@ async function storeSales(first: number, count: number): Promise<void> {
   const database = await new Promise<IDBDatabase>(resolve => {
     opening.onsuccess = () => resolve(opening.result)
   })
-  const writing = database.transaction(['document', 'documentproduct', 'documentpayment'], 'readwrite')
-  const created = new Date(Date.now() - (first / count) * 86_400_000)
+  const writing = database.transaction(
+    ['document', 'documentproduct', 'documentpayment', 'cashiercontrol'],
+    'readwrite',
+  )
+  const SHIFT_MS = 10 * 3_600_000
+  const opened = Date.now() - SHIFT_MS - (first / count) * 86_400_000
+  const cashiers = writing.objectStore('cashiercontrol').getAll()
+  cashiers.onsuccess = () => {
+    if (first === 0) writing.objectStore('cashiercontrol').put({ ...cashiers.result[0], opened: new Date(opened) })
+  }
   const methods = ['dinheiro', 'debito', 'credito', 'pix', 'convenio']
   for (let number = first; number < first + count; number += 1) {
-    const row = { iddocument: crypto.randomUUID(), created }
+    const row = { iddocument: crypto.randomUUID(), created: new Date(opened + ((number - first) / count) * SHIFT_MS) }
     const sale_xml = Array.from({ length: 280 }, () => crypto.randomUUID()).join('')
     const totals = { total_gross: 30, total_document: 30, total_quantity: 3 }
     const sent = {

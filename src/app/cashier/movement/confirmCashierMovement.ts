@@ -47,7 +47,13 @@ export function confirmCashierMovement(): AppThunk<Promise<void>> {
         isConfirmation: true,
         buttons: [
           { text: 'Voltar', color: 'primary', icon: 'undo', hotkey: 'escape' },
-          { text: `Sim, ${verb} ${money}`, color, icon: 'check', hotkey: 'enter', onClick: save },
+          {
+            text: `Sim, ${verb} ${money.replace(' ', '\u00a0')}`,
+            color,
+            icon: 'check',
+            hotkey: 'enter',
+            onClick: save,
+          },
         ],
       }),
     )

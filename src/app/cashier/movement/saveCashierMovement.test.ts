@@ -6,6 +6,7 @@ import { db } from '@/helper/Database/database'
 import { makeLine, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import type { ManualMovementOperation } from '@/type/cashierMovement'
 import { stubShell } from '../../../../standins/shell/stubShell'
+import { closeCashierHistory, openCashierHistory, reprintCashierHistoryMovement } from './cashierHistory'
 import { confirmCashierMovement } from './confirmCashierMovement'
 import { handleCashierMovementKey } from './enterCashierMovement'
 import { openCashierMovement } from './openCashierMovement'
@@ -96,7 +97,7 @@ test('the amount stops below 100.000,00, and a store may have its direction conf
   await dispatch(confirmCashierMovement())
   expect(await db.cashiercontrolmovement.count()).toBe(0)
   await dialog()
-    .buttons?.find(({ text }) => text === 'Sim, colocar R$ 99.999,99')
+    .buttons?.find(({ text }) => text === 'Sim, colocar R$\u00a099.999,99')
     ?.onClick?.()
   expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ amount: 99_999.99, movetype: 'in' }])
 })
@@ -108,9 +109,16 @@ test('a receipt shown on screen leads back to the open sale', async () => {
   await fill({ productList: [makeLine()] })
   await answer('bleed', { amount: 10 })
   await dispatch(saveCashierMovement())
-  expect(sale()).toMatchObject({
+  const shown = {
     saleStatus: 'STATUS_WAITING_SCREEN_PRINTER',
     statusBehindPrintout: { saleStatus: 'STATUS_WAITING_PRODUCT' },
     productList: [{ idproduct: 'rice' }],
-  })
+  }
+  expect(sale()).toMatchObject(shown)
+
+  // Also from a history that was opened twice.
+  for (const step of [openCashierMovement, openCashierHistory, closeCashierHistory, openCashierHistory])
+    await dispatch(step())
+  await dispatch(reprintCashierHistoryMovement())
+  expect(sale()).toMatchObject(shown)
 })

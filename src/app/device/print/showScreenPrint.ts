@@ -8,6 +8,7 @@ import {
   STATUS_VIEWING_CASHIER_HISTORY,
   STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_PAYMENT_CHANGE,
+  STATUS_WAITING_PRODUCT,
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
 import { concatPrintContent, type PrintContent } from './PrintBuilder'
@@ -43,13 +44,13 @@ export function showScreenPrint(content: PrintContent): AppThunk {
 
 /** What goes on once the printout is closed: nothing after a finished sale, else what the operator was doing. */
 function getInterruptedStatus(sale: SceneSaleState): SceneSaleState['statusBehindPrintout'] {
-  const { idDocument, saleStatus, lastSaleStatus, nextSaleStatus, initialSaleStatus } = sale
+  const { idDocument, saleStatus, lastSaleStatus, nextSaleStatus } = sale
   if (idDocument) return null
   if (saleStatus === STATUS_WAITING_SCREEN_PRINTER || saleStatus === STATUS_WAITING_CUSTOMER_EMAIL) {
     return sale.statusBehindPrintout
   }
-  // The history was closed to show the printout.
+  // The history and the wizard under it were closed to show the printout.
   return saleStatus === STATUS_VIEWING_CASHIER_HISTORY
-    ? { saleStatus: lastSaleStatus ?? initialSaleStatus, lastSaleStatus: null, nextSaleStatus: null }
+    ? { saleStatus: STATUS_WAITING_PRODUCT, lastSaleStatus: null, nextSaleStatus: null }
     : { saleStatus, lastSaleStatus, nextSaleStatus }
 }
