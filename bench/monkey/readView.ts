@@ -14,8 +14,11 @@ export function readView() {
     const { left, top, width, height } = element.getBoundingClientRect()
     const [x, y] = [left + width / 2, top + height / 2]
     if (!width || !element.contains(document.elementFromPoint(x, y))) return []
-    const key = element.querySelector('.hotkey, kbd')?.textContent ?? ''
-    const text = element.textContent.replace(key, '').trim()
+    const parts = [...element.childNodes].filter(part => !(part instanceof Element && part.matches('.hotkey, kbd')))
+    const text = parts
+      .map(part => part.textContent)
+      .join(' ')
+      .trim()
     const label = text || element.ariaLabel || element.getAttribute('placeholder') || element.tagName
     return [{ label: label.replace(/\s+/g, ' ').slice(0, 40), x, y }]
   })

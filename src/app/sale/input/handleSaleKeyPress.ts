@@ -105,8 +105,8 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     typedConfirmDetector.onKeyDown(event, time)
     if (isAlphanumericKeyCode(keyCode) && character.length === 1) hearCharacter(character, pressedAt)
     const heard = hearConfirm(actions, pressedAt)
-    // The first digits may have come while something else owned the keyboard.
-    const scannedCode = heard.scannedCode && getLonger(heard.scannedCode, note?.scannedProduct ?? '')
+    // The key road also knows a code that began under a dialog, or right behind a typed digit.
+    const scannedCode = getLonger(heard.scannedCode ?? '', note?.scannedProduct ?? '') || null
     if (isAnswer(actions)) forgetBurst()
 
     const key: KeyInput = {

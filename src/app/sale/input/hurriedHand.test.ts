@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+
 import { createElement } from 'react'
 import { createRoot } from 'react-dom/client'
 import { ToastContainer } from 'react-toastify'
@@ -12,15 +13,18 @@ import { billBudget } from '@/sale/engine/document/billBudget'
 import { makeLine, makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { setSaleSeller } from '@/sale/item/seller'
+import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getTefPending } from '@/tef/tefPending'
-import type { DocumentRecord } from '@/type/database'
+import type { DocumentRecord, UserRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { choosePaymentMethod } from './choosePaymentMethod'
 import { openKeyboard } from './keyboardFixture'
+import { showStatusPrompt } from './statusPrompts'
 
 const RICE = '7891000000304' // 10,00
 const SODA = '7891000000106' // 4,50
@@ -212,6 +216,46 @@ test('a line gets back what it had, however its discount is left', async () => {
   await type(['F5', 'Enter', ...'900'])
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
   expect(sale().productList[0]?.total_discount).toBe(0)
+})
+
+test('the seller who is asked at the start sells the first line too', async () => {
+  const { dispatch, sale } = await openSale({
+    settings: { general: { activeSellerControl: true, askUserSellerOnStartSale: true } },
+  })
+  await dispatch(setSaleSeller({ iduser: 'caio', name: 'Caio' } as UserRecord))
+  expect(sale().productList).toMatchObject([{ iduserseller: 'caio', userseller_name: 'Caio' }])
+})
+
+test('a surcharge that Escape drops is announced', async () => {
+  const { type } = await openSale()
+  await type(['F1', 'F6', ...'700', 'Enter', 'Escape'])
+  await expect.poll(() => document.body.textContent).toContain('O acréscimo da venda foi retirado')
+})
+
+test('a refused count of installments is not kept for the next payment', async () => {
+  const { pay, type, sale } = await openSale()
+  await db.paymentmethod.update('credit', { installments: 3 })
+  await pay(CREDIT)
+  await type(['7', 'Enter', 'Escape'])
+  await pay(CASH, '100')
+  expect(sale().paymentList).toMatchObject([{ installments: 1 }])
+})
+
+test('a partly paid sale comes back from under the question whether to leave', async () => {
+  const { pay, dispatch, sale } = await openSale()
+  await pay(CASH, '300')
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_CONFIRMING_EXIT }))
+  dispatch(restoreSavedSale())
+  await sleep(20)
+  expect(sale().totalRemaining).toBe(7)
+})
+
+test('the keypad of a quantity has the decimals of its unit', async () => {
+  const { fill, dispatch, getState } = await openSale()
+  const productList = [makeLine({ unit: 'KG', product_unit: 'KG', quantity: 0.5 })]
+  await fill({ productList, selectedProductListEditingIndex: 0, saleStatus: is.STATUS_WAITING_PRODUCT_QUANTITY })
+  await dispatch(showStatusPrompt())
+  expect(getState().HelperValueGetter.decimal).toBe(3)
 })
 
 test('no key raises or lowers a refund', async () => {

@@ -5,7 +5,7 @@
 
 import type { AppState, AppThunk } from '@/core/store'
 import { isVerantisEnabled } from '@/payment/club/promotionClubs'
-import { enqueueScan } from '@/sale/item/enqueueScan'
+import { refuseScan } from '@/sale/item/enqueueScan'
 import { takeBackTyped } from '@/sale/state/inputLine'
 import * as is from '@/type/sale'
 
@@ -62,10 +62,10 @@ export function isScanAnswer(state: AppState, code: string): boolean {
   return code.length < SHORTEST_BARCODE || Boolean(saleStatus && TAKES_SCAN[saleStatus]?.(code, state))
 }
 
-/** Takes the code's digits back and gives it to the queue, which tells the operator when it can't enter. */
+/** Takes the code's digits back and tells the operator that its product did not enter. */
 export function refuseStrayScan(code: string): AppThunk {
   return dispatch => {
     dispatch(takeBackTyped())
-    dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+    dispatch(refuseScan(code))
   }
 }

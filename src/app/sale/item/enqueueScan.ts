@@ -8,7 +8,7 @@ import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import type { ScanOptions } from './scanQueue'
-import { dropReadings, NOTICE_MS, queue, reportScan } from './scanQueue'
+import { dropReadings, NOTICE_MS, queue, reportScan, tellDroppedCodes } from './scanQueue'
 // biome-ignore lint/suspicious/noImportCycles: a label that may enter twice joins the queue again
 import { searchProductByCode } from './searchProductByCode'
 
@@ -19,6 +19,8 @@ const GIVEN_UP = {
   operador: 'a tela parou pedindo um dado ao operador',
   'sistema-ocupado': 'a inclusão anterior demorou demais',
 }
+const GONE_TO_PAYMENT = 'a venda foi para o pagamento'
+
 /** Adds the code's product to the sale as soon as the sale can take it, in the order of the calls. */
 export function enqueueScan(code: string, options: ScanOptions = {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -42,6 +44,14 @@ export function enqueueScan(code: string, options: ScanOptions = {}): AppThunk<P
     } finally {
       queue.draining = false
     }
+  }
+}
+
+/** A code that was read over a question does not wait for its answer: the operator hears at once that it is not in the sale. */
+export function refuseScan(code: string): AppThunk {
+  return (_dispatch, getState) => {
+    const { saleStatus, lastSaleStatus } = getState().SceneSale
+    tellDroppedCodes([code], isPaymentStatus(saleStatus, lastSaleStatus) ? GONE_TO_PAYMENT : GIVEN_UP.operador)
   }
 }
 
@@ -105,7 +115,7 @@ async function waitForSale(getState: () => AppState): Promise<boolean> {
       sendScanDiagnostic('queue-wait', { reason, pending: queue.readings.length, ...getScanDiagnosticState(state) })
     }
     if (isPaying || waited[reason] >= PATIENCE_MS[reason]) {
-      dropReadings(isPaying ? 'a venda foi para o pagamento' : GIVEN_UP[reason])
+      dropReadings(isPaying ? GONE_TO_PAYMENT : GIVEN_UP[reason])
       return false
     }
     waited[reason] += POLL_MS

@@ -39,7 +39,13 @@ export const queue = {
 
 /** Takes out every reading and says so. */
 export function dropReadings(reason: string): void {
-  const codes = queue.readings.splice(0).map(reading => reading.code)
+  tellDroppedCodes(
+    queue.readings.splice(0).map(reading => reading.code),
+    reason,
+  )
+}
+
+export function tellDroppedCodes(codes: readonly string[], reason: string): void {
   if (codes.length === 0) return
   showFastMessage(
     `${codes.length} leitura(s) não lançada(s) na venda (${reason}). Passe o(s) produto(s) novamente.`,

@@ -4,7 +4,7 @@ import { Button } from '@/core/kit/Button'
 import { Modal, type ModalProps } from '@/core/kit/Modal'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { isScanAnswer } from '@/sale/input/strayScan'
-import { enqueueScan } from '@/sale/item/enqueueScan'
+import { refuseScan } from '@/sale/item/enqueueScan'
 import type { SaleStatus } from '@/type/sale'
 
 interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
@@ -102,7 +102,7 @@ function OpenStatusDialog({
   )
 }
 
-/** A product scanned into a field leaves it for the sale, which tells the operator when it can't take it. */
+/** A product scanned into a field is taken out again, and the operator hears that it did not enter. */
 function takeScannedProduct(event: KeyboardEvent, field: HTMLInputElement | HTMLTextAreaElement): AppThunk<boolean> {
   return (dispatch, getState) => {
     const code = getKeyNote(event.nativeEvent)?.scannedProduct
@@ -111,7 +111,7 @@ function takeScannedProduct(event: KeyboardEvent, field: HTMLInputElement | HTML
     markKeyUsed(event)
     field.setRangeText('', Math.max(0, field.selectionEnd - code.length), field.selectionEnd, 'end')
     field.dispatchEvent(new Event('input', { bubbles: true }))
-    dispatch(enqueueScan(code, { entrySource: 'scanner' }))
+    dispatch(refuseScan(code))
     return true
   }
 }
