@@ -44,7 +44,14 @@ export async function buildTerminal(): Promise<string> {
 }
 
 export async function buildPage(outDir: string): Promise<void> {
-  await build({ configFile: PAGE_CONFIGURATION, logLevel: 'warn', build: { outDir } })
+  // Under the test runner React would be built for development: journeys try the page that a shop gets.
+  const { NODE_ENV = 'production' } = process.env
+  process.env.NODE_ENV = 'production'
+  try {
+    await build({ configFile: PAGE_CONFIGURATION, logLevel: 'warn', build: { outDir } })
+  } finally {
+    process.env.NODE_ENV = NODE_ENV
+  }
 }
 
 /** What a release compiles into the shell. */
@@ -79,9 +86,7 @@ function compileIn({ version, publicKey }: Publication): Plugin {
 }
 
 function hashSources(): string {
-  // Under the test runner React is built for development: the bench and the demo must not find that build.
-  const mode = process.env.NODE_ENV ?? 'production'
-  const hash = createHash('sha256').update(PAGE_CONFIGURATION).update(mode)
+  const hash = createHash('sha256').update(PAGE_CONFIGURATION)
   const add = (name: string) => {
     const file = path.join(project, name)
     const found = statSync(file, { throwIfNoEntry: false })
