@@ -46,6 +46,18 @@ test('the search field takes a quantity before a scan, forgets at Escape, and dr
   expect(productList).toMatchObject([{ quantity: 3, entry_method: 'scanner' }])
 })
 
+test('letters typed over the summary of a vertical screen show what they find', async () => {
+  const size = terminal.page.viewport()
+  await terminal.page.setViewport({ width: 1080, height: 1920 })
+  await terminal.click('Resumo da Venda')
+  await terminal.type('suco')
+  await terminal.page.waitForSelector('.ProductTile')
+  await expect.poll(readField).toBe('suco')
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.page.setViewport(size)
+})
+
 test('a product scanned into the note is no note', async () => {
   await terminal.click('Observ')
   await terminal.reachStatus('STATUS_WAITING_SALE_NOTE')

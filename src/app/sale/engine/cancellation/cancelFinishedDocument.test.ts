@@ -115,6 +115,11 @@ test('what the tax office refuses after the card went back says so, at each try'
     counter.dispatch(dialogHide())
   }
   expect(card.charged()).toBe(0)
+  const readReports = async () =>
+    (await counter.portal.calls('/logerror')).filter(({ fields }) =>
+      String(fields.errortext).includes('continua ativo'),
+    )
+  await expect.poll(readReports).toHaveLength(1)
 })
 
 test('a sale that the Portal authorized is cancelled there first, and keeps key and protocol', async () => {

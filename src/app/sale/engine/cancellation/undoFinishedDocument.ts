@@ -43,12 +43,14 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     await dispatch(checkDocumentCancellation(document))
 
     const group = await getDocumentGroup(document)
+    const payments = await getDocumentGroupTefPayments(group)
+    const isFirstTry = payments.some(payment => isTefPayment(payment) && payment.tef_reversal !== 'done')
     const hasReversedCards =
       getState().HelperSettings.tef.cancelPaymentOnCancelSale && (await dispatch(reverseCards(group)))
     const answers = await cancelGroupAtPortal(getState(), group).catch(error => {
       if (!hasReversedCards) throw error
       const text = `Documento ${document.document_number} (${iddocument}) continua ativo com o cartão já estornado`
-      reportError('high', 'tef', `${text}: ${describePortalFailure(error)}`)
+      if (isFirstTry) reportError('high', 'tef', `${text}: ${describePortalFailure(error)}`)
       throw new Error(`${describePortalFailure(error).replace(/\.?$/, '.')} ${CARDS_ARE_REVERSED}`)
     })
     const cashier = await getRefundCashier(getState(), document)

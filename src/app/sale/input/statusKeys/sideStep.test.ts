@@ -5,6 +5,8 @@ import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 
+window.history.pushState(null, '', '/Sale')
+
 const MESAS = ['1', '12', '2'].map(identificator => ({ idpresale: `mesa-${identificator}`, identificator }))
 const PURCHASES = [{ iddocument: 'a' }, { iddocument: 'b' }]
 
