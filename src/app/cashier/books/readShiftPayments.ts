@@ -32,8 +32,8 @@ export function readShiftPayments(
       ownOnly
         ? readShiftDocuments(cashier, true).then(documents => documents.map(document => document.iddocument))
         : createdIn(db.document, period).primaryKeys(),
-      db.document.where('status').below('active').primaryKeys(),
-      db.document.where('status').above('active').primaryKeys(),
+      // Asking for "not active" would walk over every active document.
+      db.document.where('status').equals('cancelled').primaryKeys(),
       ...without.map(operation => db.document.where('operation').equals(operation).primaryKeys()),
     ])
     const skipped = new Set([cashier.earlierDocuments ?? [], ...notCounted].flat())
