@@ -2,6 +2,7 @@ import { measureCardSale } from './measureCardSale'
 import { measureCashier } from './measureCashier'
 import { measureDownload } from './measureDownload'
 import { measureLargeShop } from './measureLargeShop'
+import { measureScanBesideOrders, measureSharedBilling } from './measureMarketplaces'
 import { measurePowerCuts } from './measurePowerCuts'
 import { measurePriceCheckers } from './measurePriceCheckers'
 import { measureSearch } from './measureSearch'
@@ -23,5 +24,7 @@ export const BENCH_PARTS: Record<string, BenchPart> = {
   'price-checkers': tell => measurePriceCheckers(100_000, tell),
   'card-sale': async tell => tell(await measureCardSale()),
   'power-cuts': async tell => tell([await measurePowerCuts()]),
+  'shared-billing': async tell => tell([await measureSharedBilling()]),
+  'scan-beside-orders': async tell => tell(await measureScanBesideOrders(100_000)),
   settings: async tell => tell(await measureSettings()),
 }

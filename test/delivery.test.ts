@@ -63,8 +63,9 @@ test('an iFood order rings, is confirmed, printed, and becomes one coupon', asyn
   const id = await terminal.portal.order('1001')
   await terminal.see(/Confirmar o pedido no iFood\?.*2x Refrigerante lata.*R\$ 25,90/s)
   await terminal.press('Enter')
-  await expect.poll(() => terminal.printer.jobs(), PATIENCE).toHaveLength(1)
-  const lines = (await terminal.printer.jobs())[0]?.lines ?? []
+  const tickets = async () => (await terminal.printer.jobs()).filter(job => job.lines.join().includes('ITENS DO PEDIDO'))
+  await expect.poll(tickets, PATIENCE).toHaveLength(1)
+  const lines = (await tickets())[0]?.lines ?? []
   expect(lines.join('\n')).toMatch(/PARA ENTREGAR.*\nDesconto +R\$ -10,00\n/s)
   expect(lines).toContain(`${'Refrigerante lata'.padEnd(41)}R$ 4,50`)
   expect(await callsTo(`order/v1.0/orders/${id}/confirm`)).toHaveLength(1)
@@ -97,7 +98,7 @@ test('saving the settings puts no used token back', async () => {
 })
 
 test('orders that come during a sale wait in the list, where one is cancelled with a reason', async () => {
-  await open('/Sale', 'Informe o produto')
+  await open('/Sale', 'INFORME O PRODUTO')
   await terminal.scan('7891000000106')
   await terminal.reachLines(1)
   for (const number of ['1002', '1004']) await terminal.portal.order(number)
@@ -159,7 +160,7 @@ test('an order to be checked survives a power cut on the sale scene, and is fini
   await open('/Food99Manager', 'Pedido: 4713')
   await select('4713')
   await confirm('Gerar cupom fiscal')
-  await terminal.see('Informe o produto')
+  await terminal.see('INFORME O PRODUTO')
   await terminal.evaluate(() => globalThis.shell?.request('flush_storage_data', undefined))
   await terminal.kill()
   await terminal.start()

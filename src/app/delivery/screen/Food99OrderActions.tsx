@@ -15,13 +15,8 @@ import { escapeHtml } from '@/helper/Function/text'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { Food99OrderRecord } from '@/type/database'
 import type { Food99ModalField } from './Food99Modals'
-import {
-  ActionButton,
-  askToGenerateDocument,
-  askToPrintDocument,
-  CheckStatusButton,
-  ReloadButton,
-} from './orderActions'
+import { ActionButton, askToGenerateDocument, CheckStatusButton, ReloadButton } from './orderActions'
+import { PrintDocumentButton } from './PrintDocumentButton'
 import { useFood99 } from './useIntegration'
 import { showOrderFailure, useWork } from './useWork'
 
@@ -141,13 +136,7 @@ export function Food99OrderActions({ row }: { row: Food99OrderRecord }) {
         />
       )}
       {isDocumentedElsewhere(row) && <p className="empty">Cupom emitido em outro caixa</p>}
-      {storedDocument && (
-        <ActionButton
-          text="Imprimir cupom fiscal"
-          icon="receipt"
-          onClick={() => dispatch(askToPrintDocument(storedDocument, number))}
-        />
-      )}
+      {storedDocument && <PrintDocumentButton iddocument={storedDocument} number={number} />}
       <ReloadButton text="Recarregar detalhes" reload={() => food99.updateOrderDetail(orderId)} />
       {!isFinalStatus(status) && (
         <CheckStatusButton

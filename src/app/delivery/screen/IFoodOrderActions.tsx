@@ -11,13 +11,8 @@ import { isFinalStatus } from '@/delivery/order/listOrders'
 import { escapeHtml } from '@/helper/Function/text'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { IFoodOrderRecord } from '@/type/database'
-import {
-  ActionButton,
-  askToGenerateDocument,
-  askToPrintDocument,
-  CheckStatusButton,
-  ReloadButton,
-} from './orderActions'
+import { ActionButton, askToGenerateDocument, CheckStatusButton, ReloadButton } from './orderActions'
+import { PrintDocumentButton } from './PrintDocumentButton'
 import { useIFood } from './useIntegration'
 import { showOrderFailure, useWork } from './useWork'
 
@@ -130,13 +125,7 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
           onClick={() => dispatch(askToGenerateDocument(ifood, row, number, reload))}
         />
       )}
-      {iddocument && (
-        <ActionButton
-          text="Imprimir cupom fiscal"
-          icon="receipt"
-          onClick={() => dispatch(askToPrintDocument(iddocument, number))}
-        />
-      )}
+      {iddocument && <PrintDocumentButton iddocument={iddocument} number={number} />}
       <ReloadButton text="Recarregar detalhes do iFood" reload={reload} />
       <CheckStatusButton
         {...{ row, number }}

@@ -8,10 +8,8 @@ import { generateDocument } from '@/delivery/billing/generateDocument'
 import type { OrderRow } from '@/delivery/order/listOrders'
 import type { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
 import { CONCLUDE_AFTER_HOURS, getAgeInHours, type OrderState } from '@/delivery/order/stuckOrders'
-import { printDocument } from '@/device/printout/printDocument'
-import { db } from '@/helper/Database/database'
 import { safeStringify } from '@/helper/Function/json'
-import { showOrderFailure, useWork } from './useWork'
+import { useWork } from './useWork'
 
 const CHECK_FROM_HOURS = 3
 
@@ -35,15 +33,6 @@ export function askToGenerateDocument(
         return dispatch(generateDocument(row, { after }))
       }),
     )
-  }
-}
-
-export function askToPrintDocument(iddocument: string, number: string): AppThunk<Promise<void>> {
-  return async dispatch => {
-    if (!(await db.document.get(iddocument)))
-      return showFastMessage('Documento não encontrado para impressão.', 'danger')
-    const print = () => dispatch(printDocument(iddocument)).catch(showOrderFailure)
-    dispatch(dialogConfirm('Imprimir cupom fiscal', `Deseja imprimir o cupom fiscal do pedido ${number}?`, print))
   }
 }
 
