@@ -63,7 +63,8 @@ test('an iFood order rings, is confirmed, printed, and becomes one coupon', asyn
   const id = await terminal.portal.order('1001')
   await terminal.see(/Confirmar o pedido no iFood\?.*2x Refrigerante lata.*R\$ 25,90/s)
   await terminal.press('Enter')
-  const tickets = async () => (await terminal.printer.jobs()).filter(job => job.lines.join().includes('ITENS DO PEDIDO'))
+  const tickets = async () =>
+    (await terminal.printer.jobs()).filter(job => job.lines.join().includes('ITENS DO PEDIDO'))
   await expect.poll(tickets, PATIENCE).toHaveLength(1)
   const lines = (await tickets())[0]?.lines ?? []
   expect(lines.join('\n')).toMatch(/PARA ENTREGAR.*\nDesconto +R\$ -10,00\n/s)
@@ -82,6 +83,14 @@ test('an iFood order rings, is confirmed, printed, and becomes one coupon', asyn
   expect(await terminal.rows('documentpayment')).toMatchObject([{ idpaymentmethod: 'ifood', total_payment: 25.9 }])
   expect(await terminal.rows('ifoodorder')).toMatchObject([{ iddocument: documents[0]?.iddocument }])
   await terminal.reach('HelperLoading', ({ show }) => !show)
+  await terminal.portal.settings({ printer: { model: 'screen' } })
+  await terminal.synchronize()
+  await confirm('Imprimir cupom fiscal')
+  await terminal.see(/111\.444\.777-35/)
+  await terminal.screenshot('ifood-coupon.png')
+  await terminal.click('Fechar')
+  await terminal.portal.settings({ printer: { model: 'escpos' } })
+  await terminal.synchronize()
   await confirm('Saiu para entrega')
   await terminal.see('Em trânsito')
 })
@@ -129,14 +138,21 @@ test('a 99Food order is confirmed, loses an item, and its refund is answered', a
   await terminal.click('Quantidade a cancelar')
   await terminal.type('1')
   await terminal.screenshot('food99-items.png')
-  await terminal.page.click('.modal-footer .btn-danger')
+  await terminal.page.focus('.modal-footer .btn-danger')
+  await terminal.press('Enter')
   await terminal.see('R$ 19,50')
+  await terminal.click('Imprimir pedido')
+  const printed = async () => (await terminal.printer.jobs()).at(-1)?.lines.join('\n')
+  await expect
+    .poll(printed, PATIENCE)
+    .toMatch(/RETIRADA: 4711.*\+1 Gelo.*VALOR TOTAL +R\$ 19,50.*Troco para +R\$ 50,00/s)
 
   await terminal.portal.orderEvent(id, {
     refundRequest: { status: 'PENDING', reasons: [{ id: 1, description: 'Entregue certo' }] },
   })
   await terminal.see('Consumidor pediu reembolso')
   await terminal.click('Fechar')
+  await terminal.page.setViewport({ width: 1024, height: 768 })
   await terminal.screenshot('food99-manager.png')
   await terminal.click('Responder reembolso')
   await terminal.click('Aceitar reembolso')

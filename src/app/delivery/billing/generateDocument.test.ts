@@ -212,9 +212,10 @@ describe('the claim of a 99Food order', () => {
     },
   )
 
-  test('ends with a report that is pending from the moment of the link until the Portal answers', async () => {
+  test.each(['before', 'after'])('ends with a report that waits for the Portal, %s the first round', async moment => {
     const { dispatch, receive, portal, food99 } = await openTestMarketplace()
     const { id, row } = await receive('4712')
+    if (moment === 'after') await retryPendingDocumentInforms(food99)
     await portal.script({ path: '/food99/order-document', drop: true })
     await dispatch(generateDocument(row))
     const linked = await db.food99order.get(id)

@@ -61,6 +61,8 @@ export class Food99Integration extends MarketplaceIntegration {
   readonly provider = 'food99'
   /** Orders whose lost claim the operator has been told of. */
   readonly announcedLostClaims = new Set<string>()
+  /** Orders whose document the Portal may not know yet; null until the database was searched for them. */
+  unreportedOrderIds: Set<string> | null = null
   /** The end of each order's queue of claims, releases and reports. */
   private readonly lastTurns = new Map<string, Promise<unknown>>()
 

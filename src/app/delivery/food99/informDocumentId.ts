@@ -23,6 +23,7 @@ export async function informDocumentId(food99: Food99Integration, orderId: strin
     reportError('high', 'food99-order', text)
   } else if (!row?.iddocument || row.documentinformpending) {
     await food99.updateDbOrder(orderId, { iddocument: documentId, documentdevice: null, documentinformpending: true })
+    food99.unreportedOrderIds?.add(orderId)
     informDocumentToPortal(food99, orderId, documentId).catch(error => food99.logSynchronizationFailure(error))
   }
   await food99.refreshList()
@@ -31,9 +32,27 @@ export async function informDocumentId(food99: Food99Integration, orderId: strin
 /** Sends the reports that wait; the first that gets no answer ends the round. */
 export async function retryPendingDocumentInforms(food99: Food99Integration): Promise<void> {
   if (!food99.settings.active) return
-  const pending = await db.food99order.filter(row => row.documentinformpending === true).toArray()
-  for (const { idfood99order, iddocument } of pending) {
-    if (iddocument && !(await informDocumentToPortal(food99, idfood99order, iddocument))) return
+  const unreported = food99.unreportedOrderIds ?? (await loadUnreportedOrderIds(food99))
+  for (const orderId of [...unreported].sort()) {
+    const row = await db.food99order.get(orderId)
+    const documentId = row?.documentinformpending && row.iddocument
+    if (documentId && !(await informDocumentToPortal(food99, orderId, documentId))) return
+    unreported.delete(orderId)
+  }
+}
+
+/** The mark has no index: months of orders are searched for it once in a run, not every minute. */
+async function loadUnreportedOrderIds(food99: Food99Integration): Promise<Set<string>> {
+  const unreported = new Set<string>()
+  food99.unreportedOrderIds = unreported
+  try {
+    await db.food99order
+      .filter(row => row.documentinformpending === true)
+      .each(row => unreported.add(row.idfood99order))
+    return unreported
+  } catch (error) {
+    food99.unreportedOrderIds = null
+    throw error
   }
 }
 

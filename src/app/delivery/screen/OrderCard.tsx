@@ -42,11 +42,8 @@ function Card<Row extends OrderRow>({ row, summary, isSelected, onSelect }: Orde
         <strong className="number">Pedido: {displayId}</strong>
         <small>{time}</small>
       </span>
-      <span className="pair">
-        <span className="status">
-          {needsAnswer && <Icon name="bell" />} Status: <b>{status}</b>
-        </span>
-        <span>{kind}</span>
+      <span>
+        {needsAnswer && <Icon name="bell" />} Status: <b>{status}</b>
       </span>
       <span className="pair">
         <span>
@@ -54,7 +51,10 @@ function Card<Row extends OrderRow>({ row, summary, isSelected, onSelect }: Orde
         </span>
         <span>Pagamento: {payment}</span>
       </span>
-      <span>Cliente: {customer || '-'}</span>
+      <span className="pair">
+        <span>Cliente: {customer || '-'}</span>
+        <span>{kind}</span>
+      </span>
       {schedule && (
         <span className="notice">
           <Icon name="triangle-exclamation" /> <b>Agendamento:</b> {schedule} <Icon name="triangle-exclamation" />
