@@ -10,22 +10,10 @@ function refuse(what: string): AppThunk<Promise<false>> {
   }
 }
 
-export function printPreSale(
-  _idpresale: string,
-  _done?: () => unknown,
-  _options?: { presaletype?: string; skipSaleSideEffects?: boolean },
-): AppThunk<Promise<boolean>> {
-  return refuse('Imprimir comandas')
-}
-
 export function printWithdrawalVia(_iddocument: string): AppThunk<Promise<boolean>> {
   return refuse('Imprimir a via de retirada')
 }
 
 export function printExchangeCoupons(_iddocument: string): AppThunk<Promise<boolean>> {
   return refuse('Imprimir o cupom de troca')
-}
-
-export function printServiceOrderReceipt(_iddocument: string): AppThunk<Promise<boolean>> {
-  return refuse('Imprimir o comprovante da OS')
 }

@@ -52,6 +52,8 @@ export interface SalePayment {
 
   /** The presale it was made on: one bill may hold several. */
   idpresale?: string | null
+  /** It came with its presale: giving up the changes to that presale does not undo it. */
+  from_presale?: boolean
   /** Only of a payment that came back from a stored document. */
   iddocument?: string | null
   iddocumentpayment?: string

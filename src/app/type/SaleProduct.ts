@@ -155,6 +155,14 @@ export interface SaleProduct extends ComboFields, TaxFields {
   entry_method: EntryMethod
 }
 
+/** A line as the Portal holds it in a presale. */
+export interface PreSaleProduct extends SaleProduct {
+  /** When it was added, in UTC. */
+  creation?: string | null
+  totalproduct?: number | string | null
+  total_product?: number | string | null
+}
+
 /** What every way into a sale gives to make a line; only the product is required. */
 export interface SaleEntry extends Partial<ComboFields> {
   product: ProductRecord

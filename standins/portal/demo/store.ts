@@ -8,6 +8,7 @@ import { manyProducts } from './manyProducts'
 import { addOtherTerminals } from './otherTerminals'
 import { demoPaymentMethods } from './paymentMethods'
 import { DEMO_PIZZAS } from './pizzas'
+import { addDemoPreSales } from './preSales'
 import { DEMO_PRODUCTS, type DemoProduct } from './products'
 import { DEMO_USERS } from './users'
 
@@ -65,6 +66,7 @@ export function fillDemoStore(state: PortalState, { products, moreProducts }: Re
       { reference: 'atacado-cafe', idpricelist: 'atacado', idproduct: 'cafe-torrado', price: 16.9 },
     ])
     for (const [table, rows] of Object.entries({ ...DEMO_PIZZAS, ...DEMO_BACK_OFFICE })) state.change(table, rows)
+    addDemoPreSales(state)
   }
   manyProducts(state, products ?? moreProducts ?? 0)
 }

@@ -8,6 +8,7 @@ import type { DocumentProductRecord } from '@/type/database'
 import { buildItemLine, spread } from './blocks'
 import { type DocumentContext, money, NARROW_COLUMNS, WIDE_COLUMNS } from './documentContext'
 
+type Paper = Pick<DocumentContext, 'columns' | 'settings'>
 type Complements = Record<string, Record<string, { quantity?: number }>>
 
 /** The lines sold, under their heading. */
@@ -20,20 +21,26 @@ export function buildItemLines(context: DocumentContext): string[] {
   ]
 }
 
-function buildHeading({ columns, settings }: DocumentContext): string {
+export function buildHeading({ columns, settings }: Paper): string {
   const gap = (used: number) => ' '.repeat(Math.max(0, columns - used))
   if (columns > WIDE_COLUMNS) return `#   Descrição ${gap(39)} Qtde X Preço       Total`
   if (settings.printer.completeProductName && columns <= NARROW_COLUMNS) return `${gap(24)} Qtde X Preço      Total`
   return `Produto ${gap(32)} Qtde X Preço      Total`
 }
 
-function buildCalculation({ columns }: DocumentContext, { quantity, unit, price }: DocumentProductRecord): string {
+export function buildCalculation(
+  { columns }: Paper,
+  { quantity, unit, price }: Pick<DocumentProductRecord, 'quantity' | 'unit' | 'price'>,
+): string {
   const amount = `${formatNumber(quantity, getUnitDecimals(unit ?? ''))} ${unit ?? ''}`
   const total = money(quantity * price)
   return `${amount.padStart(10)} X ${money(price).padEnd(8)} ${total.padStart(columns > WIDE_COLUMNS ? 8 : 7)}`
 }
 
-function chooseCode({ settings }: DocumentContext, { product_code, product_plu }: DocumentProductRecord): string {
+export function chooseCode(
+  { settings }: Paper,
+  { product_code, product_plu }: Pick<DocumentProductRecord, 'product_code' | 'product_plu'>,
+): string {
   const { printProductCode, printPluInsteadEan } = settings.printer
   if (!printProductCode) return ''
   return String((printPluInsteadEan ? product_plu || product_code : product_code || product_plu) ?? '')
@@ -41,8 +48,13 @@ function chooseCode({ settings }: DocumentContext, { product_code, product_plu }
 
 function listComplements({ columns, settings }: DocumentContext, product: DocumentProductRecord): string[] {
   if (!settings.printer.printProductComplements) return []
-  const flavors = formatPizzaPrintLines(product.pizzasnapshot).map(line => line.padEnd(columns))
-  const groups = Object.entries(parseJson<Complements>(product.complements) ?? {})
+  return describeMakings(product.pizzasnapshot, parseJson<Complements>(product.complements), columns)
+}
+
+/** What stands under a line: the flavours of a pizza, and each unit of its complements. */
+export function describeMakings(pizzasnapshot: unknown, chosenByGroup: Complements | null, columns: number): string[] {
+  const flavors = formatPizzaPrintLines(pizzasnapshot).map(line => line.padEnd(columns))
+  const groups = Object.entries(chosenByGroup ?? {})
   const complements = groups.flatMap(([group, chosen]) =>
     Object.entries(chosen).flatMap(([name, { quantity = 1 }]) =>
       Array.from({ length: Number(quantity) }, () => `+ ${group}: ${name}`),
@@ -81,7 +93,7 @@ function buildItem(context: DocumentContext, product: DocumentProductRecord): st
 }
 
 /** The calculation at the right; before it as much of the code as fits. */
-function placeCalculation(calculation: string, code: string, columns: number): string {
+export function placeCalculation(calculation: string, code: string, columns: number): string {
   if (!code) return calculation.padStart(columns)
   const figures = calculation.trim()
   const shownCode = code.slice(0, Math.max(0, columns - figures.length - 1))

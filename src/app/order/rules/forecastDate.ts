@@ -13,3 +13,17 @@ export function joinForecastDate(date: string | null | undefined, time: string |
   const [day] = date?.match(/^\d{4}-\d{2}-\d{2}/) ?? []
   return day ? `${day} ${/^\d{2}:\d{2}$/.test(time ?? '') ? time : NO_TIME}:00` : ''
 }
+
+export function normalizeForecastDate(text: string | null | undefined): string {
+  const { date, time } = splitForecastDate(text)
+  return joinForecastDate(date, time)
+}
+
+/** For people: "07/03/2025 às 18:30", or short "07/03 18:30". */
+export function formatForecastDate(text: string | null | undefined, short = false): string {
+  const { date, time } = splitForecastDate(text)
+  if (!date) return ''
+  const [year, month, day] = date.split('-')
+  const parts = [short ? `${day}/${month}` : `${day}/${month}/${year}`, time]
+  return parts.filter(Boolean).join(short ? ' ' : ' às ')
+}

@@ -2,7 +2,7 @@
 
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { PRESALETYPE_DELIVERY, type PreSaleType, type SaleOperation } from '@/type/sale'
+import { PRESALETYPE_DEFAULT, PRESALETYPE_DELIVERY, type PreSaleType, type SaleOperation } from '@/type/sale'
 
 /** The sale's surcharge is the fee for bringing it to the customer. */
 export function isDeliveryFeeMode(
@@ -22,4 +22,19 @@ export function serviceOrderAllowedInOperation(
 /** A yes in any of the ways in which the Portal writes it. */
 export function parsePortalFlag(value: unknown): boolean {
   return [true, 't', 'true', 1, '1'].some(yes => yes === value)
+}
+
+/** The same for the fields in which the Portal also writes "S". */
+export function parseYesFlag(value: unknown): boolean {
+  return value === 'S' || parsePortalFlag(value)
+}
+
+/** Whether the 10 % service fee belongs to this kind of sale. */
+export function shouldAutoApply10Percent(
+  { general }: Pick<HelperSettings, 'general'>,
+  preSaleType: string | null | undefined,
+  isPreSaleSelected: boolean,
+): boolean {
+  if (!general.autoAplly10Percent) return false
+  return !general.autoApply10PercentOnlyPreSale || (isPreSaleSelected && preSaleType === PRESALETYPE_DEFAULT)
 }

@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core/store'
-import { continuePreSaleOpening, savePreSale } from '@/order/presale/preSaleSteps'
+import { continuePreSaleOpening } from '@/order/presale/continuePreSaleOpening'
+import { savePreSale } from '@/order/presale/savePreSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { confirmProduct } from '@/sale/item/confirmProduct'
 import { resetProduct } from '@/sale/item/resetProduct'

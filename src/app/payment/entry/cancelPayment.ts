@@ -3,6 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/customerOrderPayment'
+import { savePreSale } from '@/order/presale/savePreSale'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -70,5 +71,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     await dispatch(calculateSaleTotals())
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+    // The Portal must not go on counting it as paid.
+    if (payment.idpresale) await dispatch(savePreSale())
   }
 }

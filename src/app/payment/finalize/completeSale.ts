@@ -6,9 +6,8 @@ import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
-import { deletePreSale, markPreSaleConsumedOffline } from '@/order/portal/paidPreSales'
-import { sendDocumentToProduction } from '@/order/presale/unavailableOrders'
-import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
+import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
+import { dispatchSaleToProduction } from '@/order/production/dispatchSaleToProduction'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { synchronizeSuspiciousAction } from '@/sync/upload/synchronizeSuspiciousAction'
@@ -28,7 +27,7 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
   return async dispatch => {
     queueSaleEndEvent(sale, operation, document)
     await attempt('Falha ao vincular o pedido', () => dispatch(linkMarketplaceOrder(sale, document.iddocument)))
-    await closePaidPreSales(sale, document)
+    await dispatch(closePaidPreSales(sale.preSaleListForPayment, document.iddocument))
     await dispatch(confirmCardCharges(sale))
     // The kitchen's number is printed on the coupon.
     await attempt('Falha ao enviar a venda ao preparo', () => dispatch(dispatchSaleToProduction(sale, document)))
@@ -47,19 +46,6 @@ async function attempt(failure: string, step: () => unknown): Promise<void> {
   } catch (error) {
     writeLocalLog('finalizeSalePortal', null, `${failure}:\n${getErrorMessage(error)}`)
   }
-}
-
-/** No comanda of this sale can be charged again, even when the Portal never hears of it. */
-async function closePaidPreSales({ preSaleListForPayment }: SceneSaleState, { iddocument }: DocumentRecord) {
-  for (const preSale of preSaleListForPayment) {
-    try {
-      await markPreSaleConsumedOffline(preSale, iddocument)
-    } catch (error) {
-      const message = `Comanda ${preSale.identificator} paga, mas não marcada: ${getErrorMessage(error)}`
-      reportError('high', 'presale-sync', message)
-    }
-  }
-  for (const preSale of preSaleListForPayment) void deletePreSale(preSale)
 }
 
 function confirmCardCharges({ paymentList }: SceneSaleState): AppThunk<Promise<void>> {
@@ -94,16 +80,6 @@ function printReturnableRemainders({ returnableProductList }: SceneSaleState): A
         dispatch(printReturnableRemainder(sequential, products)),
       )
     }
-  }
-}
-
-/** The kitchen hears of what it has to make, unless the comanda already told it. */
-function dispatchSaleToProduction(sale: SceneSaleState, document: DocumentRecord): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { presale } = getState().HelperSettings
-    if (document.presale_identificator || !presale.generatePreSaleOnFinalizeSale) return
-    if (presale.generatePreSaleOnlyWithProductionItem && !(await hasProductionPlaceItems(sale.productList))) return
-    await dispatch(sendDocumentToProduction(document))
   }
 }
 

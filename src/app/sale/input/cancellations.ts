@@ -3,7 +3,7 @@
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml, withArticle } from '@/helper/Function/text'
-import { cancelSelectedPreSale } from '@/order/presale/unavailableOrders'
+import { cancelSelectedPreSale } from '@/order/presale/deletePreSale'
 import { isComboParentShown } from '@/payment/pricing/comboLines'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'

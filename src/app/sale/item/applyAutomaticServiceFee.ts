@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { shouldAutoApply10Percent } from '@/order/presale/preSaleSteps'
+import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 
 const SERVICE_FEE_PERCENT = 10

@@ -7,7 +7,7 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
-import { insertPreSaleProduct } from '@/order/presale/preSaleSteps'
+import { insertPreSaleProduct } from '@/order/presale/preSaleProducts'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import {
   checkProductStock,
@@ -97,7 +97,7 @@ export function insertLine(
     showOnSecondDisplay(`${line.product_name}\nPreço: ${formatMoney(soldLine.price)}`)
     if (playInsertedSound && sound.active && sound.playOnInsertProduct) playSound('productInserted')
     if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) {
-      await dispatch(insertPreSaleProduct(soldLine, index, line.quantity))
+      await dispatch(insertPreSaleProduct(soldLine, line.quantity))
     } else {
       dispatch(setLoading(false))
     }

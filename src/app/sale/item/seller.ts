@@ -7,7 +7,9 @@ import {
   isLoginInactiveInStore,
   isUserInactive,
 } from '@/helper/Function/findUsers'
-import { continuePreSaleOpening, savePreSale, updatePreSaleFields } from '@/order/presale/preSaleSteps'
+import { continuePreSaleOpening } from '@/order/presale/continuePreSaleOpening'
+import { savePreSale } from '@/order/presale/savePreSale'
+import { updatePreSaleFields } from '@/order/presale/updatePreSaleFields'
 import { hasServiceOrderSeller } from '@/order/rules/serviceOrderLines'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'

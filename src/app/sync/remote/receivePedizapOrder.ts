@@ -1,10 +1,10 @@
 import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
-import { printPreSale } from '@/device/otherPrintouts'
 import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
+import { printPreSale } from '@/order/presale/printPreSale'
 import { IdField, type RequestResult, readInput, TextField } from './remoteRequest'
 
 const PedizapInput = v.object({

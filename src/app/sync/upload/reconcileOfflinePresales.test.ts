@@ -29,7 +29,7 @@ test('a presale that is gone there, or refused, does not hold back the others', 
   await terminal.dispatch(reconcileOfflinePresales())
   expect(await remaining()).toEqual(['2'])
   const audits = await terminal.db.suspiciousaction.toArray()
-  expect(audits.map(({ details }) => JSON.parse(details).outcome).sort()).toEqual(['closed', 'not_found'])
+  expect(audits.map(({ details }) => JSON.parse(details).outcome).sort()).toEqual(['closed', 'not-found'])
 })
 
 test('ten refused ones leave room for the next', async () => {

@@ -36,17 +36,17 @@ async function reconcilePresales(limit: number): Promise<void> {
   const presales = await db.presale.where('reconcileStatus').equals(PAID_OFFLINE).sortBy('idpresale')
   const isRefused = ({ idpresale }: PreSaleRecord) => Number(refused.has(idpresale))
   const refusedLast = presales.sort((a, b) => isRefused(a) - isRefused(b))
-  for (const presale of refusedLast.slice(0, limit)) {
-    const outcome = await closeAtPortal(presale)
-    if (!outcome) continue
-    await registerSuspiciousAction('presale-offline-payment', {
-      idpresale: presale.idpresale,
-      identificator: presale.identificator,
-      iddocument: presale.consumedByDocument,
-      outcome,
-    })
-    await db.presale.delete(presale.idpresale)
-  }
+  for (const presale of refusedLast.slice(0, limit)) await reconcilePreSale(presale)
+}
+
+/** False when the Portal refuses it; throws without an answer. */
+export async function reconcilePreSale(presale: PreSaleRecord): Promise<boolean> {
+  const outcome = await closeAtPortal(presale)
+  if (!outcome) return false
+  const { idpresale, identificator, consumedByDocument: iddocument } = presale
+  await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
+  await db.presale.delete(idpresale)
+  return true
 }
 
 /**
@@ -61,7 +61,7 @@ async function closeAtPortal(presale: PreSaleRecord): Promise<string | null> {
     return data.outcome || 'closed'
   } catch (error) {
     const status = getHttpStatus(error)
-    if (status === 404) return 'not_found'
+    if (status === 404) return 'not-found'
     if (!status) throw error
     const text = `Pré-venda ${identificator} cobrada offline recusada pelo Portal: ${getErrorMessage(error)}`
     if (!refused.has(idpresale)) reportError('medium', 'presale-sync', text)

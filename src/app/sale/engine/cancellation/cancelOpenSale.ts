@@ -2,6 +2,7 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { withdrawPreSalePayments } from '@/order/portal/withdrawPreSalePayments'
 import { withdrawFirstTry } from '@/payment/finalize/firstTry'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -53,6 +54,7 @@ function endSale(
       dispatch(isSelfCheckout ? offerDiscard(permissionUser, reason) : backToProductsFromPayment())
       return
     }
+    await dispatch(withdrawPreSalePayments())
     await dispatch(recordSaleCancellation(payments, iduserpermission, reason))
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
   }

@@ -31,12 +31,12 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
     if (!(await dispatch(settleCharges(options)))) return null
     const { paymentList: payments, budgetOringinId } = getState().SceneSale
     for (const payment of payments) {
-      if (isOfBudget(payment, budgetOringinId)) continue
+      if (wasPaidBefore(payment, budgetOringinId)) continue
       await dispatch(releaseExchangeVoucherPayment(payment))
       await dispatch(cancelCustomerOrderPayment(payment))
     }
     // The next customer does not wait for a printer that is off.
-    if (payments.some(payment => payment.drawer_opened)) dispatch(openCashDrawer())
+    if (payments.some(payment => payment.drawer_opened && !payment.from_presale)) dispatch(openCashDrawer())
     return payments
   }
 }
@@ -49,7 +49,7 @@ function settleCharges({ discardWithoutReversal, stopOnFailure }: UndoPaymentsOp
       dispatch(markCharges(paymentList, 'skipped'))
       return true
     }
-    const paidBefore = paymentList.filter(payment => isOfBudget(payment, budgetOringinId))
+    const paidBefore = paymentList.filter(payment => wasPaidBefore(payment, budgetOringinId))
     dispatch(markCharges(paidBefore, 'skipped'))
     if (!discardWithoutReversal) return dispatch(reverseCharges(stopOnFailure))
     const untold = getState().SceneSale.paymentList.filter(({ tef_reversal }) => !tef_reversal)
@@ -58,9 +58,9 @@ function settleCharges({ discardWithoutReversal, stopOnFailure }: UndoPaymentsOp
   }
 }
 
-/** A budget that was being billed stays, with what its customer paid for it. */
-function isOfBudget({ iddocument }: SalePayment, budgetOringinId: string | null): boolean {
-  return Boolean(iddocument) && iddocument === budgetOringinId
+/** A budget that was being billed stays, and so does a presale, with what their customer had paid for them. */
+function wasPaidBefore({ iddocument, from_presale }: SalePayment, budgetOringinId: string | null): boolean {
+  return Boolean(from_presale) || (Boolean(iddocument) && iddocument === budgetOringinId)
 }
 
 /** The customer still pays it, and only for this sale. */

@@ -4,6 +4,7 @@ import { informDocumentId } from '@/delivery/ifood/informDocumentId'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
+import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import { clearTefPending } from '@/tef/tefPending'
@@ -38,6 +39,9 @@ export function checkRestoredSaleDuplicates(): AppThunk<Promise<boolean>> {
     const isAnother = (document: DocumentRecord) => !idDocument || document.iddocument !== idDocument
 
     try {
+      // The power may have gone before the presales of the registered sale were closed.
+      const paying = sale.preSaleListForPayment.length > 0 ? await findRegisteredSaleAttempt(sale) : null
+      if (paying && isAnother(paying)) await dispatch(closePaidPreSales(sale.preSaleListForPayment, paying.iddocument))
       const registered = await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId })
       if (registered && isAnother(registered.document)) {
         await dispatch(blockDuplicateTefSale(registered))

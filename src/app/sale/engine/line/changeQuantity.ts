@@ -3,7 +3,7 @@ import { registerDiscountDenied } from '@/helper/Function/audit/registerSuspicio
 import { uniqueValues } from '@/helper/Function/lists'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
-import { syncWholesalePrices, updatePreSaleProduct } from '@/order/presale/preSaleSteps'
+import { syncWholesalePrices, updatePreSaleProduct } from '@/order/presale/preSaleProducts'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder, refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'

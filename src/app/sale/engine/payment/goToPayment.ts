@@ -12,7 +12,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
-import { savePreSale } from '@/order/presale/preSaleSteps'
+import { savePreSale } from '@/order/presale/savePreSale'
 import { applyCresceVendasDiscounts, isVerantisEnabled, validateVerantis } from '@/payment/club/promotionClubs'
 import {
   askCustomerCpfCnpj,

@@ -36,6 +36,8 @@ const STORED_WITH = [
   'productListForReturn',
   'preSaleIdentificator',
   'preSaleType',
+  // With their stamps: under an old one the next save is refused.
+  'preSaleListForPayment',
   'serviceOrder',
   'food99Order',
   'verantisIdentifier',

@@ -1,7 +1,7 @@
 /** Finding a stored sale or budget, and the questions before something is cancelled or finished. */
 
 import type { AppThunk } from '@/core/store'
-import { sendDocumentToProduction } from '@/order/presale/unavailableOrders'
+import { sendSelectedDocumentToProduction } from '@/order/production/resendDocumentToProduction'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { billBudget } from '@/sale/engine/document/billBudget'
 import { viewDocumentForReload } from '@/sale/engine/document/reloadSale'
@@ -40,7 +40,7 @@ const DOCUMENT_SEARCH_MAX_LENGTH = 20
 export const DOCUMENT_KEYS: StatusKeys = {
   [STATUS_SEARCHING_DOCUMENT_CANCELATION]: documentSearch(() => startPreviousSaleCancellation()),
   [STATUS_SEARCHING_DOCUMENT_REPRINT]: documentSearch(reprintDocument),
-  [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(sendDocumentToProduction),
+  [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(sendSelectedDocumentToProduction),
   [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(viewDocumentForReload),
   [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(loadDocumentForReturn),
   [STATUS_SEARCHING_BUDGET]: [

@@ -1,11 +1,10 @@
 /** Paying: the method, its amount, and what is still taken off or put on the sale. */
 
 import type { AppThunk } from '@/core/store'
-import { printPreSale } from '@/device/otherPrintouts'
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
-import { savePreSale } from '@/order/presale/preSaleSteps'
-import { togglePreSaleSurchargeWaiver } from '@/order/presale/unavailableOrders'
+import { printPreSale } from '@/order/presale/printPreSale'
+import { togglePreSaleSurchargeWaiver } from '@/order/presale/togglePreSaleSurchargeWaiver'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { confirmPaymentInstallments } from '@/payment/entry/confirmPaymentInstallments'
@@ -15,12 +14,12 @@ import { NSU_MAX_LENGTH } from '@/payment/entry/normalizeNsu'
 import { identifyFidelityCustomer, reidentifyPromotionCustomer } from '@/sale/engine/customer/promotionCpfCnpj'
 import { toggleNfeRequest } from '@/sale/engine/customer/toggleNfeRequest'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
+import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { confirmPaymentNsu } from '@/sale/engine/payment/paymentNsu'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { answerOnce } from '@/sale/input/answerOnce'
 import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
@@ -191,7 +190,7 @@ function paymentMethodRules(): KeyRule[] {
       act: () => togglePreSaleSurchargeWaiver(),
     },
     // The next sale begins only once this one is saved: without a presale nothing happens, and payments stay.
-    { key: 'SAVE_PRESALE', act: () => dispatch => dispatch(savePreSale(() => dispatch(resetSaleState()))) },
+    { key: 'SAVE_PRESALE', act: () => putPreSaleAway() },
     { key: 'CANCEL_OPEN_SALE', act: () => confirmOpenSaleCancellation() },
     { key: 'OPEN_CASH_DRAWER', when: ({ settings }) => settings.printer.allowDrawerOpening, act: askCashDrawer },
     {

@@ -2,17 +2,15 @@
 
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
-import { printPreSale } from '@/device/otherPrintouts'
 import { isMasculineWord } from '@/helper/Function/text'
-import { savePreSale } from '@/order/presale/preSaleSteps'
+import { cancelSelectedPreSale } from '@/order/presale/deletePreSale'
+import { insertPreSale } from '@/order/presale/insertPreSale'
+import { loadPreSale } from '@/order/presale/loadPreSale'
+import { printPreSale } from '@/order/presale/printPreSale'
+import { savePreSale } from '@/order/presale/savePreSale'
 import { setPreSalePlace } from '@/order/presale/setPreSalePlace'
-import {
-  cancelSelectedPreSale,
-  insertPreSale,
-  loadPreSale,
-  loadServiceOrder,
-  togglePreSaleSurchargeWaiver,
-} from '@/order/presale/unavailableOrders'
+import { togglePreSaleSurchargeWaiver } from '@/order/presale/togglePreSaleSurchargeWaiver'
+import { loadServiceOrder } from '@/order/presale/unavailableOrders'
 import { cancelServiceOrderEntry } from '@/order/serviceOrder/serviceOrderEntry'
 import { openDeliveryCustomerSearch } from '@/payment/customer/openDeliveryCustomerSearch'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'

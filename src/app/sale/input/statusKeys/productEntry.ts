@@ -6,24 +6,20 @@ import type { AppThunk } from '@/core/store'
 import { isDecimalSeparatorKey, parseInputValue } from '@/core/valueGetter/rawInput'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { isNumeric, parseNumber } from '@/helper/Function/numbers'
-import { savePreSale } from '@/order/presale/preSaleSteps'
-import {
-  insertPreSale,
-  loadCustomerLastPurchases,
-  openCustomerOrders,
-  startServiceOrderLoad,
-} from '@/order/presale/unavailableOrders'
+import { insertPreSale } from '@/order/presale/insertPreSale'
+import { savePreSale } from '@/order/presale/savePreSale'
+import { loadCustomerLastPurchases, openCustomerOrders, startServiceOrderLoad } from '@/order/presale/unavailableOrders'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { identifyFidelityCustomer } from '@/sale/engine/customer/promotionCpfCnpj'
 import { toggleNfeRequest } from '@/sale/engine/customer/toggleNfeRequest'
 import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
+import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { confirmOpenSaleCancellation, startPreviousSaleCancellation } from '@/sale/input/cancellations'
 import { finishSale } from '@/sale/input/finishSale'
@@ -411,7 +407,7 @@ function canWait(press: KeyPress): boolean {
 function saveAsWaitingSale({ sale }: KeyPress): AppThunk {
   return dispatch => {
     dispatch(updateSaleReducer({ preSaleType: PRESALETYPE_WAIT }))
-    const save = () => dispatch(savePreSale(() => dispatch(resetSaleState())))
+    const save = () => dispatch(putPreSaleAway())
     if (sale.selectedPreSale) save()
     else dispatch(insertPreSale(false, save))
   }

@@ -1,0 +1,24 @@
+/** The calls that several steps of a presale share. Each throws when the Portal did not do it. */
+
+import { type PortalFields, type PortalOptions, server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+import type { PreSale } from '@/type/SceneSale'
+import { type PreSaleItems, readNewStamp, readPreSaleItems } from './readPreSaleAnswers'
+
+/** Where the terminal can go on without the Portal it asks once, and does not wait long. */
+export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: 8_000 }
+
+/** The lines and payments of a presale. A newer call ends this one with "aborted". */
+export async function fetchPreSaleItems(
+  { idpresale, presaletype }: Pick<PreSale, 'idpresale' | 'presaletype'>,
+  options: PortalOptions = {},
+): Promise<PreSaleItems> {
+  const query = { idpresale, presaletype }
+  const answer = await server.get('/presale/product/list', query, { ...options, abortOnRepeat: true })
+  return readPreSaleItems(answer === true ? null : answer.data)
+}
+
+/** Writes to a presale, and answers its new stamp when the Portal gave one. */
+export async function postPreSaleChange(path: string, fields: PortalFields, options?: PortalOptions) {
+  return readNewStamp(requireAnswer(await server.post(path, fields, options)).data)
+}

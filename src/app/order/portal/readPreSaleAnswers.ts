@@ -1,0 +1,139 @@
+/** Checks what the Portal says about presales. Numbers may come as texts, and texts as numbers. */
+
+import * as v from 'valibot'
+import { parseJsonObject } from '@/helper/Function/json'
+import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
+import { parsePortalFlag } from '@/order/rules/orderSettings'
+import { withParsedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
+import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
+import type { SalePayment } from '@/type/SalePayment'
+import type { PreSaleProduct } from '@/type/SaleProduct'
+import type { PreSale } from '@/type/SceneSale'
+
+const Text = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
+const OptionalText = v.nullish(Text, null)
+const Figure = v.pipe(
+  v.union([v.string(), v.number()]),
+  v.transform(value => parseNumber(value) ?? Number.NaN),
+  v.number(),
+)
+const Amount = v.pipe(
+  v.optional(v.unknown(), 0),
+  v.transform(value => parseNumber(value) ?? 0),
+)
+const Flag = v.pipe(v.optional(v.unknown(), false), v.transform(parsePortalFlag))
+
+const PRESALE_FIELDS = {
+  identificator: v.nullish(Text, ''),
+  presaletype: OptionalText,
+  totalpresale: Amount,
+  totalquantity: Amount,
+  iduserseller: OptionalText,
+  usersellername: OptionalText,
+  place: OptionalText,
+  note: OptionalText,
+  customername: OptionalText,
+  customerphone: OptionalText,
+  forecastdeliverydate: OptionalText,
+}
+const PreSaleShape = v.looseObject({ idpresale: Text, ...PRESALE_FIELDS })
+
+const LineShape = v.pipe(
+  v.looseObject({
+    price: Figure,
+    quantity: Figure,
+    cancelled: Flag,
+    product_code: OptionalText,
+    note: OptionalText,
+    unit_discount: Amount,
+    total_discount: Amount,
+    unit_surcharge: Amount,
+    total_surcharge: Amount,
+    unit_promotion: Amount,
+    total_promotion: Amount,
+    prorated_delivery_fee: Amount,
+    prorated_service_fee: Amount,
+    pizzasnapshot: v.optional(v.unknown()),
+  }),
+  v.transform(
+    line =>
+      ({
+        ...withParsedPizzaSnapshot(line),
+        internal_uuid: line.internal_uuid || crypto.randomUUID(),
+        complements: parseJsonObject(line.complements),
+        price_before_manual_edit: parsePositiveNumber(line.price_before_manual_edit),
+      }) as unknown as PreSaleProduct,
+  ),
+)
+
+const PaymentShape = v.pipe(
+  v.looseObject({ value: Figure, change: Amount }),
+  v.transform(
+    payment =>
+      ({
+        ...payment,
+        received: parseNumber(payment.received) ?? payment.value + payment.change,
+      }) as unknown as SalePayment,
+  ),
+)
+const Payments = v.nullish(v.array(PaymentShape), () => [])
+
+const ItemsShape = v.object({
+  productList: v.array(LineShape),
+  paymentList: Payments,
+  surchargewaived: v.optional(v.unknown()),
+  totalquantity: v.optional(v.unknown()),
+})
+export type PreSaleItems = v.InferOutput<typeof ItemsShape>
+
+const CustomerShape = v.object({
+  name: OptionalText,
+  phone: OptionalText,
+  phone2: OptionalText,
+  neighborhood: OptionalText,
+  address: OptionalText,
+  addressnumber: OptionalText,
+  addresscomplement: OptionalText,
+  addressreference: OptionalText,
+  cep: OptionalText,
+})
+const WholePreSaleShape = v.looseObject({
+  ...PRESALE_FIELDS,
+  created: OptionalText,
+  customer: v.nullish(CustomerShape, null),
+  products: v.nullish(v.array(LineShape), () => []),
+  payments: Payments,
+})
+/** A presale with its lines, payments and customer, as it is printed. */
+export type WholePreSale = v.InferOutput<typeof WholePreSaleShape>
+
+export const MISSING_ITEMS = 'Não foi possível carregar a lista de produtos.'
+
+function read<Shape extends v.GenericSchema>(shape: Shape, data: unknown, failure = INCOMPLETE_ANSWER) {
+  const result = v.safeParse(shape, data)
+  if (!result.success) throw new Error(failure)
+  return result.output as v.InferOutput<Shape>
+}
+
+export function readPreSaleList(data: unknown): PreSale[] {
+  return read(v.object({ presale: v.array(PreSaleShape) }), data).presale
+}
+
+export function readInsertedPreSale(data: unknown): PreSale | null {
+  return read(v.object({ presale: v.nullish(PreSaleShape, null) }), data).presale
+}
+
+export function readPreSaleItems(data: unknown): PreSaleItems {
+  return read(ItemsShape, data, MISSING_ITEMS)
+}
+
+export function readWholePreSale(data: unknown): WholePreSale {
+  const failure = 'Não foi possível carregar os dados da pré-venda para impressão.'
+  return read(v.object({ presale: WholePreSaleShape }), data, failure).presale
+}
+
+/** The stamp that a write answers, ready to be merged into the presale. */
+export function readNewStamp(data: unknown): Pick<PreSale, 'update'> {
+  const { update } = read(v.object({ update: OptionalText }), data)
+  return update ? { update } : {}
+}

@@ -1,0 +1,111 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppState, AppThunk } from '@/core/store'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { escapeHtml } from '@/helper/Function/text'
+import { awaitPortal } from '@/order/portal/awaitPortal'
+import { readPendingReconciles } from '@/order/portal/preSaleCache'
+import { reportPreSaleFailure, showPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { readInsertedPreSale } from '@/order/portal/readPreSaleAnswers'
+import { normalizeForecastDate } from '@/order/rules/forecastDate'
+import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
+import { getPreSaleType, isInBill } from '@/order/rules/preSaleBill'
+import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getPreSaleTerm } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+import { reconcilePreSale } from '@/sync/upload/reconcileOfflinePresales'
+import type { PreSale } from '@/type/SceneSale'
+import * as is from '@/type/sale'
+import { loadPreSale } from './loadPreSale'
+import { savePreSale } from './savePreSale'
+
+/** At the tables a presale goes on taking items; what a cashier writes down is complete. */
+const TABLE_MODELS: readonly string[] = [is.SALEMODEL_CATALOG, is.SALEMODEL_PRESALECOLLECTOR]
+
+/**
+ * Gets the presale of `preSaleIdentificator` from the Portal, which creates it when there is none. Without `loadAfter`
+ * the sale's own lines become its lines at the next save.
+ */
+export function insertPreSale(loadAfter = true, done: () => unknown = () => {}): AppThunk<Promise<void>> {
+  return async dispatch => {
+    if (await dispatch(runSaleCommand(obtainPreSale(loadAfter)))) await done()
+  }
+}
+
+function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    const hasBill = sale.selectedPreSale !== null && isInBill(sale, sale.selectedPreSale)
+    if (hasBill && sale.productList.length > 0 && !(await dispatch(saveOpenBill()))) return false
+
+    const request = buildRequest(getState())
+    try {
+      if (await dispatch(awaitPortal(() => waitsForPortal(request)))) {
+        const { Term, ending } = getPreSaleWords(getPreSaleTerm(request.presaletype, sale.preSaleTerm))
+        const text = `${Term} ${request.identificator} já foi pag${ending} neste caixa e aguarda a confirmação do Portal.`
+        dispatch(dialogShow({ text: escapeHtml(text) }))
+        return false
+      }
+      // Without a number each call would make another presale.
+      const options = { redundance: Boolean(request.identificator) }
+      const answer = await dispatch(awaitPortal(() => server.post('/presale/insert', request, options)))
+      const preSale = readInsertedPreSale(requireAnswer(answer).data)
+      if (dispatch(isSaleOver())) return false
+      if (preSale && loadAfter) return await dispatch(loadPreSale(preSale, hasBill))
+      if (preSale) dispatch(adoptSale(preSale))
+      return true
+    } catch (error) {
+      dispatch(showPreSaleFailure('Erro ao criar pré-venda', error))
+      return false
+    }
+  }
+}
+
+function saveOpenBill(): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    let isSaved = false
+    await dispatch(
+      savePreSale(() => {
+        isSaved = true
+      }),
+    )
+    return isSaved
+  }
+}
+
+function buildRequest({ SceneSale: sale, HelperSettings: { general, presale } }: AppState) {
+  const usualType = presale.externalControl && !presale.active ? is.PRESALETYPE_ERP : is.PRESALETYPE_DEFAULT
+  const presaletype = sale.preSaleType ?? usualType
+  const operator = getLoggedUser()
+  return {
+    identificator: sale.preSaleIdentificator,
+    status: TABLE_MODELS.includes(general.saleModel) ? 'open' : 'closed',
+    presaletype,
+    idcustomer: sale.selectedCustomer?.idcustomer ?? null,
+    iduserseller: operator?.reference || operator?.iduser,
+    instorepickup: sale.inStorePickup ? 'S' : 'N',
+    forecastdeliverydate: presaletype === is.PRESALETYPE_DELIVERY ? normalizeForecastDate(sale.deliveryForecast) : '',
+  }
+}
+
+/** The last guest with this number paid here: until the Portal knows, it would hand his bill to the next one. */
+async function waitsForPortal({ identificator, presaletype }: { identificator: string; presaletype: string }) {
+  const paid = (await readPendingReconciles()).filter(
+    row => row.identificator === identificator && getPreSaleType(row) === presaletype,
+  )
+  try {
+    for (const row of paid) if (!(await reconcilePreSale(row))) return true
+    return false
+  } catch (error) {
+    reportPreSaleFailure('Erro ao reconciliar pré-venda', error)
+    return true
+  }
+}
+
+function adoptSale(preSale: PreSale): AppThunk {
+  return (dispatch, getState) => {
+    const others = getState().SceneSale.preSaleListForPayment.filter(({ idpresale }) => idpresale !== preSale.idpresale)
+    dispatch(updateSaleReducer({ selectedPreSale: preSale, preSaleListForPayment: [...others, preSale] }))
+  }
+}

@@ -1,0 +1,173 @@
+import type { AppState, AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { reportError } from '@/helper/Function/report/reportError'
+import { awaitPortal } from '@/order/portal/awaitPortal'
+import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
+import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
+import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnswers'
+import { normalizeForecastDate } from '@/order/rules/forecastDate'
+import { parsePortalFlag, parseYesFlag } from '@/order/rules/orderSettings'
+import { getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import type { UserRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
+import type { PreSale, SceneSaleState } from '@/type/SceneSale'
+import { PRESALETYPE_DELIVERY, PRESALETYPE_ERP, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { continuePreSaleOpening } from './continuePreSaleOpening'
+import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
+
+export interface LoadPreSaleOptions {
+  /** The local copy will not do. */
+  forceOnline?: boolean
+  resetOnError?: boolean
+  keepSellerAsked?: boolean
+}
+
+type Opened = PreSaleItems & { isFromCache: boolean; seller: UserRecord | null }
+
+/** Opens a presale into the sale, or with `keepPayments` joins it to the bill; false when it could not. */
+export function loadPreSale(
+  given?: PreSale | null,
+  keepPayments = false,
+  { forceOnline = false, resetOnError = true, keepSellerAsked = false }: LoadPreSaleOptions = {},
+): AppThunk<Promise<boolean>> {
+  const load: AppThunk<Promise<boolean>> = async (dispatch, getState) => {
+    const { selectedPreSale, preSaleType } = getState().SceneSale
+    try {
+      const chosen = given ?? selectedPreSale
+      if (!chosen) throw new Error('Nenhuma pré-venda selecionada para carregar.')
+      const preSale = { ...chosen, presaletype: chosen.presaletype || preSaleType }
+      const opened = await dispatch(awaitPortal(() => readForSale(getState(), preSale, forceOnline)))
+      if (dispatch(isSaleOver())) return false
+
+      const { SceneSale: sale, HelperSettings: settings } = getState()
+      const joins = keepPayments && sale.preSaleListForPayment.length > 0
+      const details = describePreSale(getState(), preSale, opened)
+      dispatch(
+        updateSaleReducer({
+          ...(joins ? withoutFilled(details, sale) : details),
+          ...(keepPayments ? joinBill(sale, preSale, opened) : startBill(sale, preSale, opened)),
+          preSaleType: getPreSaleType(preSale),
+          preSaleIdentificator: preSale.identificator ?? '',
+          origin: preSaleType === PRESALETYPE_ERP ? 'erp' : null,
+          preSaleCacheOffline: opened.isFromCache,
+          saleStatus: STATUS_WAITING_PRODUCT,
+          ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
+        }),
+      )
+      await dispatch(continuePreSaleOpening())
+      return true
+    } catch (error) {
+      if (isAborted(error) || dispatch(isSaleOver())) return false
+      // A new sale would forget money that was taken here.
+      const holdsMoney = getState().SceneSale.paymentList.some(payment => !payment.from_presale)
+      if (resetOnError && !holdsMoney) await dispatch(resetSaleState())
+      dispatch(showPreSaleFailure('Erro ao carregar pré-venda', error))
+      return false
+    }
+  }
+  return async dispatch => (await dispatch(runSaleCommand(load))) ?? false
+}
+
+async function readForSale(state: AppState, preSale: PreSale, forceOnline: boolean): Promise<Opened> {
+  const { idpresale, presaletype, iduserseller, usersellername } = preSale
+  const items = await readItems(preSale, state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline)
+  const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
+  const unknownSeller = { iduser: iduserseller, name: usersellername } as UserRecord
+  return {
+    ...items,
+    productList: lines.map(line => ({ ...line, idpresale })),
+    paymentList: items.paymentList.map(payment => ({ ...payment, idpresale, from_presale: true })),
+    seller: iduserseller ? ((await db.user.get(iduserseller)) ?? unknownSeller) : null,
+  }
+}
+
+async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<Opened, 'seller'>> {
+  if (mayUseCache && navigator.onLine === false) {
+    const offline = 'Comanda indisponível offline. Conecte à internet para carregá-la ao menos uma vez.'
+    return readCachedItems(preSale, new Error(offline))
+  }
+  try {
+    const items = await fetchPreSaleItems(preSale, mayUseCache ? ONE_SHORT_ATTEMPT : {})
+    await cachePreSaleItems(preSale, items.productList, items.paymentList)
+    return { ...items, isFromCache: false }
+  } catch (error) {
+    if (mayUseCache && isPortalOutOfReach(error)) return readCachedItems(preSale, error)
+    if (getErrorMessage(error) === MISSING_ITEMS) {
+      const name = `'${preSale.idpresale}' do tipo '${preSale.presaletype}'`
+      reportError('high', 'presale', `Não foi possível carregar a lista de produtos da pré-venda ${name}.`)
+    }
+    throw error
+  }
+}
+
+async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promise<Omit<Opened, 'seller'>> {
+  const row = await getCachedPreSale(idpresale)
+  if (!row?.productList || row.consumedByDocument) throw failure
+  return { productList: row.productList, paymentList: row.paymentList ?? [], isFromCache: true } as Opened
+}
+
+/** What the presale says about its guest, its seller and its delivery. */
+function describePreSale({ HelperSettings }: AppState, preSale: PreSale, { seller }: Opened) {
+  return {
+    saleNote: preSale.note ?? '',
+    deliveryForecast: normalizeForecastDate(preSale.forecastdeliverydate),
+    inStorePickup: preSale.presaletype === PRESALETYPE_DELIVERY && parseYesFlag(preSale.instorepickup),
+    salePriority: parsePortalFlag(preSale.priority),
+    customerCpfCnpj: (HelperSettings.presale.autoImportCustomerCpfCnpj !== false && preSale.customercpfcnpj) || null,
+    customerName: preSale.customername ?? null,
+    customerReference: preSale.customerreference ?? null,
+    userSeller: seller,
+  } satisfies Partial<SceneSaleState>
+}
+
+/** A presale that joins the bill only fills what is still empty. */
+function withoutFilled(details: Partial<SceneSaleState>, sale: SceneSaleState): Partial<SceneSaleState> {
+  return Object.fromEntries(Object.entries(details).filter(([field]) => !sale[field as keyof SceneSaleState]))
+}
+
+const isWaived = (preSale: PreSale, opened: Opened) =>
+  parsePortalFlag(opened.surchargewaived ?? preSale.surchargewaived)
+
+function withoutKnown({ paymentList }: Opened, known: SalePayment[], { idpresale }: PreSale): SalePayment[] {
+  return withoutPayments(
+    paymentList,
+    known.filter(payment => payment.idpresale === idpresale),
+  )
+}
+
+function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Partial<SceneSaleState> {
+  // Read again after a refused save, the bill keeps the money that was taken here, whether the Portal knows of it or not.
+  const taken = isInBill(sale, preSale) ? sale.paymentList.filter(payment => !payment.from_presale) : []
+  const paymentList = [...withoutKnown(opened, taken, preSale), ...taken]
+  return {
+    ...getSaleTotals({ productList: opened.productList, paymentList }),
+    paymentList,
+    selectedPreSale: preSale,
+    preSaleListForPayment: [preSale],
+    surchargeWaived: isWaived(preSale, opened),
+  }
+}
+
+function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Partial<SceneSaleState> {
+  const bill = sale.preSaleListForPayment
+  const previous = sale.selectedPreSale && isInBill(sale, sale.selectedPreSale) ? sale.selectedPreSale : preSale
+  const lines = sale.productList.map(line => (line.idpresale ? line : { ...line, idpresale: previous.idpresale }))
+  // Its lines are in the sale already, so it keeps the stamp under which they were read.
+  const known = bill.find(({ idpresale }) => idpresale === preSale.idpresale)
+  if (known) return { productList: lines, selectedPreSale: known }
+
+  const paymentList = [...sale.paymentList, ...withoutKnown(opened, sale.paymentList, preSale)]
+  return {
+    ...getSaleTotals({ productList: [...lines, ...opened.productList], paymentList }),
+    paymentList,
+    selectedPreSale: preSale,
+    preSaleListForPayment: [...bill, preSale],
+    surchargeWaived: isWaived(preSale, opened) && (bill.length === 0 || sale.surchargeWaived),
+  }
+}

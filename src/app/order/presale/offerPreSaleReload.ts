@@ -1,0 +1,92 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { escapeHtml } from '@/helper/Function/text'
+import { awaitPortal } from '@/order/portal/awaitPortal'
+import { describePreSaleFailure, isAborted, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { readPreSaleList } from '@/order/portal/readPreSaleAnswers'
+import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
+import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+import type { PreSale } from '@/type/SceneSale'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { loadPreSale } from './loadPreSale'
+
+const RELOAD = { forceOnline: true, resetOnError: false, keepSellerAsked: true }
+
+/** The Portal refused a save: the operator goes back to the sale as it is, or takes what the Portal holds. */
+export function offerPreSaleReload(refusal: unknown): AppThunk {
+  return (dispatch, getState) => {
+    const { preSaleTerm, verantisSessionKey: saleKey } = getState().SceneSale
+    const term = escapeHtml(preSaleTerm)
+    const reload = () =>
+      getState().SceneSale.verantisSessionKey === saleKey && dispatch(runSaleCommand(reloadBill(term), { locks: true }))
+    dispatch(
+      dialogShow({
+        title: `Falha ao gravar ${term}`,
+        text: describePreSaleFailure(refusal),
+        buttons: [
+          { text: 'Voltar', color: 'primary', icon: 'undo', hotkey: 'escape' },
+          { text: `Recarregar ${term}`, color: 'success', icon: 'refresh', hotkey: 'enter', onClick: reload },
+        ],
+      }),
+    )
+  }
+}
+
+function reloadBill(term: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const fail = (text: string) => dispatch(dialogShow({ title: `Falha ao recarregar ${term}`, text }))
+    const { preSaleListForPayment: bill, selectedPreSale } = getState().SceneSale
+    const current: PreSale[] = []
+    try {
+      for (const local of bill.length > 0 || !selectedPreSale ? bill : [selectedPreSale]) {
+        const found = await dispatch(awaitPortal(() => fetchPreSale(local)))
+        if (dispatch(isSaleOver())) return
+        if (!found || (local.status === 'open' && found.status !== 'open')) {
+          await dispatch(abandonBill())
+          return fail(
+            found
+              ? `A ${term} foi encerrada em outro dispositivo e não pode mais ser editada.`
+              : `A ${term} não foi encontrada no Portal. Ela pode ter sido encerrada ou removida em outro dispositivo.`,
+          )
+        }
+        current.push(found)
+      }
+    } catch (error) {
+      if (isAborted(error)) return
+      reportPreSaleFailure('Erro ao recarregar pré-venda', error)
+      return fail(
+        `Não foi possível confirmar os dados atuais no Portal. Tente novamente.<br>${describePreSaleFailure(error)}`,
+      )
+    }
+    await dispatch(openAgain(current))
+  }
+}
+
+async function fetchPreSale({ idpresale, presaletype }: PreSale): Promise<PreSale | undefined> {
+  const answer = await server.get('/presale/list', { idpresale, presaletype }, { abortOnRepeat: true })
+  return readPreSaleList(requireAnswer(answer).data).find(preSale => preSale.idpresale === idpresale)
+}
+
+/** What the guest paid here for a bill that no longer exists goes back to him. */
+function abandonBill(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().SceneSale.paymentList.some(payment => !payment.from_presale)) await dispatch(undoSalePayments())
+    await dispatch(resetSaleState())
+  }
+}
+
+function openAgain(bill: readonly PreSale[]): AppThunk<Promise<void>> {
+  return async dispatch => {
+    // Left later, the payment phase would bring the old lines back over the new ones.
+    await dispatch(leavePaymentPhase())
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    for (const [index, preSale] of bill.entries()) {
+      if (!(await dispatch(loadPreSale(preSale, index > 0, RELOAD)))) return
+    }
+  }
+}

@@ -1,0 +1,33 @@
+import type { AppThunk } from '@/core/store'
+import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
+import type { DocumentRecord } from '@/type/database'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
+import { warnPizzaWithoutKitchenOrder } from './productionWarnings'
+import { sendDocumentToProduction } from './sendDocumentToProduction'
+
+const listPizzas = ({ productList }: SceneSaleState) => productList.filter(line => !line.cancelled && isPizzaItem(line))
+
+export async function saleHasPizzaForProduction(sale: SceneSaleState, document: DocumentRecord): Promise<boolean> {
+  if (sale.operation !== OPERATION_SALE || document.presale_identificator) return false
+  const pizzas = listPizzas(sale)
+  return pizzas.length > 0 && hasProductionPlaceItems(pizzas)
+}
+
+/** The kitchen hears of what a finished sale has it make, unless the comanda already told it. */
+export function dispatchSaleToProduction(sale: SceneSaleState, document: DocumentRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { presale } = getState().HelperSettings
+    if (document.presale_identificator || sale.operation === OPERATION_SALE_RETURN) return
+    const hasPizza = await saleHasPizzaForProduction(sale, document)
+    if (!presale.generatePreSaleOnFinalizeSale) {
+      const reason = 'a impressão automática na cozinha está desligada neste caixa (Ajustes > Comanda)'
+      if (hasPizza) dispatch(warnPizzaWithoutKitchenOrder('desta venda', reason))
+      return
+    }
+    if (presale.generatePreSaleOnlyWithProductionItem && !(await hasProductionPlaceItems(sale.productList))) return
+    const pizzaProductIds = hasPizza ? listPizzas(sale).map(line => line.idproduct) : []
+    await dispatch(sendDocumentToProduction(document, { salePriority: sale.salePriority, pizzaProductIds }))
+  }
+}

@@ -1,0 +1,71 @@
+/** The turnstile's own program reads one small file for each comanda: L lets it through, C holds it. */
+
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { requestShell } from '@/core/shell'
+import type { AppThunk } from '@/core/store'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { getPreSaleType } from '@/order/rules/preSaleBill'
+import type { PreSale } from '@/type/SceneSale'
+import { PRESALETYPE_DELIVERY, PRESALETYPE_WAIT } from '@/type/sale'
+
+type GateEvent = 'L' | 'C'
+
+/** Their numbers are not those of the cards that guests hold. */
+const TYPES_WITHOUT_CARD: readonly string[] = [PRESALETYPE_DELIVERY, PRESALETYPE_WAIT]
+const XML_ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+
+/** The gate outlives every sale. */
+const gate = {
+  /** Files are written in the order of the calls: a release must not be overtaken by an older hold. */
+  lastWrite: Promise.resolve() as Promise<unknown>,
+  /** The presales released since the poll under way asked for its list; null between polls. */
+  released: null as Set<string> | null,
+}
+
+export function buildTicketGateXml(identificator: string, event: GateEvent): string {
+  const comanda = identificator.replace(/[&<>"]/g, character => XML_ESCAPES[character] ?? character)
+  return [
+    '<DATAPACKET Version="2.0"><METADATA><FIELDS>',
+    '<FIELD attrname="ID_COMANDA" fieldtype="string" WIDTH="20"/><FIELD attrname="EVENTO" fieldtype="string" WIDTH="1"/>',
+    '</FIELDS><PARAMS/></METADATA>',
+    `<ROWDATA><ROW RowState="4" ID_COMANDA="${comanda}" EVENTO="${event}"/></ROWDATA></DATAPACKET>`,
+  ].join('')
+}
+
+/** Throws when the file is not there afterwards. */
+export function writeTicketGateFile(preSale: PreSale, event: GateEvent): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
+    const { ticketGateModel, ticketGateDirName: folder } = getState().HelperSettings.presale
+    const hasGate = ticketGateModel === 'henry' && folder && isDesktopShell()
+    if (!hasGate || TYPES_WITHOUT_CARD.includes(getPreSaleType(preSale))) return
+    const name = preSale.identificator ?? ''
+    const write = () => requestShell('write_ticket_gate_file', { folder, name, text: buildTicketGateXml(name, event) })
+    gate.lastWrite = gate.lastWrite.then(write, write)
+    await gate.lastWrite
+  }
+}
+
+/** Lets the guest of a paid or deleted comanda leave. A failure is shown, and stops nothing. */
+export function createLiberationFile(preSale: PreSale): AppThunk<Promise<void>> {
+  return async dispatch => {
+    gate.released?.add(preSale.idpresale)
+    try {
+      await dispatch(writeTicketGateFile(preSale, 'L'))
+    } catch (error) {
+      logFailure('Falha ao criar o arquivo de liberação da catraca:', error)
+      showFastMessage('Falha ao criar o arquivo de liberação da catraca!', 'error', 5000)
+    }
+  }
+}
+
+/** Runs a poll, unless one is under way, and lets it know which presales are released meanwhile. */
+export async function watchReleases(poll: (released: ReadonlySet<string>) => Promise<void>): Promise<void> {
+  if (gate.released) return
+  gate.released = new Set()
+  try {
+    await poll(gate.released)
+  } finally {
+    gate.released = null
+  }
+}
