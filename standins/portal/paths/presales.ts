@@ -4,6 +4,7 @@ import { asList } from '../asList'
 import { formatTime, type PortalState } from '../PortalState'
 import { readTypes } from '../readTypes'
 import type { Row } from '../tables'
+import { printOnProductionPlaces } from './production'
 
 /** A presale with its lines and payments, which the lists leave out. */
 type PreSale = Row & { idpresale: string; products: Row[]; payments: Row[] }
@@ -24,19 +25,20 @@ export const presales: Paths = {
   'POST /presale/update': (state, { fields }) => {
     const known = requireCurrent(state, fields.idpresale, fields.lastUpdate)
     const { products, payments, ...data } = readTypes(fields.data ?? {}) as Row
-    // An emptied list travels as an empty value; one that was not sent stays as it is.
-    return touch(state, {
+    // A whole save replaces both lists; any other write changes only what it names.
+    const isWhole = fields.forcePrint !== undefined
+    const saved = {
       ...known,
       ...data,
-      products: products === undefined ? known.products : asList(products).map(withId),
-      payments: payments === undefined ? known.payments : asList(payments),
-    })
+      products:
+        products === undefined && !isWhole ? known.products : asList(products).map(line => asKnown(line, known)),
+      payments: payments === undefined && !isWhole ? known.payments : asList(payments),
+    }
+    return touch(state, fields.forcePrint === 'true' ? printNewItems(state, saved) : saved)
   },
 
   'POST /presale/delete': (state, { fields }) => {
-    const known = fields.lastUpdate
-      ? requireCurrent(state, fields.idpresale, fields.lastUpdate)
-      : requirePreSale(state, fields.idpresale)
+    const known = requireCurrent(state, fields.idpresale, fields.lastUpdate)
     state.tables.remove('presale', known.idpresale)
     return {}
   },
@@ -48,8 +50,8 @@ export const presales: Paths = {
   },
 
   'POST /presale/merge': (state, { fields }) => {
-    const source = requirePreSale(state, fields.idpresalesource)
-    const target = requirePreSale(state, fields.idpresaletarget)
+    const source = requireCurrent(state, fields.idpresalesource, fields.lastUpdateSource)
+    const target = requireCurrent(state, fields.idpresaletarget, fields.lastUpdateTarget)
     state.tables.remove('presale', source.idpresale)
     return touch(state, {
       ...target,
@@ -61,12 +63,7 @@ export const presales: Paths = {
   'POST /presale/surcharge-waiver': (state, { fields }) =>
     touch(state, { ...requirePreSale(state, fields.idpresale), surchargewaived: fields.waived === 'true' }),
 
-  'GET /presale/delivery/identificator': state => {
-    const numbers = allPreSales(state)
-      .filter(preSale => preSale.presaletype === 'delivery')
-      .map(preSale => Number(preSale.identificator) || 0)
-    return { identificator: String(Math.max(0, ...numbers) + 1) }
-  },
+  'GET /presale/delivery/identificator': state => ({ identificator: nextIdentificator(state, 'delivery') }),
 
   'GET /presale/product/list': (state, { fields }) => {
     const { products, payments, surchargewaived, totalquantity } = requirePreSale(state, fields.idpresale)
@@ -97,7 +94,7 @@ export const presales: Paths = {
       ? preSale.products.map(known =>
           known === equal ? { ...known, quantity: Number(known.quantity) + quantity } : known,
         )
-      : [...preSale.products, withId({ ...line, quantity, creation: formatTime(state.now()) })]
+      : [...preSale.products, withId({ ...line, quantity, printedquantity: 0, creation: formatTime(state.now()) })]
     return touch(state, { ...preSale, products })
   },
 
@@ -119,9 +116,11 @@ export const presales: Paths = {
   },
 
   'POST /presale/notify-confirmation': (state, { fields }) => {
-    requirePreSale(state, fields.idpresale)
+    storePreSale(state, printNewItems(state, requirePreSale(state, fields.idpresale)))
     return {}
   },
+
+  'POST /pedizap/order-action': () => ({}),
 
   /** A table calls the waiter. */
   'POST /presale/service-request': (state, { fields }) =>
@@ -136,15 +135,19 @@ export const presales: Paths = {
   'POST /presale/service-request/update': (state, { fields }) => {
     const preSale = allPreSales(state).find(known => known.servicerequestid === fields.idpresaleservicerequest)
     if (!preSale) throw new Refusal(404, 'Chamado não encontrado.')
-    touch(state, { ...preSale, servicerequeststatus: fields.status })
+    touch(state, {
+      ...preSale,
+      servicerequeststatus: fields.status,
+      ...(fields.status === 'handled' && { servicerequesttype: null }),
+    })
     return { request: { idpresaleservicerequest: fields.idpresaleservicerequest, status: fields.status } }
   },
 }
 
 /** The presale of an identificator: the one that is there, else a new one. */
 function openPreSale(state: PortalState, { fields, iddevice }: PortalRequest): PreSale {
-  const identificator = String(fields.identificator ?? '')
   const presaletype = String(fields.presaletype || 'default')
+  const identificator = String(fields.identificator || nextIdentificator(state, presaletype))
   const known = allPreSales(state).find(
     preSale => preSale.identificator === identificator && preSale.presaletype === presaletype,
   )
@@ -152,7 +155,7 @@ function openPreSale(state: PortalState, { fields, iddevice }: PortalRequest): P
 
   const customer = state.tables.get('customer', fields.idcustomer)
   const seller = state.tables.get('user', fields.iduserseller)
-  return store(state, {
+  return storePreSale(state, {
     idpresale: randomUUID(),
     identificator,
     presaletype,
@@ -176,16 +179,42 @@ function openPreSale(state: PortalState, { fields, iddevice }: PortalRequest): P
   })
 }
 
+function nextIdentificator(state: PortalState, presaletype: string): string {
+  const numbers = allPreSales(state)
+    .filter(preSale => preSale.presaletype === presaletype)
+    .map(preSale => Number(preSale.identificator) || 0)
+  return String(Math.max(0, ...numbers) + 1)
+}
+
+/** Has the kitchen print what it has not heard of yet. */
+function printNewItems(state: PortalState, preSale: PreSale): PreSale {
+  const added = preSale.products
+    .filter(line => !line.cancelled)
+    .map(line => ({ ...line, quantity: Number(line.quantity) - Number(line.printedquantity ?? 0) }))
+    .filter(line => line.quantity > 0)
+  printOnProductionPlaces(state, String(preSale.identificator), added)
+  return { ...preSale, products: preSale.products.map(line => ({ ...line, printedquantity: line.quantity })) }
+}
+
+/** A line that is saved again keeps what only the Portal knows of it. */
+function asKnown(line: Row, { products }: PreSale): Row {
+  const known = products.find(other => line.internal_uuid && other.internal_uuid === line.internal_uuid)
+  return withId({ idpresaleproduct: known?.idpresaleproduct, ...line, printedquantity: known?.printedquantity ?? 0 })
+}
+
 function allPreSales(state: PortalState): PreSale[] {
   return state.tables.list('presale') as PreSale[]
 }
 
 function findPreSales(state: PortalState, { fields, iddevice }: PortalRequest): PreSale[] {
+  // A query writes null as text.
+  const asked = (field: string) => (fields[field] === 'null' ? '' : fields[field])
   return allPreSales(state).filter(
     preSale =>
-      (!fields.presaletype || preSale.presaletype === fields.presaletype) &&
-      (!fields.idpresale || preSale.idpresale === fields.idpresale) &&
-      (!fields.status || preSale.status === fields.status) &&
+      (preSale.presaletype ?? 'default') === (asked('presaletype') || 'default') &&
+      (!asked('idpresale') || preSale.idpresale === fields.idpresale) &&
+      (!asked('status') || preSale.status === fields.status) &&
+      (fields.ticketgateupdated !== '0' || !preSale.ticketgateupdated) &&
       (fields.filterdevice !== 'S' || preSale.iddevice === iddevice),
   )
 }
@@ -197,10 +226,10 @@ function requirePreSale(state: PortalState, idpresale: unknown): PreSale {
   return preSale
 }
 
-/** Refuses a write that does not know the last one. */
+/** Refuses a write under another stamp than the last one; a write without a stamp is forced. */
 function requireCurrent(state: PortalState, idpresale: unknown, lastUpdate: unknown): PreSale {
   const preSale = requirePreSale(state, idpresale)
-  if (String(lastUpdate ?? '') !== String(preSale.update ?? preSale.creation)) {
+  if (lastUpdate && String(lastUpdate) !== String(preSale.update ?? preSale.creation)) {
     throw new Refusal(501, 'Esta comanda foi alterada em outro dispositivo.')
   }
   return preSale
@@ -208,18 +237,21 @@ function requireCurrent(state: PortalState, idpresale: unknown, lastUpdate: unkn
 
 /** Stores a changed presale under a new stamp. */
 function touch(state: PortalState, preSale: PreSale): Row {
-  return { update: store(state, { ...preSale, update: randomUUID() }).update }
+  return { update: storePreSale(state, { ...preSale, update: randomUUID() }).update }
 }
 
-function store(state: PortalState, preSale: PreSale): PreSale {
+export function storePreSale(state: PortalState, preSale: PreSale): PreSale {
   const sold = preSale.products.filter(line => !line.cancelled)
   const products = preSale.products.map(line => ({ ...line, totalproduct: lineTotal(line) }))
-  const stored = {
+  const stored: PreSale = {
     ...preSale,
     products,
     totalquantity: sold.reduce((sum, line) => sum + Number(line.quantity), 0),
     totalpresale: Math.round(sold.reduce((sum, line) => sum + lineTotal(line), 0) * 100) / 100,
   }
+  const before = state.tables.get('presale', preSale.idpresale)
+  if (before?.totalpresale !== stored.totalpresale || before?.status !== preSale.status)
+    stored.ticketgateupdated = false
   state.tables.put('presale', preSale.idpresale, stored)
   return stored
 }
