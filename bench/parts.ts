@@ -25,6 +25,6 @@ export const BENCH_PARTS: Record<string, BenchPart> = {
   'card-sale': async tell => tell(await measureCardSale()),
   'power-cuts': async tell => tell([await measurePowerCuts()]),
   'shared-billing': async tell => tell([await measureSharedBilling()]),
-  'scan-beside-orders': async tell => tell(await measureScanBesideOrders(100_000)),
+  'scan-beside-orders': async tell => tell(await measureScanBesideOrders(PRODUCTS)),
   settings: async tell => tell(await measureSettings()),
 }

@@ -9,6 +9,7 @@ import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { SYNCHRONIZATION_HELD } from '@/type/database'
 import type { Portal } from '../../../../standins/portal'
 import { checkRestoredFood99Sale } from './checkRestoredFood99Sale'
 import { generateDocument } from './generateDocument'
@@ -125,6 +126,17 @@ test('an iFood order whose link was lost in a crash gets no second coupon', asyn
   expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
   expect((await db.ifoodorder.get(id))?.iddocument).toBe(iddocument)
   expect(await db.document.count()).toBe(1)
+})
+
+test('an iFood order that a crash left stored without its number is billed under the same identity', async () => {
+  const { dispatch, receive } = await openTestMarketplace()
+  const { id, row } = await receive('1003')
+  const attempt = { saleAttemptId: 'first-try', saleStartedAt: new Date().toISOString() }
+  await db.ifoodorder.update(id, attempt)
+  const stored = { iddocument: 'held', operation: 'sale', sale_attempt_id: 'first-try', total_document: 54 }
+  await db.table('document').add({ ...stored, synchronization: SYNCHRONIZATION_HELD })
+  expect(await dispatch(generateDocument(row))).toBeNull()
+  expect(await db.document.toArray()).toMatchObject([{ ...stored, document_number: 1 }])
 })
 
 describe('the claim of a 99Food order', () => {
