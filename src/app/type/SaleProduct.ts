@@ -38,6 +38,9 @@ export interface ComplementItem {
   price: number
   quantity: number
   name?: string
+  idproduct?: string | null
+  idcomplement?: string | null
+  idcomplementgroup?: string | null
   [field: string]: unknown
 }
 

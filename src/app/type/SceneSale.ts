@@ -8,6 +8,7 @@ import type {
   ProductRecord,
   UserRecord,
 } from './database'
+import type { PizzaDraft } from './pizza'
 import type { SalePayment } from './SalePayment'
 import type { Complements, EntryMethod, SaleProduct } from './SaleProduct'
 import {
@@ -268,7 +269,7 @@ export interface SceneSaleState {
   productScanGeneration: number | null
   productNote: string | null
   productComplements: Complements | null
-  pizzaDraft: CarriedRecord | null
+  pizzaDraft: PizzaDraft | null
   comboQueue: ComboQueueItem[]
   comboCurrentItem: ComboQueueItem | null
   askQuantity: boolean

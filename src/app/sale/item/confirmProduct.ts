@@ -1,7 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { buildPizzaLine, showPizzaError } from '@/order/pizza/pizzaAssembly'
+import { buildAssembledPizza, showPizzaError } from '@/order/pizza/pizzaAssembly'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { checkItemLimits } from '@/payment/pricing/itemLimits'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -122,7 +122,7 @@ type PricedEntry = { price: number; pizzasnapshot: object | null }
 async function priceWithChoices(state: AppState): Promise<PricedEntry | { refusal: string }> {
   const { productPrice, productComplements, pizzaDraft } = state.SceneSale
   if (pizzaDraft) {
-    const pizza = await buildPizzaLine(state, productComplements)
+    const pizza = await buildAssembledPizza(state, productComplements)
     return pizza.ok ? { price: pizza.unitPrice, pizzasnapshot: pizza.snapshot } : { refusal: pizza.message }
   }
   return { price: (productPrice ?? 0) + getComplementsPrice(productComplements), pizzasnapshot: null }

@@ -19,6 +19,8 @@ import { ScaleReadingDialog } from '@/sale/screen/dialog/ScaleReadingDialog'
 import { ScreenPrinterModal } from '@/sale/screen/dialog/ScreenPrinterModal'
 import { VoucherRemainderDialog } from '@/sale/screen/dialog/VoucherRemainderDialog'
 import { PixQrCodeDialog } from '@/sale/screen/payment/PixQrCodeDialog'
+import { PizzaBuilderDialog } from '@/sale/screen/pizza/PizzaBuilderDialog'
+import { ProductComplementsDialog } from '@/sale/screen/pizza/ProductComplementsDialog'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { CategorizedLayout } from './CategorizedLayout'
@@ -54,6 +56,8 @@ function SaleDialogs() {
     <>
       {/* Lines */}
       <ScaleReadingDialog />
+      <PizzaBuilderDialog />
+      <ProductComplementsDialog />
       <ProductNoteDialog />
       <EditProductMenu />
 

@@ -6,11 +6,7 @@ import * as is from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
 
 /** Questions about the product being entered: without an answer it does not enter. */
-const PRODUCT_STEPS: readonly is.SaleStatus[] = [
-  is.STATUS_WAITING_PRODUCT_COMPLEMENTS,
-  is.STATUS_WAITING_PIZZA_ASSEMBLY,
-  is.STATUS_SELECTING_PRICE_LIST,
-]
+const PRODUCT_STEPS: readonly is.SaleStatus[] = [is.STATUS_SELECTING_PRICE_LIST]
 const SALE_STEPS: readonly is.SaleStatus[] = [is.STATUS_SEARCHING_CUSTOMER, is.STATUS_MANAGING_PRESALE]
 
 /** Says that a step of the sale has no screen on this terminal yet, and leads back to where it was taken. */
