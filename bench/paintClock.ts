@@ -4,7 +4,7 @@ import type { Terminal } from '../test/terminal'
 type TimedWindow = { getState: () => AppState; painted: Promise<number | null> }
 
 /** What the operator waits for after a key; "frame" is any next picture. */
-export type Sight = 'line' | 'search' | 'change' | 'entry' | 'frame'
+export type Sight = 'line' | 'search' | 'change' | 'entry' | 'presale' | 'frame'
 
 const PATIENCE_MS = 20_000
 
@@ -33,12 +33,18 @@ function startPaintClock(sight: Sight, line: number, patience: number): void {
     return `${value} ${checked}`
   }
   const entryBefore = readEntry()
+  const selectedBefore = page.getState().SceneSale.selectedPreSale?.idpresale
   const isShown = {
     // The focused field or box has changed, and with it whatever follows from it.
     entry: () => readEntry() !== entryBefore,
     line: () => textOf('.SumaryPanelProductListItem').startsWith(`Nº: ${line}\u2002`),
     change: () => textOf('.paymentChangeValue') !== '',
     frame: () => true,
+    presale: () => {
+      const { selectedPreSale } = page.getState().SceneSale
+      const isAnswered = selectedPreSale?.idpresale !== selectedBefore || readEntry() !== entryBefore
+      return isAnswered && textOf('.PreSaleEntry[aria-current=true] .head strong') === selectedPreSale?.identificator
+    },
     search: () => {
       const { searchProductResult: result } = page.getState().SceneSale
       // The touch counter draws a screen full, and leaves its categories in view while nothing is found.

@@ -4,6 +4,7 @@ import { measureDownload } from './measureDownload'
 import { measureLargeShop } from './measureLargeShop'
 import { measureScanBesideOrders, measureSharedBilling } from './measureMarketplaces'
 import { measurePowerCuts } from './measurePowerCuts'
+import { measurePreSaleManager } from './measurePreSaleManager'
 import { measurePriceCheckers } from './measurePriceCheckers'
 import { measureSearch } from './measureSearch'
 import { measureSettings } from './measureSettings'
@@ -26,5 +27,6 @@ export const BENCH_PARTS: Record<string, BenchPart> = {
   'power-cuts': async tell => tell([await measurePowerCuts()]),
   'shared-billing': async tell => tell([await measureSharedBilling()]),
   'scan-beside-orders': async tell => tell(await measureScanBesideOrders(PRODUCTS)),
+  comandas: async tell => tell(await measurePreSaleManager()),
   settings: async tell => tell(await measureSettings()),
 }

@@ -173,7 +173,7 @@ test('the script drops, loses, refuses and delays', async () => {
 
 test('lines of a comanda come back with their types, and a stale write is refused', async () => {
   const { presale } = await answer(
-    post('/presale/insert', { identificator: '12', presaletype: 'default', status: 'open' }),
+    post('/presale/insert', { identificator: '40', presaletype: 'default', status: 'open' }),
   )
   const line = { idproduct: 'coxinha', product_code: '0107', price: 7, quantity: 2, cancelled: false, note: '' }
   const write = {
@@ -187,7 +187,9 @@ test('lines of a comanda come back with their types, and a stale write is refuse
   const stored = await answer(get('/presale/product/list', { idpresale: presale.idpresale }))
   expect(stored.productList).toEqual([expect.objectContaining({ ...line, note: null, totalproduct: 14 })])
   await post('/presale/update', { ...write, lastUpdate: update, data: { products: null } })
-  expect((await answer(get('/presale/list'))).presale).toMatchObject([{ totalpresale: 0, note: 'mesa 4' }])
+  expect((await answer(get('/presale/list', { idpresale: presale.idpresale }))).presale).toMatchObject([
+    { totalpresale: 0, note: 'mesa 4' },
+  ])
 })
 
 test('a customer is known by his CPF, with his clubs and his prices; a new one gets an identity', async () => {

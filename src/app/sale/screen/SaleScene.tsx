@@ -4,6 +4,8 @@ import { PlainScene } from '@/core/scene/PlainScene'
 import { Scene } from '@/core/scene/Scene'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { RejectedSalesGate } from '@/fiscal/screen/RejectedSalesGate'
+import { PreSaleCollectorScreen } from '@/sale/screen/collector/PreSaleCollectorScreen'
+import { WaiterLoginDialog } from '@/sale/screen/collector/WaiterLoginDialog'
 import { AdminMenu } from '@/sale/screen/dialog/AdminMenu'
 import { BleedGateDialog } from '@/sale/screen/dialog/BleedGateDialog'
 import { CancellationReasonDialog } from '@/sale/screen/dialog/CancellationReasonDialog'
@@ -22,7 +24,7 @@ import { PixQrCodeDialog } from '@/sale/screen/payment/PixQrCodeDialog'
 import { PizzaBuilderDialog } from '@/sale/screen/pizza/PizzaBuilderDialog'
 import { ProductComplementsDialog } from '@/sale/screen/pizza/ProductComplementsDialog'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { CategorizedLayout } from './CategorizedLayout'
 import { SaleWatch } from './SaleWatch'
 import { TraditionalLayout } from './TraditionalLayout'
@@ -31,6 +33,7 @@ import './sale.css'
 const LAYOUTS: Record<string, ComponentType | undefined> = {
   [SALEMODEL_TRADITIONAL]: TraditionalLayout,
   [SALEMODEL_CATEGORIZED]: CategorizedLayout,
+  [SALEMODEL_PRESALECOLLECTOR]: PreSaleCollectorScreen,
 }
 
 /** Where things are sold, in the way that the shop chose. */
@@ -63,6 +66,9 @@ function SaleDialogs() {
 
       {/* Customers */}
       <CustomerRegistrationDialog />
+
+      {/* Comandas */}
+      <WaiterLoginDialog />
 
       {/* Prices and promotions */}
       <PromotionSummaryDialog />

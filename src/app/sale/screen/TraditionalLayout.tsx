@@ -1,9 +1,10 @@
 import { useAppState } from '@/core/store'
 import { SaleActionBar } from '@/sale/screen/actionBar/SaleActionBar'
 import { PaymentPanel } from '@/sale/screen/payment/PaymentPanel'
+import { PreSaleManagerPanel } from '@/sale/screen/presale/PreSaleManagerPanel'
 import { InteractivePanel } from '@/sale/screen/prompt/InteractivePanel'
 import { SumaryPanel } from '@/sale/screen/summary/SumaryPanel'
-import { isPaymentStatus } from '@/sale/state/salePredicates'
+import { isPaymentStatus, isPresaleManagementStatus } from '@/sale/state/salePredicates'
 import { DrawPerFrame } from './DrawPerFrame'
 import { StatusQuestions } from './StatusQuestions'
 import { StoreLogoPanel } from './StoreLogoPanel'
@@ -24,11 +25,14 @@ export function TraditionalLayout() {
 
 function Counter() {
   const isPaying = useAppState(({ SceneSale }) => isPaymentStatus(SceneSale.saleStatus, SceneSale.lastSaleStatus))
+  const isManaging = useAppState(({ SceneSale }) => isPresaleManagementStatus(SceneSale.saleStatus))
   return (
     <div className="TraditionalLayout">
       <InteractivePanel />
       {isPaying ? (
         <PaymentPanel />
+      ) : isManaging ? (
+        <PreSaleManagerPanel />
       ) : (
         <div className="panels">
           <StoreLogoPanel />

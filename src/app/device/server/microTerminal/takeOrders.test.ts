@@ -85,7 +85,7 @@ test('an item reaches its comanda once, with waiter and table, also when the ans
   await device.answer(`13${ENTER}`, 'Vendedor não encontrado!')
   await device.answer(ENTER, 'Informe o vendedor:')
   await device.answer(`12${ENTER}`, COMANDA)
-  await device.answer(`7${ENTER}`, 'Informe a mesa:')
+  await device.answer(`70${ENTER}`, 'Informe a mesa:')
   await device.answer(`3${ENTER}`, PRODUCT)
 
   await portal.script({ path: INSERT, times: 1, status: 400, message: 'Comanda bloqueada pelo gerente' })
@@ -97,7 +97,7 @@ test('an item reaches its comanda once, with waiter and table, also when the ans
   await device.answer(`2*101${ENTER}`, confirm('2*REFRIGERANTE LATA'))
   await device.answer(ENTER, 'Produto confirmado!')
   const products = [{ quantity: 2, price: 4.5, entry_method: 'typed', iduserseller: null }]
-  const preSales = (await portal.records('presale')).filter(({ identificator }) => identificator === '7')
+  const preSales = (await portal.records('presale')).filter(({ identificator }) => identificator === '70')
   expect(preSales).toMatchObject([{ iduserseller: 'waiter', place: '3', products }])
 })
 

@@ -1,6 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import type { ValueGetterRequest } from '@/core/valueGetter/valueGetter'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { asksSellerLogin } from '@/order/rules/asksSellerLogin'
 import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
 import { isVerantisEnabled } from '@/payment/club/promotionClubs'
 import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
@@ -84,11 +85,8 @@ export const CUSTOMER_PROMPTS: StatusPrompts = {
       }),
     }
   },
-  [is.STATUS_WAITING_USER_SELLER]: ({ settings, closeAnd }) => {
-    // The collector asks its waiters for login and password instead.
-    if (settings.general.saleModel === is.SALEMODEL_PRESALECOLLECTOR && settings.presale.requireSellerPassword) {
-      return null
-    }
+  [is.STATUS_WAITING_USER_SELLER]: ({ settings, sale, closeAnd }) => {
+    if (asksSellerLogin(settings, sale)) return null
     return {
       title: 'Informe o vendedor',
       mask: CODE_MASK,

@@ -92,7 +92,7 @@ function managerRules(): KeyRule[] {
       act: ({ sale }) =>
         sale.preSaleType === PRESALETYPE_DELIVERY
           ? openDeliveryCustomerSearch()
-          : updateSaleReducer({ saleStatus: STATUS_WAITING_PRESALE_IDENTIFICATOR }),
+          : updateSaleReducer({ saleStatus: STATUS_WAITING_PRESALE_IDENTIFICATOR, selectedPreSale: null }),
     },
     { key: 'CANCEL_SALE', when: hasPreSale, act: askToDeletePreSale },
     {

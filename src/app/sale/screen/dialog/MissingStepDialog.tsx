@@ -7,7 +7,7 @@ import { StatusDialog } from './StatusDialog'
 
 /** Questions about the product being entered: without an answer it does not enter. */
 const PRODUCT_STEPS: readonly is.SaleStatus[] = [is.STATUS_SELECTING_PRICE_LIST]
-const SALE_STEPS: readonly is.SaleStatus[] = [is.STATUS_SEARCHING_CUSTOMER, is.STATUS_MANAGING_PRESALE]
+const SALE_STEPS: readonly is.SaleStatus[] = [is.STATUS_SEARCHING_CUSTOMER]
 
 /** Says that a step of the sale has no screen on this terminal yet, and leads back to where it was taken. */
 export function MissingStepDialog() {

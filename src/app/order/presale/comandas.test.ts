@@ -1,0 +1,212 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
+import { db } from '@/helper/Database/database'
+import { listPreSales } from '@/order/portal/listPreSales'
+import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
+import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
+import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import * as is from '@/type/sale'
+import { closePaidPreSales } from './closePaidPreSales'
+import { cancelSelectedPreSale } from './deletePreSale'
+import { loadPreSale } from './loadPreSale'
+import { openRestaurant } from './preSaleFixture'
+import { startPreSaleItemEntry } from './preSaleMenu'
+import { increasePreSaleProduct, insertPreSaleProduct } from './preSaleProducts'
+import { savePreSale } from './savePreSale'
+import { setPreSalePlace } from './setPreSalePlace'
+import { togglePreSaleSurchargeWaiver } from './togglePreSaleSurchargeWaiver'
+
+const OFFLINE = { settings: { general: { allowOfflinePresalePayment: true } } }
+const COLLECTOR = { settings: { general: { saleModel: is.SALEMODEL_PRESALECOLLECTOR } } } as const
+const TWELVE = { idpresale: 'comanda-12', identificator: '12', presaletype: 'default' }
+const LINES_OF_TWELVE = ['2 refrigerante-lata', '1 arroz-5kg']
+
+test('each comanda of a joined bill is saved with its own lines, and the first guest stays the customer', async () => {
+  const { portal, open, sale, fill, dispatch, productsOnPortal, dialog } = await openRestaurant()
+  await portal.records('presale', [{ idpresale: 'comanda-7', customercpfcnpj: '248.153.602-94', place: '4' }])
+  await open('7')
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'before' })] })
+  await open('12')
+  await open('12')
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'after' })] })
+  await Promise.all([dispatch(savePreSale()), dispatch(savePreSale())])
+
+  expect(dialog()).toBeUndefined()
+  expect(sale()).toMatchObject({ totalFinal: 49, customerCpfCnpj: '248.153.602-94' })
+  expect(await productsOnPortal('7')).toEqual(['1 suco', '1 before'])
+  expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 after'])
+  expect(await portal.records('presale')).toContainEqual(expect.objectContaining({ identificator: '7', place: '4' }))
+})
+
+test('reloading after a refused save takes the Portal’s lines and keeps the money taken here', async () => {
+  const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
+  await open('12')
+  await fill({ paymentList: [makePayment({ value: 5, idpresale: 'comanda-12' })] })
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'other', products: [makeLine({ price: 30 })] }])
+  await dispatch(savePreSale())
+  expect(dialog()?.title).toBe('Falha ao gravar comanda')
+  await dialog()?.buttons[1]?.onClick?.()
+  expect(sale()).toMatchObject({ totalFinal: 30, totalRemaining: 25, selectedPreSale: { update: 'other' } })
+})
+
+test('"Recarregar" does nothing to the next guest’s sale', async () => {
+  const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
+  await open('12')
+  await portal.script({ path: '/presale/update', status: 404, message: '<b>foi-se</b>' })
+  await dispatch(savePreSale())
+  expect(dialog()?.text).toBe('&lt;b&gt;foi-se&lt;/b&gt;')
+  await dispatch(resetSaleState())
+  await fill({ productList: [makeLine()] })
+  await dialog()?.buttons[1]?.onClick?.()
+  expect(sale()).toMatchObject({ totalFinal: 10, selectedPreSale: null })
+})
+
+test('giving up the changes takes back only the payments made since; a paid comanda is not deleted', async () => {
+  const { portal, open, sale, fill, dispatch, dialog, onPortal } = await openRestaurant()
+  const card = makePayment({ idpaymentmethod: 'card', value: 4, tefmodel: 'sitef', card_nsu: '77' })
+  await portal.records('presale', [{ idpresale: 'comanda-12', payments: [card] }])
+  await open('12')
+  await fill({ paymentList: [...sale().paymentList, makePayment({ value: 5, idpresale: 'comanda-12' })] })
+  await dispatch(savePreSale())
+  await dispatch(cancelSelectedPreSale())
+  expect(dialog()?.text).toBe('Cancele os pagamentos lançados antes de excluir a comanda.')
+  expect((await onPortal('12'))?.payments).toHaveLength(2)
+
+  await dispatch(cancelOpenSale(null))
+  expect(sale().selectedPreSale).toBeNull()
+  expect(await onPortal('12')).toMatchObject({ totalpresale: 19, payments: [{ value: 4, card_nsu: '77' }] })
+})
+
+test('without the Portal a comanda opens from its copy and can be paid, but not put away', async () => {
+  const { portal, open, sale, dispatch, dialog } = await openRestaurant(OFFLINE)
+  await open('12')
+  await dispatch(resetSaleState())
+  await portal.script({ path: '/presale/*', times: 3, status: 503 })
+  expect(await dispatch(loadPreSale(TWELVE))).toBe(true)
+  let isDone = false
+  await dispatch(savePreSale(() => (isDone = true)))
+  expect([isDone, sale().preSaleCacheOffline, dialog()]).toEqual([true, true, undefined])
+  await dispatch(putPreSaleAway())
+  expect([sale().totalFinal, dialog()?.title]).toEqual([19, 'Falha ao gravar comanda'])
+
+  await portal.script({ path: '/presale/product/list', status: 404, message: 'Paga em outro caixa.' })
+  expect(await dispatch(loadPreSale(TWELVE))).toBe(false)
+})
+
+test('a comanda paid here is neither listed nor opened until the Portal knows; then its card starts empty', async () => {
+  const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
+  await portal.script({ path: '/presale/delete', status: 500 })
+  await dispatch(closePaidPreSales([TWELVE], 'document'))
+  await fill({ preSaleType: 'default' })
+  await dispatch(listPreSales())
+  expect(sale().preSaleList.map(preSale => preSale.identificator)).toEqual(['7', '15', '21'])
+
+  await portal.script({ path: '/presale/reconcile', status: 500 })
+  await open('12')
+  expect(dialog()?.text).toBe('Comanda 12 já foi paga neste caixa e aguarda a confirmação do Portal.')
+  expect(sale().selectedPreSale).toBeNull()
+  await open('12')
+  expect(sale()).toMatchObject({ selectedPreSale: { identificator: '12' }, productList: [] })
+})
+
+test('a refresh keeps the manager’s selection, and neither a doubled call nor nonsense empties the copy', async () => {
+  const { portal, sale, fill, dispatch } = await openRestaurant()
+  await fill({ preSaleType: 'default', saleStatus: is.STATUS_MANAGING_PRESALE, selectedPreSale: TWELVE })
+  await Promise.all([dispatch(listPreSales()), dispatch(listPreSales())])
+  await portal.script({ path: '/presale/list', body: { presale: 'none' } })
+  await dispatch(listPreSales())
+  dispatch(searchPreSales(''))
+  expect([sale().selectedPreSale?.totalpresale, await db.presale.count()]).toEqual([19, 4])
+  dispatch(searchPreSales('5'))
+  expect(sale().selectedPreSale?.identificator).toBe('15')
+})
+
+test('on the pad a place typed later empties nothing, and a lost answer adds one unit only', async () => {
+  const { portal, sale, dispatch, productsOnPortal, onPortal } = await openRestaurant(COLLECTOR)
+  await dispatch(startPreSaleItemEntry(TWELVE))
+  await dispatch(setPreSalePlace('9'))
+  expect([await productsOnPortal('12'), (await onPortal('12'))?.place]).toEqual([LINES_OF_TWELVE, '9'])
+
+  await dispatch(insertPreSaleProduct(makeLine({ idproduct: 'suco' })))
+  await portal.script({ path: '/presale/product/incrase', lose: true })
+  await dispatch(increasePreSaleProduct(sale().productList[2] ?? makeLine()))
+  expect(sale().productList.map(line => line.quantity)).toEqual([2, 1, 2])
+})
+
+const PROMPTS: [string, SettingsPatch['presale'], is.SaleStatus][] = [
+  ['the password before all', { requireSellerPassword: true, activePlaceControl: true }, is.STATUS_WAITING_USER_SELLER],
+  ['a missing seller', { askUserSeller: true }, is.STATUS_WAITING_USER_SELLER],
+  ['no seller at the cashier', { askUserSeller: true, neverAskSellerAtCashier: true }, is.STATUS_WAITING_PRODUCT],
+  [
+    'the place before the name',
+    { activePlaceControl: true, askCustomerName: 'presale' },
+    is.STATUS_WAITING_PRESALE_PLACE,
+  ],
+]
+test.each(PROMPTS)('an opened comanda asks for %s', async (_name, presale, status) => {
+  const { open, sale } = await openRestaurant({ settings: { presale, general: { activeSellerControl: true } } })
+  await open('12')
+  expect(sale().saleStatus).toBe(status)
+})
+
+test('a waiver that fails halfway leaves the bill savable, and a whole one is recorded once', async () => {
+  const { portal, open, sale, dispatch, dialog, audits } = await openRestaurant()
+  await open('7')
+  await open('12')
+  await portal.script({ path: '/presale/surcharge-waiver', delayMs: 1 })
+  await portal.script({ path: '/presale/surcharge-waiver', status: 500 })
+  dispatch(togglePreSaleSurchargeWaiver())
+  await dispatch(savePreSale())
+  expect([dialog()?.title, sale().surchargeWaived]).toEqual(['Houve uma falha', false])
+  dispatch(togglePreSaleSurchargeWaiver())
+  await dispatch(savePreSale())
+  expect([dialog()?.title, sale().surchargeWaived]).toEqual(['Houve uma falha', true])
+  expect(await audits()).toMatchObject([{ identificator: '12' }])
+})
+
+test('an order of the ERP finds its products by PLU, and opens the same after it was saved', async () => {
+  const { open, sale, dispatch, dialog } = await openRestaurant({ settings: { presale: { externalControl: true } } })
+  await open('900')
+  expect(dialog()?.text).toBe('Código de produto não encontrado: 103')
+  await db.table('product').add({ idproduct: 'arroz', name: 'ARROZ', price: 11, unit: 'UN' })
+  await db.table('productcode').add({ idproductcode: '1', idproduct: 'arroz', codetype: 'plu', code: '103' })
+  await open('900')
+  await dispatch(putPreSaleAway())
+  await open('900')
+  expect(sale()).toMatchObject({ totalFinal: 20, productList: [{ idproduct: 'arroz', entry_method: 'imported' }] })
+})
+
+const BILLS: [string, object, RegExp][] = [
+  ['the fee alone has no subtotal', {}, /^(?!.*Subtotal).*Taxas +5,00.*TOTAL +55,00/s],
+  [
+    'a waived fee, paid in part',
+    { surchargewaived: 't', payments: [{ value: '30' }] },
+    /TOTAL +50,00.*RESTANTE +20,00/s,
+  ],
+  [
+    'a discount comes off once',
+    { totalpresale: 40, products: [makeLine({ price: 50, total_discount: 10 })] },
+    /Subtotal +50,00.*TOTAL +44,00/s,
+  ],
+  [
+    'a pickup has no address',
+    {
+      presaletype: 'delivery',
+      instorepickup: 'S',
+      forecastdeliverydate: '2025-03-07T18:30',
+      customer: { address: 'Rua A' },
+    },
+    /^(?!.*Rua A).*RETIRADA PREVISTA.*07\/03\/2025.*RETIRADA NA LOJA/s,
+  ],
+]
+test.each(BILLS)('the printed bill: %s', async (_name, fields, expected) => {
+  const { getState } = await openRestaurant({ settings: { general: { autoAplly10Percent: true } } })
+  const products = [makeLine({ price: 50 }), makeLine({ cancelled: true })]
+  const preSale = readWholePreSale({ presale: { identificator: 12, products, ...fields } })
+  expect(buildPreSalePrintout(getState().HelperSettings, preSale).join('')).toMatch(expected)
+})

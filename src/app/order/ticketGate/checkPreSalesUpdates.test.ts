@@ -1,0 +1,50 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { openRestaurant } from '@/order/presale/preSaleFixture'
+import { savePreSale } from '@/order/presale/savePreSale'
+import { stubShell } from '../../../../standins/shell/stubShell'
+import { checkPreSalesUpdates } from './checkPreSalesUpdates'
+import { createLiberationFile } from './ticketGateFiles'
+
+async function openGate(whileWriting: (name: string) => unknown = () => {}) {
+  const restaurant = await openRestaurant({
+    settings: { presale: { ticketGateModel: 'henry', ticketGateDirName: '/gate' } },
+  })
+  const files: Record<string, string | undefined> = {}
+  stubShell(async (channel, file: { name: string; text: string }) => {
+    if (channel !== 'write_ticket_gate_file') return null
+    await whileWriting(file.name)
+    files[file.name] = /EVENTO="(.)"/.exec(file.text)?.[1]
+  })
+  return { ...restaurant, files }
+}
+
+test('a guest who pays during the poll, here or at another checkout, is not held', async () => {
+  const { dispatch, portal, files } = await openGate(async name => {
+    if (name !== '7') return
+    void dispatch(createLiberationFile({ idpresale: 'comanda-12', identificator: '12' }))
+    await portal.records('presale', [{ idpresale: 'comanda-15', deleted: true }])
+  })
+  await dispatch(checkPreSalesUpdates())
+  expect(files).toEqual({ 7: 'C', 12: 'L', 15: 'L', 21: 'L' })
+})
+
+test('a delivery order does not open the gate for the comanda with its number', async () => {
+  const { dispatch, files } = await openGate()
+  await dispatch(createLiberationFile({ idpresale: 'order', identificator: '12', presaletype: 'delivery' }))
+  expect(files).toEqual({})
+})
+
+test('the poll does not spoil the save of the comanda on screen, nor stop at a name that is no file', async () => {
+  const { dispatch, open, dialog, files, onPortal } = await openGate(name => {
+    if (name === '7') throw new Error('Nome de arquivo inválido: 7')
+  })
+  await open('12')
+  await dispatch(checkPreSalesUpdates())
+  await dispatch(savePreSale())
+  expect([dialog(), files, (await onPortal('7'))?.ticketgateupdated]).toEqual([
+    undefined,
+    { 12: 'C', 15: 'C', 21: 'L' },
+    true,
+  ])
+})
