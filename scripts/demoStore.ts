@@ -1,9 +1,10 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { startCardTerminal } from '../standins/card'
+import { createCardTerminal } from '../standins/card/createCardTerminal'
 import { startFeed } from '../standins/feed/startFeed'
 import { DEMO_REGISTRATION, startPortal } from '../standins/portal'
 import { getPortalOptions } from '../standins/portal/getPortalOptions'
+import { DEMO_PIX_TOKEN } from '../standins/portal/outside/pixProvider'
 import { startPrinter } from '../standins/printer'
 import { startScale } from '../standins/scale'
 
@@ -21,7 +22,9 @@ export async function openDemoStore(): Promise<DemoStore> {
   const folder = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'demo')
   mkdirSync(folder, { recursive: true })
   const printer = await startPrinter({ onJob: ({ lines }) => console.log(`\n${lines.join('\n')}\n`) })
-  const card = await startCardTerminal({ delayMs: 1500 })
+  const card = createCardTerminal({ delayMs: 1500 })
+  card.installPrograms(folder)
+  const mercadopago = { active: true, accessToken: DEMO_PIX_TOKEN }
   // Only Linux gives the scale a pseudo serial port; elsewhere the weight is typed.
   const scale = process.platform === 'linux' ? startScale() : null
   scale?.put(GRAMS_ON_SCALE)
@@ -33,7 +36,7 @@ export async function openDemoStore(): Promise<DemoStore> {
     startPortal({
       port,
       file: path.join(folder, 'portal.json'),
-      settings: { printer: printer.settings(), tef: card.settings(), balance },
+      settings: { printer: printer.settings(), tef: card.settings('paygo'), mercadopago, balance },
     })
   const portal = await start(PORTAL_PORT).catch(() => start())
   const diagnosticKey = path.join(folder, 'diagnostic.pem')

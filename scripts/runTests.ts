@@ -3,7 +3,9 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { canBuildCardLibrary } from '../standins/card/installLibrary'
 import { buildTerminal } from './buildTerminal'
+import { installSystemPackages } from './installSystemPackages'
 import { requireBrowser } from './requireBrowser'
 
 type FileReport = { name: string; status: string; assertionResults: { status: string }[] }
@@ -21,6 +23,8 @@ const CHECKS = [
   ['biome', 'check', '.'],
 ]
 requireBrowser()
+// The journeys that pay by card compile their card library.
+if (!canBuildCardLibrary()) installSystemPackages('gcc', 'libc6-dev')
 const failedChecks = chosen.length > 0 ? [] : CHECKS.filter(check => !run(check))
 const build = await buildTerminal()
 const runs = [runTests('parts', chosen), runJourneys()]

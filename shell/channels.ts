@@ -83,6 +83,15 @@ export type ShellRequests = {
   /** Calls the card library, which keeps its state between calls. */
   sitef_call: (data: { funcao: string; [argument: string]: unknown }) => unknown
 
+  // Card programs that are spoken to through files; the shell alone knows their folders
+  /** Begins an operation and its log; refuses when the program's folder is missing. */
+  card_exchange_open: (data: { client: CardProgram; operation: 'venda' | 'cancelamento' | 'administrativo' }) => void
+  card_exchange_clear: (data: { client: CardProgram; files: 'request' | 'replies' }) => void
+  card_exchange_write: (data: { client: CardProgram; text: string }) => void
+  /** null while the file is not there. */
+  card_exchange_read: (data: { client: CardProgram; file: 'status' | 'reply' }) => string | null
+  card_exchange_log: (data: { client: CardProgram; file: 'request' | 'status' | 'reply'; text: string }) => void
+
   // Network
   /** The last IPv4 address of the machine that is not its own loopback. */
   get_local_ip_address: () => string | null
@@ -145,27 +154,39 @@ export type ServiceAddresses = {
   postalCodeAddress: string
 }
 
-/** Facts that the page has before its first script runs, so that synchronous code can use them. */
-export type StartRecord = ServiceAddresses & {
-  /** `Quenvar` in the user's home folder: settings mirror, logs, snapshots. */
-  productFolder: string
-  /** The browser profile with the local database, of which snapshots are taken. */
-  userDataFolder: string
-  /** As Node.js names it: "win32", "linux", "darwin"; "browser" without a shell. */
-  platform: string
-  /** The operating system's version. */
-  systemVersion: string
-  deviceModel: string
-  deviceManufacturer: string
-  /** The program's version. */
-  version: string
-  /** 32 bytes in hexadecimal: protects the secret settings wherever they are stored. */
-  secretKey: string
-  /** In place of the port that micro terminals know, where several terminals run on one machine. */
-  microTerminalPort?: number
-  /** The content of `storage` at this load of the page. */
-  storage: Record<string, string>
+export type CardProgram = 'elgin' | 'paygo' | 'scope'
+
+/** What an installation decides about cards and Pix. */
+export type PaymentConfiguration = {
+  /** Under which the card programs know the software house. */
+  tefRegistrationCode: string
+  pixProviderAddress: string
+  /** The provider wants a payer for every Pix, and a customer at the counter names none. */
+  pixPayerEmail: string
 }
+
+/** Facts that the page has before its first script runs, so that synchronous code can use them. */
+export type StartRecord = ServiceAddresses &
+  PaymentConfiguration & {
+    /** `Quenvar` in the user's home folder: settings mirror, logs, snapshots. */
+    productFolder: string
+    /** The browser profile with the local database, of which snapshots are taken. */
+    userDataFolder: string
+    /** As Node.js names it: "win32", "linux", "darwin"; "browser" without a shell. */
+    platform: string
+    /** The operating system's version. */
+    systemVersion: string
+    deviceModel: string
+    deviceManufacturer: string
+    /** The program's version. */
+    version: string
+    /** 32 bytes in hexadecimal: protects the secret settings wherever they are stored. */
+    secretKey: string
+    /** In place of the port that micro terminals know, where several terminals run on one machine. */
+    microTerminalPort?: number
+    /** The content of `storage` at this load of the page. */
+    storage: Record<string, string>
+  }
 
 export type ShellRequestName = keyof ShellRequests
 export type ShellMessageName = keyof ShellMessages

@@ -1,26 +1,27 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import type { ServiceAddresses } from './channels'
+import type { PaymentConfiguration, ServiceAddresses } from './channels'
 import type { Environment } from './environment'
 import { retryWhileLockedSync } from './retryWhileLocked'
 import { getErrorCode } from './writeFileWhole'
 
 /** What an installation decides before the application runs. */
-export type ShellConfiguration = ServiceAddresses & {
-  title: string
-  /** Where new versions are announced; null turns updates off. */
-  updateFeed: string | null
-  /** The public half of the key that signs new versions; it comes with the program, never from a file beside it. */
-  updateKey: string | null
-  /** The public half (PEM) of the key that signs the Portal's diagnostic commands; without it none is run. */
-  diagnosticKey: string | null
-  /** The browser that draws the window; the first one found when null. */
-  browser: string | null
-  /** The software house's 14 digits, which the card library asks for. */
-  softwareHouseCnpj: string
-  /** Whom the page may ask for fonts that the terminal doesn't carry. */
-  fontAddresses: string[]
-}
+export type ShellConfiguration = ServiceAddresses &
+  PaymentConfiguration & {
+    title: string
+    /** Where new versions are announced; null turns updates off. */
+    updateFeed: string | null
+    /** The public half of the key that signs new versions; it comes with the program, never from a file beside it. */
+    updateKey: string | null
+    /** The public half (PEM) of the key that signs the Portal's diagnostic commands; without it none is run. */
+    diagnosticKey: string | null
+    /** The browser that draws the window; the first one found when null. */
+    browser: string | null
+    /** The software house's 14 digits, which the card library asks for. */
+    softwareHouseCnpj: string
+    /** Whom the page may ask for fonts that the terminal doesn't carry. */
+    fontAddresses: string[]
+  }
 
 /** Compiled in by `npm run release`; no other build has one. */
 declare const PUBLISHER_KEY: string | undefined
@@ -36,6 +37,9 @@ const DEFAULTS: ShellConfiguration = {
   diagnosticKey: null,
   browser: null,
   softwareHouseCnpj: '',
+  tefRegistrationCode: '',
+  pixProviderAddress: 'https://pix.example',
+  pixPayerEmail: 'pagador@example.com',
   fontAddresses: [],
 }
 

@@ -8,6 +8,7 @@ import type { Environment } from './environment'
 import type { HostWindow } from './host/openWindow'
 import { writeBridgeScript } from './host/pageBridge'
 import type { PageLoad } from './host/pageLoad'
+import { answerCardExchange } from './machine/cardExchangeAnswers'
 import { enumerateHardware, listSerialPorts } from './machine/enumerateHardware'
 import { answerFiles } from './machine/fileAnswers'
 import { driveKeyboardDisplay } from './machine/keyboardDisplay'
@@ -62,6 +63,7 @@ export async function serveApplication(environment: Environment, context: Servic
     ...answerNetwork(),
     ...answerSerial(),
     ...answerPrinters(environment, browser),
+    ...answerCardExchange(environment),
     sitef_call: cardLibrary.sitef_call,
     list_serial_ports: () => listSerialPorts(environment),
     list_system_printers: () => enumerateHardware('printers'),
@@ -120,6 +122,9 @@ export async function serveApplication(environment: Environment, context: Servic
         relayAddress,
         companyRegistryAddress,
         postalCodeAddress,
+        tefRegistrationCode: configuration.tefRegistrationCode,
+        pixProviderAddress: configuration.pixProviderAddress,
+        pixPayerEmail: configuration.pixPayerEmail,
         secretKey,
         microTerminalPort: environment.microTerminalPort,
         storage: storage.read(),

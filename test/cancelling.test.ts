@@ -44,11 +44,11 @@ beforeAll(async () => {
     card: true,
     records: {
       user: [{ reference: 'ana', ...may, can_consult_price: 0 }],
-      paymentmethod: [{ reference: 'credito', tefmodel: 'paygo' }],
+      paymentmethod: [{ reference: 'credito', tefmodel: 'elgin' }],
     },
     settings: {
       // Charges and reverses each card by itself.
-      tef: { model: 'paygo' },
+      tef: { model: 'elgin' },
       general: {
         showIncraseDecraseButtons: true,
         requireCancelReasonItem: true,

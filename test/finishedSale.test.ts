@@ -69,7 +69,7 @@ test('two cards: the one that went back is left alone when the other has to be a
   expect(terminal.card.charged()).toBe(20)
 
   await terminal.click('Ok')
-  await terminal.see('SEM RESPOSTA DA REDE')
+  await terminal.see('TRANSAÇÃO NEGADA PELO SERVIDOR SITEF')
   await terminal.press('Enter')
   await confirmCancellation()
   await terminal.see('Venda cancelada com sucesso!')

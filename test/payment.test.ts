@@ -62,7 +62,7 @@ test('a card is charged once and confirmed after the sale is stored', async () =
 test('a refused card leaves the sale open for another method', async () => {
   terminal.card.next({ message: 'SALDO INSUFICIENTE' })
   await payByCard()
-  await terminal.see(/SALDO INSUFICIENTE/i)
+  await terminal.see(/Transação negada pelo servidor SiTef/i)
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('DINHEIRO')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')

@@ -6,7 +6,7 @@ import type { KeyInput, Page } from 'puppeteer-core'
 import { buildTerminal } from '../scripts/buildTerminal'
 import type { AppState } from '../src/app/core/store'
 import type { SaleStatus } from '../src/app/type/sale'
-import { type CardTerminal, startCardTerminal } from '../standins/card'
+import { type CardTerminal, createCardTerminal } from '../standins/card/createCardTerminal'
 import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
 import { type Printer, startPrinter } from '../standins/printer'
 import { type Scale, startScale } from '../standins/scale'
@@ -53,12 +53,16 @@ export type TerminalOptions = {
 /** Starts the real terminal with its partners and works it like a person at the counter. */
 export async function openTerminal(options: TerminalOptions = {}): Promise<Terminal> {
   const build = await buildTerminal()
-  const partners = { printer: await startPrinter(), card: await startCardTerminal(), scale: startScale() }
+  const partners = { printer: await startPrinter(), card: createCardTerminal(), scale: startScale() }
   const settings = options.card ? { tef: partners.card.settings() } : undefined
   const portal = options.portal ?? (await startPortal({ moreProducts: options.products, settings }))
   const terminal = new Terminal(options, portal, partners, build)
   try {
     if (isUsualRegistration(options)) await copyRegistration(terminal, build, register)
+    if (options.card) {
+      terminal.card.installPrograms(terminal.dataFolder)
+      await terminal.card.installLibrary(terminal.dataFolder)
+    }
     if (!options.portal) await terminal.prepareStore()
     await terminal.start()
     return terminal

@@ -62,7 +62,9 @@ export function callSiTef(
         BUFFER_BYTES,
         number('Continua'),
       )
-      return { retorno, comando: command[0], tipoCampo: fieldType[0], valor: buffer.toString().replaceAll('\0', '') }
+      // What follows the first NUL is the rest of the typed answer.
+      const [valor] = buffer.toString().split('\0', 1)
+      return { retorno, comando: command[0], tipoCampo: fieldType[0], valor }
     }
     case 'FinalizaFuncaoSiTefInterativo':
       library.FinalizaFuncaoSiTefInterativo(

@@ -84,7 +84,7 @@ function isAbsolute(name: string): boolean {
 }
 
 /** A Windows path on the machine it names, or below `driveFolder` where there are no drives. */
-function getMachinePath({ driveFolder }: Environment, name: string): string {
+export function getMachinePath({ driveFolder }: Pick<Environment, 'driveFolder'>, name: string): string {
   const drive = /^([a-z]):[\\/]*/i.exec(name)
   if (driveFolder === null || !drive?.[1]) return path.resolve(name)
   return path.join(driveFolder, drive[1].toLowerCase(), name.slice(drive[0].length).replaceAll('\\', '/'))

@@ -1,6 +1,6 @@
-import { approveCharge, type ChargeRequest } from './approveCharge'
+import { approveCharge, type CardResult, type ChargeRequest } from './approveCharge'
 
-/** One thing the card machine did: a charge, its reversal, or the end of the charges it held open. */
+/** One thing the bank did: a charge, its reversal, or the end of the charges it held open under one coupon. */
 export type CardOperation = {
   operation: 'charge' | 'reverse' | 'finalize'
   request: Record<string, unknown>
@@ -9,97 +9,93 @@ export type CardOperation = {
   result: Record<string, unknown>
 }
 
-/** How the machine treats the next operation of a kind. */
+/** How the next operation of a kind is treated. */
 export type CardBehaviour = {
   /** A charge when absent. */
-  operation?: CardOperation['operation']
+  operation?: 'charge' | 'reverse' | 'menu' | 'configure'
   /** Refuses with this text. */
   message?: string
-  /** The client's code of the refusal, as "PIX_TRANSACTION_CANCELLED". */
-  code?: string
-  /** Changes fields of an approved charge, as `card_institution_name`. */
+  /** Refuses with this code: the library's return, or the status of a reply file. -6 is a customer who cancels. */
+  code?: number
+  /** Changes fields of an approved charge, as `card_institution_name`, or `card_nsu` to none. */
   result?: Record<string, unknown>
   /** The customer takes so long. */
   delayMs?: number
-  /** It is done, but the terminal never hears of it. */
+  /** It is done, but the terminal never hears of it: the library crashes, a card program answers garbage. */
   lose?: boolean
+  /** Library only: it asks this first, with the field type 500 of a password. */
+  prompt?: string
+  /** Card programs only: the request lies in its folder for so long. */
+  startMs?: number
+  /** Card programs only: the confirmation is carried out, but never acknowledged. */
+  silentConfirmation?: boolean
+  /** Card programs only: the reply is written in two halves. */
+  inHalves?: boolean
 }
 
-type Charge = { card_nsu: string; value: number; coupon: string | null; state: 'held' | 'charged' | 'undone' }
+export type LedgerRow = { nsu: string; value: number; state: 'open' | 'confirmed' | 'undone' | 'reversed' }
 
-/** The card machine itself: what it charged, what it holds open, and how it was told to behave. */
+export type CardMachine = ReturnType<typeof createCardMachine>
+
+export const isRefusal = ({ message, code }: CardBehaviour) => message !== undefined || code !== undefined
+
+/** The bank behind every card client. It runs beside the terminal, so it outlives the terminal's power cuts. */
 export function createCardMachine(usualDelayMs = 0) {
-  const charges = new Map<string, Charge>()
+  const rows: (LedgerRow & { coupon: string | null })[] = []
   const operations: CardOperation[] = []
-  let behaviours: CardBehaviour[] = []
+  const behaviours: CardBehaviour[] = []
+  const findNext = (kind: CardBehaviour['operation']) =>
+    behaviours.findIndex(({ operation = 'charge' }) => operation === kind)
 
-  const findHeld = () => [...charges.values()].filter(({ state }) => state === 'held')
-
-  function takeBehaviour(operation: CardOperation['operation']): CardBehaviour {
-    const next = behaviours.find(behaviour => (behaviour.operation ?? 'charge') === operation)
-    behaviours = behaviours.filter(behaviour => behaviour !== next)
-    return next ?? {}
-  }
-
-  function charge(request: ChargeRequest, changes: Record<string, unknown> = {}) {
-    const result = { ...approveCharge(request, charges.size + 1), ...changes }
-    const { value, coupon } = request
-    charges.set(result.card_nsu, { card_nsu: result.card_nsu, value, coupon, state: coupon ? 'held' : 'charged' })
-    return result
-  }
-
-  function reverse({ card_nsu }: { card_nsu: string }) {
-    const known = charges.get(card_nsu)
-    if (!known || known.state === 'undone') throw new Error('Transação não encontrada na maquininha.')
-    known.state = 'undone'
-    const receipt = `REDE MODELO\nESTORNO\nNSU ${card_nsu}\nVALOR: R$ ${known.value.toFixed(2).replace('.', ',')}`
-    return { customer_print: receipt, store_print: receipt }
-  }
-
-  /** Ends the held charges: those named are confirmed, the others undone. */
-  function finalize({ confirm }: { confirm: string[] | 'all' }) {
-    const held = findHeld()
-    for (const known of held) {
-      known.state = confirm === 'all' || confirm.includes(known.card_nsu) ? 'charged' : 'undone'
-    }
-    return { undone: held.filter(({ state }) => state === 'undone').map(({ card_nsu }) => card_nsu) }
-  }
-
-  const perform = (operation: CardOperation['operation'], request: never, changes?: Record<string, unknown>) => {
-    switch (operation) {
-      case 'charge':
-        return charge(request, changes)
-      case 'reverse':
-        return reverse(request)
-      case 'finalize':
-        return finalize(request)
-    }
+  function note(
+    operation: CardOperation['operation'],
+    request: object,
+    { lose }: CardBehaviour,
+    result: object | null,
+  ) {
+    const outcome = !result ? 'refused' : lose ? 'lost' : 'approved'
+    operations.push({ operation, request: { ...request }, outcome, result: { ...result } })
   }
 
   return {
-    async run(operation: CardOperation['operation'], request: Record<string, unknown>): Promise<CardOperation> {
-      const { message, code, result: changes, delayMs = usualDelayMs, lose } = takeBehaviour(operation)
-      if (delayMs) await new Promise(resolve => setTimeout(resolve, delayMs))
-      const done: CardOperation = { operation, request, outcome: lose ? 'lost' : 'approved', result: {} }
-      try {
-        if (message !== undefined) throw new Error(message)
-        done.result = perform(operation, request as never, changes)
-      } catch (error) {
-        done.outcome = 'refused'
-        done.result = { message: error instanceof Error ? error.message : String(error), ...(code && { code }) }
-      }
-      operations.push(done)
-      return done
+    /** What the terminal sent, in order. */
+    calls: [] as string[],
+    next: (behaviour: CardBehaviour) => void behaviours.push(behaviour),
+    peek: (kind: CardBehaviour['operation']): CardBehaviour => behaviours[findNext(kind)] ?? {},
+    take(kind: CardBehaviour['operation']): CardBehaviour {
+      const index = findNext(kind)
+      return { delayMs: usualDelayMs, ...(index >= 0 && behaviours.splice(index, 1)[0]) }
     },
-    next(behaviour: CardBehaviour) {
-      behaviours.push(behaviour)
+
+    /** An approved charge stays open until it is confirmed; null when it is refused. */
+    charge(request: ChargeRequest, behaviour: CardBehaviour = {}): CardResult | null {
+      const approved = approveCharge(request, rows.length + 1)
+      const result = isRefusal(behaviour) ? null : { ...approved, ...behaviour.result }
+      const nsu = result?.card_nsu || approved.card_nsu
+      if (result) rows.push({ nsu, value: request.value, coupon: request.coupon, state: 'open' })
+      note('charge', request, behaviour, result)
+      return result
     },
+
+    /** Answers the receipt, or null. */
+    reverse(card_nsu: string, value: number, behaviour: CardBehaviour): string | null {
+      const row = rows.find(({ nsu, state }) => nsu === card_nsu && (state === 'open' || state === 'confirmed'))
+      const isDone = row !== undefined && row.value === value && !isRefusal(behaviour)
+      if (isDone) row.state = 'reversed'
+      note('reverse', { card_nsu, value }, behaviour, isDone ? {} : null)
+      return isDone ? `REDE MODELO\nESTORNO\nNSU ${card_nsu}\nVALOR: R$ ${value.toFixed(2).replace('.', ',')}` : null
+    },
+
+    /** Ends the open charges of a coupon; those of the card programs have none. */
+    finalize(coupon: string | null, confirm: boolean): void {
+      const open = rows.filter(row => row.state === 'open' && row.coupon === coupon)
+      for (const row of open) row.state = confirm ? 'confirmed' : 'undone'
+      const undone = confirm ? [] : open.map(({ nsu }) => nsu)
+      if (open.length > 0 && (coupon !== null || !confirm)) note('finalize', { coupon, confirm }, {}, { undone })
+    },
+
+    openCoupons: () => [...new Set(rows.flatMap(({ state, coupon }) => (state === 'open' && coupon ? [coupon] : [])))],
     operations: () => structuredClone(operations),
-    held: () => findHeld().map(({ card_nsu, value, coupon }) => ({ card_nsu, value, CupomFiscal: coupon })),
-    /** What the customers paid in the end, in reais. */
-    charged() {
-      const paid = [...charges.values()].filter(({ state }) => state === 'charged')
-      return Math.round(paid.reduce((sum, { value }) => sum + value, 0) * 100) / 100
-    },
+    ledger: (): LedgerRow[] => rows.map(({ nsu, value, state }) => ({ nsu, value, state })),
   }
 }

@@ -1,2 +1,3 @@
 export type { CardBehaviour, CardOperation } from './createCardMachine'
-export { type CardTerminal, type CardTerminalOptions, startCardTerminal } from './startCardTerminal'
+export type { CardTerminal } from './createCardTerminal'
+export { startCardTerminal } from './startCardTerminal'

@@ -49,6 +49,8 @@ function runControl(controls: PortalControls, name: string, input: Row): Promise
       const { orderId, ...event } = input
       return controls.orderEvent(String(orderId), event)
     }
+    case 'pix':
+      return controls.records('pixpayment', [{ idpixpayment: String(input.id), status: input.status }])
     case 'clock':
       return controls.clock(Number(input.offset))
     default:

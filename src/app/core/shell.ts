@@ -27,6 +27,9 @@ export const startRecord: StartRecord = globalThis.shell?.start ?? {
   relayAddress: '',
   companyRegistryAddress: '',
   postalCodeAddress: '',
+  tefRegistrationCode: '',
+  pixProviderAddress: '',
+  pixPayerEmail: '',
   secretKey: '0'.repeat(64),
   storage: {},
 }

@@ -20,6 +20,8 @@ export interface TefCardResult {
   card_modality?: string | null
   card_installments?: number | null
   card_institution_name?: string | null
+  /** The whole reply of a charge that came without NSU, for its error report. */
+  raw_response?: string
 }
 
 /** A failed charge; payments tell a cancelled Pix from the others by its code. */
@@ -29,6 +31,16 @@ export class TefError extends Error {
   constructor(
     message: string,
     readonly code?: string,
+  ) {
+    super(message)
+  }
+}
+
+/** The card was charged, but its client never acknowledged the confirmation: the charge may well stand. */
+export class UnconfirmedChargeError extends TefError {
+  constructor(
+    message: string,
+    readonly result: TefCardResult,
   ) {
     super(message)
   }

@@ -1,9 +1,22 @@
 import type { AppThunk } from '@/core/store'
+import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { getNativePlugin } from '@/device/native/getNativePlugin'
-import { isDesktopShell } from '@/helper/Function/platform'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { isNumeric } from '@/helper/Function/numbers'
+import { isAndroid, isDesktopShell } from '@/helper/Function/platform'
+import { isSaleScene } from '@/helper/Function/screen'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { interruptSiTefTransaction } from '@/tef/siTef/SiTefCancellation'
+import { startSiTefCardOperation } from '@/tef/siTef/startSiTefCardOperation'
 import type { HelperSettings } from '@/type/HelperSettings'
+import { STATUS_MANAGING_TEF } from '@/type/sale'
+import { getTefClient } from './getTefClient'
+import { printTefReceipts } from './printTefReceipts'
 import { TefError } from './TefCardResult'
+import type { TefReceipts } from './TefClient'
+import { cancelPinPadReading, runTefOperation } from './tefOperation'
+
+type TefModel = HelperSettings['tef']['model']
 
 /** What a card machine does between two sales. */
 export type CardFunction = 'invoice-payment' | 'balance-inquiry'
@@ -18,31 +31,97 @@ export function isCardFunctionAvailable(settings: HelperSettings, operation: Car
   return active && model === 'sitef' && isDesktopShell() && code !== null && code !== undefined && code !== ''
 }
 
-/** Only a SiTef client knows these operations, and this terminal has none yet. */
-export function runCardOperation(_operation: CardFunction): AppThunk<Promise<void>> {
+/** Pays a card's invoice or asks its balance; what goes wrong stands on the sale's error line. */
+export function runCardOperation(operation: CardFunction): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const interactiveError = getState().SceneSale.saleInitialized
-      ? 'Finalize ou cancele a venda antes de iniciar uma operação de cartão.'
-      : 'As operações de cartão ainda não estão disponíveis neste caixa.'
-    dispatch(updateSaleReducer({ interactiveError }))
+    const { HelperSettings: settings, SceneSale: sale } = getState()
+    try {
+      if (sale.saleInitialized)
+        throw new TefError('Finalize ou cancele a venda antes de iniciar uma operação de cartão.')
+      const asksValue = operation === 'invoice-payment' && settings.tef.askCardInvoicePaymentValue
+      const data = asksValue ? await dispatch(askInvoiceValue()) : ''
+      await dispatch(startTefCardOperation(getCardFunctionCode(settings, operation), data))
+    } catch (error) {
+      dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+    }
   }
 }
 
-/** The menu belongs to the card client's own program. */
-export function startTefAdministrativeMenu(_model?: HelperSettings['tef']['model']): AppThunk<Promise<void>> {
-  return async () => {
-    throw new TefError('O menu administrativo do TEF ainda não está disponível neste caixa.')
+function askInvoiceValue(): AppThunk<Promise<string>> {
+  return dispatch =>
+    new Promise((resolve, reject) => {
+      dispatch(
+        valueGetterShow({
+          title: 'Valor da fatura',
+          decimal: 2,
+          money: true,
+          autoClose: true,
+          onConfirm: (_value: number, shown: string) => resolve(shown),
+          onCancel: () => reject(new TefError('Cancelado pelo operador.')),
+        }),
+      )
+    })
+}
+
+export function startTefCardOperation(
+  functionNumber: unknown,
+  data = '',
+  model?: TefModel,
+): AppThunk<Promise<TefReceipts>> {
+  return async (dispatch, getState) => {
+    const state = getState()
+    if ((model ?? state.HelperSettings.tef.model) !== 'sitef') {
+      throw new TefError('As operações de cartão só estão disponíveis no TEF SiTef.')
+    }
+    if (!isNumeric(functionNumber)) throw new TefError('O número da função desta operação não está configurado no TEF.')
+    const result = await dispatch(
+      manageTef(() => startSiTefCardOperation(state, dispatch, Number(functionNumber), data)),
+    )
+    void printTefReceipts(state, dispatch, result, true)
+    return result
+  }
+}
+
+/** Opens the menu of the card client, and prints both copies of what it answers. */
+export function startTefAdministrativeMenu(model?: TefModel): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const state = getState()
+    const client = getTefClient(model ?? state.HelperSettings.tef.model)
+    if (!client) return
+    void printTefReceipts(state, dispatch, await dispatch(manageTef(() => client.openMenu(state, dispatch))))
+  }
+}
+
+/** The sale takes no keys while the card client has the word, and stands afterwards where it stood. */
+function manageTef<Result>(work: () => Promise<Result>): AppThunk<Promise<Result>> {
+  return async (dispatch, getState) => {
+    const { saleStatus, lastSaleStatus, nextSaleStatus } = getState().SceneSale
+    const holdsSale = isSaleScene() && saleStatus !== STATUS_MANAGING_TEF
+    cancelPinPadReading()
+    if (holdsSale) dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_TEF }))
+    try {
+      return await runTefOperation(work)
+    } finally {
+      if (holdsSale && getState().SceneSale.saleStatus === STATUS_MANAGING_TEF) {
+        dispatch(updateSaleReducer({ saleStatus }))
+        // By themselves: a change of status writes these two anew.
+        dispatch(updateSaleReducer({ lastSaleStatus, nextSaleStatus }))
+      }
+    }
   }
 }
 
 /** Logs the GetNet terminal in; the other models have no login. */
-export function startTefLogin(model?: HelperSettings['tef']['model']): AppThunk<Promise<void>> {
+export function startTefLogin(model?: TefModel): AppThunk<Promise<void>> {
   return async (_dispatch, getState) => {
-    if ((model ?? getState().HelperSettings.tef.model) === 'getnet') await getNativePlugin('GetNet').startTefLogin()
+    if ((model ?? getState().HelperSettings.tef.model) !== 'getnet') return
+    if (!isAndroid())
+      throw new TefError('Não é possível iniciar o menu de login do TEF GetNet no sistema operacial atual.')
+    await runTefOperation(() => getNativePlugin('GetNet').startTefLogin())
   }
 }
 
-/** Asks the card machine to give up the charge that waits for the customer; none can be interrupted yet. */
+/** Asks the card machine to give up the charge that waits for the customer; only SiTef can be asked. */
 export function interruptTefTransaction(): AppThunk {
-  return () => {}
+  return () => interruptSiTefTransaction()
 }

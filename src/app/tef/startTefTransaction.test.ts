@@ -1,80 +1,177 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createAppStore } from '@/core/store'
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { dialogHide } from '@/core/slices/dialogQueue'
+import { valueGetterCancel, valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { PaymentMethodRecord } from '@/type/database'
-import type { SalePayment } from '@/type/SalePayment'
-import { type CardTerminal, startCardTerminal } from '../../../standins/card'
+import { startCardTerminal } from '../../../standins/card'
+import { interruptTefTransaction, startTefAdministrativeMenu, startTefCardOperation } from './cardOperations'
 import { cancelTefTransaction, finalizeTefTransaction } from './heldTransactions'
-import { finalizeSiTefPendingTransactions } from './pendingTransactions'
+import { finalizeSiTefPendingTransactions } from './siTef/finalizeSiTefPendingTransactions'
+import { markSaleRecordDue, readSaleRecord } from './siTef/fiscalRecords'
+import { acquireSiTefLock, isSiTefLockHeld } from './siTef/siTefLock'
 import { startTefTransaction } from './startTefTransaction'
 import { getTefPending } from './tefPending'
 
-let card: CardTerminal
-beforeAll(async () => {
-  card = await startCardTerminal()
-})
-afterAll(() => card.close())
+const CREDIT: PaymentMethodRecord = { idpaymentmethod: 'credito', active: 1, name: 'Crédito', type: 'credit-card' }
 
-const credit: PaymentMethodRecord = { idpaymentmethod: 'credito', active: 1, name: 'Crédito', type: 'credit-card' }
+afterEach(() => void vi.useRealTimers())
 
-/** A terminal whose card client is of this model, and how it charges. */
-function openTerminal(model: string, withCard = true) {
-  const store = createAppStore()
-  const tef = withCard ? card.settings(model) : { model }
-  const { HelperSettings: settings } = store.getState()
-  store.dispatch({ type: 'HELPER_SETTINGS', data: { ...settings, tef: { ...settings.tef, ...tef } } })
-  const charge = (value: number) => startTefTransaction(store.getState(), store.dispatch, credit, value, 2)
-  return { ...store, charge }
+/** A sale of R$ 100,00 at a terminal of this model. */
+async function openCounter(model: string) {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const counter = await openTestSale({ settings: { tef: card.settings(model), printer: { active: false } } })
+  const { getState, dispatch, fill, sale } = counter
+  await fill({ productList: [makeLine({ price: 100 })] })
+  const charge = (value: number, method: Partial<PaymentMethodRecord> = {}, installments = 1) =>
+    startTefTransaction(getState(), dispatch, { ...CREDIT, ...method }, value, installments)
+  const pay = async (value: number) => {
+    const payment = makePayment({ ...(await charge(value)), type: 'credit-card', value })
+    await fill({ paymentList: [...sale().paymentList, payment] })
+    return payment
+  }
+  const finalize = (confirm: boolean) => finalizeTefTransaction(getState(), dispatch, confirm)
+  const states = () => card.ledger().map(({ state }) => state)
+  return { ...counter, card, charge, pay, finalize, states }
 }
 
-test('an approved charge is complete and leaves its marker; its reversal gives the money back', async () => {
-  const { charge, getState, dispatch } = openTerminal('paygo')
-  const before = card.charged()
-  const result = await charge(40)
-  expect(result).toMatchObject({
-    tefmodel: 'paygo',
-    card_bin: '412345',
-    card_installments: 2,
-    card_nsu: expect.any(String),
+for (const model of ['elgin', 'scope', 'paygo', 'sitef']) {
+  test(`${model}: a charge is complete, leaves its marker, and can be reversed`, async () => {
+    const { pay, finalize, states, getState, dispatch, sale } = await openCounter(model)
+    const payment = await pay(1234.5)
+    expect(payment).toMatchObject({ tefmodel: model, card_bin: '412345', card_nsu: '000000001' })
+    expect(payment.customer_print).toContain('VIA DO CLIENTE\nMODELO CREDITO')
+    expect(getTefPending()).toMatchObject({ status: 'returned', result: { card_nsu: payment.card_nsu } })
+    await finalize(true)
+    expect([states(), sale().loading]).toEqual([['confirmed'], false])
+    await cancelTefTransaction(getState(), dispatch, payment)
+    expect(states()).toEqual(['reversed'])
   })
-  expect(getTefPending()).toMatchObject({ status: 'returned', result: { card_nsu: result.card_nsu } })
-  expect(card.charged()).toBe(before + 40)
 
-  const payment = { ...result, name: 'Crédito', value: 40 } as SalePayment
-  card.next({ operation: 'reverse', message: 'Estorno recusado pela rede.' })
-  await expect(cancelTefTransaction(getState(), dispatch, payment)).rejects.toThrow('Estorno recusado pela rede.')
-  await cancelTefTransaction(getState(), dispatch, payment)
-  expect(card.charged()).toBe(before)
-})
+  test(`${model}: a refusal, a lost answer and an approval without NSU charge nothing`, async () => {
+    const { card, charge, finalize, sale } = await openCounter(model)
+    for (const behaviour of [{ message: '<b>Saldo' }, { lose: true }, { result: { card_nsu: '' } }]) {
+      card.play(behaviour)
+      await expect(charge(3)).rejects.toThrow(/Saldo|negada|ilegível|parou|falha no pagamento/)
+      expect([getTefPending(), sale().loading]).toEqual([null, false])
+    }
+    card.play({ inHalves: true })
+    const [first, second] = await Promise.allSettled([charge(7), charge(7)])
+    expect([first.status, second.status]).toEqual(['fulfilled', 'rejected'])
+    await finalize(true)
+    expect([card.charged(), card.held()]).toEqual([7, []])
+  })
+}
 
-test('a SiTef charge waits for the sale: confirmed, undone, or settled at the next start', async () => {
-  const { charge, getState, dispatch } = openTerminal('sitef')
-  const before = card.charged()
-  await charge(10)
-  expect(card.charged()).toBe(before)
-  await finalizeTefTransaction(getState(), dispatch, true)
-  expect(card.charged()).toBe(before + 10)
-
-  await charge(20)
-  await finalizeTefTransaction(getState(), dispatch, false)
-  const kept = await charge(5)
-  await charge(7)
-  const undone = await dispatch(finalizeSiTefPendingTransactions(held => held.card_nsu === kept.card_nsu))
-  expect([undone, card.held(), card.charged()]).toEqual([1, [], before + 15])
-})
-
-test('a refusal keeps its code, forgets the marker and lets the next charge in; a second one at once is refused', async () => {
-  const { charge } = openTerminal('sitef')
-  card.next({ code: 'PIX_TRANSACTION_CANCELLED', message: 'Pix cancelado pelo operador.' })
-  await expect(charge(3)).rejects.toMatchObject({ code: 'PIX_TRANSACTION_CANCELLED' })
-  expect(getTefPending()).toBeNull()
-
-  card.next({ delayMs: 50 })
-  const [first, second] = await Promise.allSettled([charge(3), charge(3)])
-  expect([first.status, second.status]).toEqual(['fulfilled', 'rejected'])
-})
-
-test('without a card client nothing is charged', async () => {
-  const { charge } = openTerminal('sitef', false)
+test('an unknown model neither charges nor reverses', async () => {
+  const { charge, getState, dispatch } = await openCounter('')
   await expect(charge(3)).rejects.toThrow('Não é possível iniciar uma transação com o modelo de TEF configurado.')
-  expect(getTefPending()).toBeNull()
+  const reversal = cancelTefTransaction(getState(), dispatch, { tefmodel: 'getnet' })
+  await expect(reversal).rejects.toThrow('O estorno deste pagamento não está disponível neste terminal.')
+})
+
+describe('card programs', () => {
+  const REQUESTS = [
+    { model: 'elgin', method: { acquirer: 'itau' }, lines: ['000-000 = PIX', '010-000 = PIX'] },
+    { model: 'scope', method: { acquirer: 'ITI', type: 'pix' }, lines: ['010-000 = PIX ITAU', '011-000 = 50'] },
+    { model: 'scope', method: { acquirer: 'REDE' }, lines: ['010-000 = REDECARD', '011-000 = 11', '732-000 = 3'] },
+    { model: 'paygo', method: { acquirer: 'x\r\n003-000 = 1' }, lines: ['003-000 = 1999', '010-000 = X 003-000 = 1'] },
+  ]
+  test.for(REQUESTS)('$model sends $lines', async ({ model, method, lines }) => {
+    const { card, charge } = await openCounter(model)
+    await charge(19.99, method, 3)
+    expect(card.calls()[0]?.split('\r\n')).toEqual(expect.arrayContaining(lines))
+  })
+
+  test('a request that was given up is not carried out later', async () => {
+    const { card, charge } = await openCounter('paygo')
+    card.play({ startMs: 60_000 })
+    await expect(charge(5)).rejects.toThrow('resposta da PayGo após o tempo limite')
+    expect([card.calls(), getTefPending()]).toEqual([[], null])
+  })
+
+  test('an approved charge whose confirmation is not acknowledged keeps its marker', async () => {
+    const { card, charge } = await openCounter('paygo')
+    card.play({ silentConfirmation: true })
+    await expect(charge(5)).rejects.toThrow('R$ 5,00, NSU 000000001')
+    expect(getTefPending()).toMatchObject({ status: 'returned', result: { card_nsu: '000000001' } })
+  })
+})
+
+describe('SiTef', () => {
+  test.for([valueGetterCancel, valueGetterHide])(
+    'a prompt that is given up undoes the first card, which leaves the sale',
+    async close => {
+      const { card, pay, charge, dispatch, getState, sale, states } = await openCounter('sitef')
+      await pay(30)
+      card.play({ prompt: 'Código de segurança' })
+      const second = charge(20)
+      await expect.poll(() => getState().HelperValueGetter.visible).toBe(true)
+      dispatch(close())
+      await expect(second).rejects.toThrow('Cancelado pelo operador.')
+      await expect(charge(20)).rejects.toMatchObject({ code: 'SITEF_OTHER_CARDS_UNDONE' })
+      expect([states(), sale().totalRemaining, isSiTefLockHeld()]).toEqual([['undone'], 100, false])
+      expect(getState().HelperDialog.dialogs[0]?.text).toContain('precisam ser passados de novo')
+    },
+  )
+
+  test('a reversal confirms the other card, which no undo names any more, and frees the lock', async () => {
+    const { pay, finalize, getState, dispatch, states } = await openCounter('sitef')
+    await pay(50)
+    await cancelTefTransaction(getState(), dispatch, await pay(40))
+    expect([await finalize(false), states(), isSiTefLockHeld()]).toEqual([[], ['confirmed', 'reversed'], false])
+  })
+
+  test('a due record is confirmed before the next sale charges, and never undone', async () => {
+    const { card, charge, finalize, dispatch, states } = await openCounter('sitef')
+    await charge(10)
+    await markSaleRecordDue()
+    card.play({ operation: 'configure', code: -5 })
+    await expect(dispatch(finalizeSiTefPendingTransactions())).rejects.toThrow('Sem comunicação com o SiTef.')
+    await charge(20)
+    expect(await finalize(false)).toEqual([{ card_nsu: '000000002', value: 20 }])
+    expect([states(), readSaleRecord()]).toEqual([['confirmed', 'undone'], null])
+  })
+
+  test('after the hold has run out the menu confirms no card, and the next check undoes it', async () => {
+    const { pay, dispatch, getState, states, sale } = await openCounter('sitef')
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+    await pay(10)
+    const refused = expect(acquireSiTefLock()).rejects.toThrow('O TEF está ocupado')
+    await vi.advanceTimersByTimeAsync(1_800_000)
+    await refused
+    vi.useRealTimers()
+
+    const menu = dispatch(startTefAdministrativeMenu())
+    for (const text of ['1 - Teste de comunicação', 'Confirmar']) {
+      const readButton = () => getState().HelperDialog.dialogs[0]?.buttons[0]
+      await expect.poll(() => readButton()?.text).toBe(text)
+      const button = readButton()
+      dispatch(dialogHide())
+      button?.onClick?.()
+    }
+    await menu
+    expect(states()).toEqual(['open'])
+    expect(await dispatch(finalizeSiTefPendingTransactions())).toBe(1)
+    expect([states(), sale().paymentList]).toEqual([['undone'], []])
+  })
+
+  test('a Pix is cancelled quietly at any time', async () => {
+    const { card, charge, dispatch, sale } = await openCounter('sitef')
+    card.play({ delayMs: 60_000 })
+    const pix = charge(5, { type: 'pix' })
+    await expect.poll(() => sale().tefCancelableWaiting).toBe(true)
+    dispatch(interruptTefTransaction())
+    await expect(pix).rejects.toMatchObject({ code: 'PIX_TRANSACTION_CANCELLED' })
+    expect([card.ledger(), sale().tefCancelableWaiting]).toEqual([[], false])
+  })
+
+  test('installments are answered without the operator, and a card operation confirms itself', async () => {
+    const { charge, finalize, dispatch, states } = await openCounter('sitef')
+    expect(await charge(90, {}, 3)).toMatchObject({ card_installments: 3 })
+    await finalize(true)
+    await expect(dispatch(startTefCardOperation(''))).rejects.toThrow('não está configurado')
+    await dispatch(startTefCardOperation(310, '1.200,00'))
+    expect(states()).toEqual(['confirmed', 'confirmed'])
+  })
 })

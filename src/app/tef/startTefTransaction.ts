@@ -1,23 +1,26 @@
 import type { AppDispatch, AppState } from '@/core/store'
-import { isNumeric } from '@/helper/Function/numbers'
+import { formatMoney, isNumeric } from '@/helper/Function/numbers'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
 import type { PaymentMethodRecord } from '@/type/database'
-import { getCardClient } from './cardClient'
-import { openSiTefCoupon } from './siTefCoupon'
-import { type TefCardResult, TefError } from './TefCardResult'
-import { isTefBusy, runTefOperation } from './tefOperation'
+import { flushStorage } from './flushStorage'
+import { getTefClient } from './getTefClient'
+import { maskCardNumbers } from './maskCardNumbers'
+import { type TefCardResult, TefError, UnconfirmedChargeError } from './TefCardResult'
+import { cancelPinPadReading, isTefBusy, runTefOperation } from './tefOperation'
 import { discardTefPending, markTefPendingReturned, markTefPendingStarted, type TefPaymentData } from './tefPending'
 
 /** Charges a card or a Pix; without a payment method, the one chosen in the sale. */
 export async function startTefTransaction(
   state: AppState,
-  _dispatch: AppDispatch,
+  dispatch: AppDispatch,
   paymentMethod: PaymentMethodRecord | null = null,
   value: number | null = null,
   installments: number | null = null,
 ): Promise<TefCardResult> {
   if (isTefBusy()) {
+    cancelPinPadReading()
     throw new TefError('Já existe uma transação TEF em andamento.<br>Aguarde a finalização antes de iniciar outra.')
   }
   const { SceneSale: sale } = state
@@ -28,50 +31,70 @@ export async function startTefTransaction(
     paymentValue: paymentMethod ? (value ?? 0) : sale.paymentValue,
     paymentInstallments: (paymentMethod ? installments : sale.paymentInstallments) || 1,
   }
-  return runTefOperation(() => chargeWithMarker(state, payment))
+  return runTefOperation(() => chargeWithMarker(state, dispatch, payment))
 }
 
 /** The marker outlives a crash between the charge and the stored sale. */
-async function chargeWithMarker({ HelperSettings }: AppState, payment: TefPaymentData): Promise<TefCardResult> {
+async function chargeWithMarker(
+  state: AppState,
+  dispatch: AppDispatch,
+  payment: TefPaymentData,
+): Promise<TefCardResult> {
   const { paymentMethod: method, paymentValue, paymentInstallments } = payment
-  const model = method.tefmodel || HelperSettings.tef.model || ''
+  const model = method.tefmodel || state.HelperSettings.tef.model || ''
   if (method.identifybycard && !(model === 'sitef' && isDesktopShell())) {
     throw new TefError('A identificação do cartão pelo PinPad só está disponível no TEF SiTef para Windows.')
   }
 
+  const onApproved = async (result: TefCardResult) => {
+    markTefPendingReturned(completeResult(result, model))
+    await flushStorage()
+  }
   markTefPendingStarted(model, payment)
+  await flushStorage()
   try {
-    const client = getCardClient(HelperSettings, model)
-    if (!client) {
-      reportError('high', 'tef', 'Não foi possível iniciar uma transação com o modelo de TEF configurado.')
-      throw new TefError('Não é possível iniciar uma transação com o modelo de TEF configurado.')
-    }
-    const charge = {
-      value: paymentValue,
-      installments: paymentInstallments,
-      type: method.type ?? '',
-      coupon: model === 'sitef' ? openSiTefCoupon() : null,
-    }
-    const result = completeResult(await client.charge(charge), model)
-    if (!result.card_nsu && method.type !== 'pix') {
-      reportError(
-        'high',
-        'tef',
-        `Houve uma falha no pagamento. Por favor, tente novamente.\nResultado: ${JSON.stringify(result)}`,
-      )
-      throw new TefError('Houve uma falha no pagamento.<br>Por favor, tente novamente.')
-    }
-    markTefPendingReturned(result)
+    const charge = { method, value: paymentValue, installments: paymentInstallments, onApproved }
+    const result = completeResult(
+      checkResult(await getTefClient(model)?.charge(state, dispatch, charge), payment),
+      model,
+    )
+    await onApproved(result)
     return result
   } catch (error) {
+    if (error instanceof UnconfirmedChargeError) throw reportUnconfirmedCharge(error, paymentValue)
     discardTefPending()
     throw error
   }
 }
 
+function checkResult(result: TefCardResult | undefined, payment: TefPaymentData): TefCardResult {
+  const answered = `Resultado: ${maskCardNumbers(JSON.stringify(result ?? null))}`
+  if (!result) {
+    reportError('high', 'tef', `Não foi possível iniciar uma transação com o modelo de TEF configurado.\n${answered}`)
+    throw new TefError('Não é possível iniciar uma transação com o modelo de TEF configurado.')
+  }
+  if (!result.card_nsu && payment.paymentMethod.type !== 'pix') {
+    const asked = `Dados do pagamento: ${JSON.stringify(payment)}`
+    reportError('high', 'tef', `Houve uma falha no pagamento. Por favor, tente novamente.\n${answered}\n${asked}`)
+    throw new TefError('Houve uma falha no pagamento.<br>Por favor, tente novamente.')
+  }
+  return result
+}
+
+/** The marker stays, and the operator must not simply charge again. */
+function reportUnconfirmedCharge({ message, result }: UnconfirmedChargeError, value: number): UnconfirmedChargeError {
+  const charge = `${formatMoney(value)}, NSU ${result.card_nsu || '-'}`
+  reportError('high', 'tef', `Cobrança aprovada sem resposta à confirmação (${charge}): ${message}`)
+  return new UnconfirmedChargeError(
+    `O cartão foi aprovado (${escapeHtml(charge)}), mas o TEF não respondeu à confirmação.<br>Verifique no menu administrativo do TEF antes de cobrar de novo.`,
+    result,
+  )
+}
+
 export function completeResult(result: TefCardResult, model: string): TefCardResult {
   const complete = { ...result, tefmodel: result.tefmodel || model }
   const number = result.card_number ?? ''
+  if (number) complete.card_number = maskCardNumbers(number)
   if (!result.card_bin && number.length >= 6) {
     const bin = number.slice(0, 6)
     complete.card_bin = isNumeric(bin) ? bin : null

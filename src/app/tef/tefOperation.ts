@@ -14,3 +14,24 @@ export async function runTefOperation<Result>(operation: () => Promise<Result>):
     running -= 1
   }
 }
+
+export interface TefPinPadReading {
+  /** The digits that the customer typed; fails when the reading was given up. */
+  promise: Promise<string>
+  cancel(): void
+}
+
+let reading: TefPinPadReading | null = null
+
+/** A reading counts as an operation for as long as the PinPad waits for the customer. */
+export function trackPinPadReading(started: TefPinPadReading): TefPinPadReading {
+  reading = started
+  const promise = runTefOperation(() => started.promise).finally(() => {
+    if (reading === started) reading = null
+  })
+  return { promise, cancel: started.cancel }
+}
+
+export function cancelPinPadReading(): void {
+  reading?.cancel()
+}

@@ -2,7 +2,7 @@ import type { Row } from '../tables'
 
 /** The card methods are charged on a card terminal when the store has one. */
 export function demoPaymentMethods(tefmodel: string | null): Row[] {
-  const card = { tefmodel, acquirer: tefmodel && 'Rede Modelo', enableselfcheckout: 1 }
+  const card = { tefmodel, acquirer: tefmodel && 'REDE', enableselfcheckout: 1 }
   return [
     {
       reference: 'dinheiro',
@@ -31,6 +31,8 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
       name: 'Crédito',
       sequence: 3,
       type: 'credit-card',
+      // The demo's own model; other stores choose their installments.
+      ...(tefmodel === 'paygo' && { installments: 6 }),
       ...card,
     },
     {

@@ -1,6 +1,7 @@
 import type { Answer } from '../answer'
 import type { PortalState } from '../PortalState'
 import { answerIFood } from './ifood'
+import { answerPixProvider } from './pixProvider'
 
 /** A request that the terminal sent through the relay. */
 export type OutsideCall = {
@@ -16,4 +17,5 @@ export type OutsideCall = {
 /** The partners behind the relay, by their host. One that refuses throws a `Refusal`. */
 export const OUTSIDE_SERVICES: Record<string, ((call: OutsideCall) => Answer) | undefined> = {
   'merchant-api.ifood.com.br': answerIFood,
+  'pix.example': answerPixProvider,
 }

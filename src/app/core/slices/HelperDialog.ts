@@ -39,6 +39,8 @@ export function HelperDialog(state: HelperDialogState = { dialogs: [] }, action:
       return { dialogs: [...state.dialogs, action.payload as DialogDescriptor] }
     case 'HELPER_DIALOG_SHIFT':
       return state.dialogs.length ? { dialogs: state.dialogs.slice(1) } : state
+    case 'HELPER_DIALOG_REMOVE':
+      return { dialogs: state.dialogs.filter(({ dialogId }) => dialogId !== action.payload) }
     case 'HELPER_DIALOG_UPDATE':
       return { dialogs: [action.payload as DialogDescriptor, ...state.dialogs.slice(1)] }
     default:

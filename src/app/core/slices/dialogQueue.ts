@@ -38,6 +38,13 @@ export function dialogHide(): AppThunk {
   }
 }
 
+/** Removes one dialog, wherever it stands in the queue. */
+export function dialogRemove(dialogId: string | undefined): AppThunk {
+  return dispatch => {
+    dispatch({ type: 'HELPER_DIALOG_REMOVE', payload: dialogId })
+  }
+}
+
 /** A plain notice with "Ok"; the text comes from outside and is shown as it is. */
 export function showAlert(text: string): AppThunk {
   return dialogShow({ text: escapeHtml(text) })

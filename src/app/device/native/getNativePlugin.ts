@@ -1,3 +1,9 @@
+interface CardPlugin {
+  startTransaction(request: object): Promise<unknown>
+  cancelTransaction(request: object): Promise<unknown>
+  startAdministrativeMenu(request?: object): Promise<unknown>
+}
+
 /** What this terminal asks of the plugins that the makers of Android terminals provide. */
 export interface NativePlugins {
   ThermalPrinter: {
@@ -17,9 +23,13 @@ export interface NativePlugins {
     /** Draws the marker lines of codes as well. */
     printHybrid(text: string): Promise<unknown>
   }
-  GetNet: { startTefLogin(): Promise<unknown> }
+  ElginTEF: CardPlugin
+  ScopeTEF: CardPlugin
+  PayGo: CardPlugin
+  SiTef: CardPlugin
+  GetNet: CardPlugin & { startTefLogin(): Promise<unknown> }
   Sunmi: { printEscPos(text: string): Promise<unknown> }
-  SiTefClover: { printText(text: string): Promise<unknown> }
+  SiTefClover: CardPlugin & { printText(text: string): Promise<unknown> }
 }
 
 /** A plugin holds its device: one handle each, for the life of the application. */

@@ -9,8 +9,9 @@ import { escapeHtml } from '@/helper/Function/text'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getPaymentTypeOverride, resolvePaymentMethodByCardModality } from '@/tef/resolvePaymentMethodByCardModality'
+import { OTHER_CARDS_UNDONE } from '@/tef/siTef/siTefOperations'
 import { startTefTransaction } from '@/tef/startTefTransaction'
-import type { TefCardResult } from '@/tef/TefCardResult'
+import { type TefCardResult, UnconfirmedChargeError } from '@/tef/TefCardResult'
 import type { PaymentMethodRecord } from '@/type/database'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL, STATUS_WAITING_PAYMENT_PROCESSING } from '@/type/sale'
 import { type AddPaymentOptions, addPayment } from './addPayment'
@@ -152,17 +153,22 @@ function undoRefusedCharge(
   }
 }
 
-const SILENT_CODE = 'PIX_TRANSACTION_CANCELLED'
+/** The operator gave up himself, or has been told already. */
+const SILENT_CODES: unknown[] = ['PIX_TRANSACTION_CANCELLED', OTHER_CARDS_UNDONE]
 const SILENT_TEXT = 'TRANSACAO PENDENTE'
 
 function showChargeFailure(error: unknown): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const message = getErrorMessage(error ?? '') || 'Falha inesperada no pagamento.'
-    const isSilent = (error as { code?: string } | null)?.code === SILENT_CODE || message.includes(SILENT_TEXT)
+    const isSilent = SILENT_CODES.includes((error as { code?: string } | null)?.code) || message.includes(SILENT_TEXT)
     await dispatch(backToPaymentMethods())
     if (isSilent) return
     playSound('paymentDenied')
-    if (getState().HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL) {
+    // A charge that may stand is too grave for the error line.
+    if (
+      getState().HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL &&
+      !(error instanceof UnconfirmedChargeError)
+    ) {
       dispatch(updateSaleReducer({ interactiveError: message }))
     } else dispatch(dialogShow({ title: 'Houve uma falha', text: message }))
   }

@@ -5,7 +5,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { createPixCharge } from '@/tef/pixCharge'
+import { createPixCharge } from '@/tef/pix/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {

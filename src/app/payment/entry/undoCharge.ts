@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
-import { discardSiTefRolledBackPayments } from '@/sale/engine/guard/siTefRecovery'
 import { finalizeTefTransaction } from '@/tef/heldTransactions'
+import { discardSiTefRolledBackPayments } from '@/tef/siTef/discardSiTefRolledBackPayments'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { clearTefPending } from '@/tef/tefPending'
 import type { PaymentMethodRecord } from '@/type/database'

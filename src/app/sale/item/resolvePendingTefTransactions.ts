@@ -1,9 +1,10 @@
 import type { AppThunk } from '@/core/store'
+import { isPayGoLastTransactionFinished } from '@/tef/fileExchange/lastTransaction'
 import {
   finalizeSiTefPendingTransactions,
-  isPayGoLastTransactionFinished,
   type TefConfirmationFilter,
-} from '@/tef/pendingTransactions'
+} from '@/tef/siTef/finalizeSiTefPendingTransactions'
+import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 
 /**
  * Settles what the card client left open. The test tells for each transaction whether its sale exists and it must be
@@ -13,7 +14,8 @@ export function resolvePendingTefTransactions(
   shouldConfirm: TefConfirmationFilter | null = null,
 ): AppThunk<Promise<boolean | number>> {
   return async (dispatch, getState) => {
-    switch (getState().HelperSettings.tef.model) {
+    // A method may charge through SiTef on a terminal of another model.
+    switch (readSaleRecord() ? 'sitef' : getState().HelperSettings.tef.model) {
       case 'paygo':
         return isPayGoLastTransactionFinished()
       case 'sitef':

@@ -1,20 +1,20 @@
 /** Cards that were charged while nobody was looking: at a power cut, a crash, a lost connection. */
 
 import { dialogShow } from '@/core/slices/dialogQueue'
-import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatNumber, isNumeric } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
-import { discardSiTefRolledBackPayments, getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
+import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { resolvePendingTefTransactions } from '@/sale/item/resolvePendingTefTransactions'
+import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import { clearTefPending, getTefPending } from '@/tef/tefPending'
 
-export function checkTefOnArrival(): AppThunk {
-  return (dispatch, getState) => {
-    if (getState().HelperSettings.tef.model === 'sitef') dispatch(settleSiTefTransactions())
+export function checkTefOnArrival(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().HelperSettings.tef.model === 'sitef' || readSaleRecord()) await dispatch(settleSiTefTransactions())
     dispatch(showUnregisteredCharge())
   }
 }
@@ -24,13 +24,9 @@ function settleSiTefTransactions(): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(setLoading(true, 'Verificando TEF...'))
     try {
-      // The filter reads the client's last transaction at once; after that nobody needs it.
-      const filter = getSiTefBootConfirmationFilter()
-      storage.removeItem('sitef_dadosTransacao')
-      const undone = await dispatch(resolvePendingTefTransactions(await filter))
+      const undone = await dispatch(resolvePendingTefTransactions(await getSiTefBootConfirmationFilter()))
       dispatch(setLoading(false))
       if (!(Number(undone) > 0)) return
-      await dispatch(discardSiTefRolledBackPayments())
       dispatch(
         dialogShow({
           title: 'Atenção',

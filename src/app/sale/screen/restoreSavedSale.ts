@@ -74,6 +74,9 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   }
   const continued = CONTINUED_STATUSES[saved.saleStatus ?? '']
   if (continued) prepared.saleStatus = continued
+  if (saved.saleStatus === is.STATUS_MANAGING_TEF) {
+    prepared.saleStatus = saved.paymentList?.length ? is.STATUS_WAITING_PAYMENT_METHOD : is.STATUS_WAITING_PRODUCT
+  }
   // The power may have gone between a change and the totals that follow it.
   const whole: SceneSaleState = { ...INITIAL_SALE_STATE, ...prepared }
   Object.assign(prepared, getSaleTotals(whole))

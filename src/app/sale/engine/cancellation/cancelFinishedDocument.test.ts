@@ -53,11 +53,7 @@ async function openCardTerminal(...amounts: number[]) {
   const card = await startCardTerminal()
   onTestFinished(() => card.close())
   const charge = async (value: number) => {
-    const response = await fetch(`${card.url}/charge`, {
-      method: 'POST',
-      body: JSON.stringify({ value, installments: 1, type: 'credit-card', model: 'elgin', coupon: null }),
-    })
-    const { card_nsu } = await response.json()
+    const card_nsu = card.chargeBefore(value)
     return { iddocumentpayment: card_nsu, iddocument: 'D', card_nsu, total_payment: value, tefmodel: 'elgin' }
   }
   const documentpayment = []

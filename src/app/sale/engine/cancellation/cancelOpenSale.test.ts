@@ -37,7 +37,7 @@ test('a card that could not be reversed keeps the sale open', async () => {
 })
 
 /** A sale whose customer pays with cards on a machine of this client. */
-async function openCardSale(model: 'paygo' | 'sitef') {
+async function openCardSale(model: 'elgin' | 'sitef') {
   const card = await startCardTerminal()
   onTestFinished(() => card.close())
   const counter = await openTestSale({ settings: { tef: { ...card.settings(), model } } })
@@ -60,7 +60,7 @@ async function openCardSale(model: 'paygo' | 'sitef') {
 }
 
 test('the second of two cards is refused: the next try reverses only that one', async () => {
-  const { dispatch, fill, sale, card, charge, reversed } = await openCardSale('paygo')
+  const { dispatch, fill, sale, card, charge, reversed } = await openCardSale('elgin')
   const paymentList = [await charge(30), await charge(20)]
   await fill({ productList: [makeLine({ quantity: 5 })], paymentList })
   card.next({ operation: 'reverse' })
@@ -89,7 +89,7 @@ test('SiTef undoes the charges that it holds open; one confirmed before is rever
 })
 
 test('a budget that is billed keeps its own card; what was charged on top is reversed', async () => {
-  const { dispatch, fill, charge, reversed } = await openCardSale('paygo')
+  const { dispatch, fill, charge, reversed } = await openCardSale('elgin')
   const [paid, added] = [await charge(30), await charge(20)]
   const { card_nsu, card_authorization_code } = paid
   const stored = { iddocumentpayment: 'p', iddocument: 'd', created: new Date(), total_payment: 30 }

@@ -4,7 +4,10 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { confirmCovenantPin } from '@/payment/entry/identifiedPayers'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { readTefPinPadCpf, readTefPinPadPin, type TefPinPadReading } from '@/tef/readPinPad'
+import { readTefPinPadCpf, readTefPinPadPin } from '@/tef/readPinPad'
+import { READING_CANCELLED } from '@/tef/siTef/readSiTefPinPadData'
+import { TefError } from '@/tef/TefCardResult'
+import type { TefPinPadReading } from '@/tef/tefOperation'
 import { STATUS_WAITING_COVENANT_PIN, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
 // biome-ignore lint/suspicious/noImportCycles: keyboard and PIN pad answer one question, and each ends the other
 import { confirmCustomerCpfCnpj } from './customerCpfCnpj'
@@ -25,7 +28,7 @@ export function requestCpfCnpjOnPinPad(): AppThunk<TefPinPadReading | null> {
     if (!tef.active || !tef.collectCpfOnPinPad) return null
     const pending = getPending(getState)
     if (pending.cpfCnpj) return pending.cpfCnpj
-    const request = readTefPinPadCpf(getState())
+    const request = readTefPinPadCpf(getState(), dispatch)
     pending.cpfCnpj = request
     if (request) dispatch(awaitCpfCnpj(request))
     return request
@@ -54,7 +57,8 @@ async function readDigits(request: TefPinPadReading): Promise<string> {
   try {
     return await request.promise
   } catch (error) {
-    logFailure('Falha na leitura do PinPad:', error)
+    const isGivenUp = error instanceof TefError && error.code === READING_CANCELLED
+    if (!isGivenUp) logFailure('Falha na leitura do PinPad:', error)
     return ''
   }
 }
@@ -75,7 +79,7 @@ export function requestCovenantPinOnPinPad(): AppThunk<TefPinPadReading | null> 
     if (!tef.active || !tef.collectPinOnPinPad) return null
     const pending = getPending(getState)
     if (pending.pin) return pending.pin
-    const request = readTefPinPadPin(getState())
+    const request = readTefPinPadPin(getState(), dispatch)
     pending.pin = request
     if (request) dispatch(awaitCovenantPin(request))
     return request

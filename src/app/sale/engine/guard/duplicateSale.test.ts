@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { discardSiTefRolledBackPayments } from '@/tef/siTef/discardSiTefRolledBackPayments'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { checkRestoredSaleDuplicates } from './duplicateSale'
-import { discardSiTefRolledBackPayments } from './siTefRecovery'
 
 const HOUR_MS = 60 * 60 * 1000
 const DAY_MS = 24 * HOUR_MS

@@ -33,6 +33,7 @@ const OPEN_OVER_OVERLAYS: ReadonlySet<is.SaleStatus | null> = new Set([
 
 /** Statuses whose dialog, value entry, list or panel offers the way out itself. */
 const WITH_OWN_EXIT: ReadonlySet<is.SaleStatus> = new Set([
+  is.STATUS_MANAGING_TEF,
   is.STATUS_CONFIRMING_BILL_BUDGET,
   is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
   is.STATUS_CONFIRMING_DOCUMENT_PRINT,

@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { addPayment } from '@/payment/entry/addPayment'
+import { watchPixCharge } from '@/payment/entry/watchPixCharge'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import './pixQrCode.css'
 
 const READING_MS = 1000
@@ -14,12 +16,24 @@ export function PixQrCodeDialog() {
   const image = useAppState(state => state.SceneSale.paymentQrCodeContent)
   const isStoreKey = useAppState(state => !state.SceneSale.paymentQrCodeId)
   const isRead = useIsRead()
+  // The counters go back by the key of `CANCEL`.
+  const isAtCounter = useAppState(
+    ({ HelperSettings: { general } }) =>
+      general.saleModel === SALEMODEL_CATEGORIZED || general.saleModel === SALEMODEL_TRADITIONAL,
+  )
+  const waitingId = useAppState(({ SceneSale }) =>
+    SceneSale.saleStatus === STATUS_WAITING_QRCODE_PAYMENT ? SceneSale.paymentQrCodeId : null,
+  )
+  useEffect(() => {
+    if (waitingId) void dispatch(watchPixCharge())
+  }, [dispatch, waitingId])
   return (
     <StatusDialog
       status={STATUS_WAITING_QRCODE_PAYMENT}
       when={Boolean(image)}
       hasKeys={isRead}
       title="Pagamento via PIX"
+      onCancel={isAtCounter ? undefined : () => dispatch(backToPaymentMethods())}
       confirmText="Pagamento realizado"
       onConfirm={isStoreKey ? () => dispatch(confirmStaticPix()) : undefined}
     >

@@ -1,0 +1,64 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { formatMoney } from '@/helper/Function/numbers'
+import { reportError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
+import { escapeHtml } from '@/helper/Function/text'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { defineSaleMemory } from '@/sale/state/saleMemory'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getPixChargeStatus } from '@/tef/pix/pixCharge'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import { addPayment } from './addPayment'
+
+const POLL_MS = 2000
+
+/** One watch for each charge, however often its dialog is drawn. */
+const getWatched = defineSaleMemory(() => new Set<string>())
+
+const isOnScreen = (sale: SceneSaleState, id: string) =>
+  sale.saleStatus === STATUS_WAITING_QRCODE_PAYMENT && sale.paymentQrCodeId === id
+
+/** Asks the provider, one query at a time, until the Pix on screen is paid or has left the screen. */
+export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const asked = getState().SceneSale
+    const id = asked.paymentQrCodeId
+    const watched = getWatched(getState)
+    if (!id || watched.has(id)) return
+    watched.add(id)
+    do {
+      await sleep(pollMs)
+      // A failed query says nothing about the payment: the next one asks again.
+      const status = await getPixChargeStatus(getState(), id).catch(() => null)
+      if (status !== 'approved') continue
+      if (!(await dispatch(runSaleCommand(recordPix(asked, id), { locks: true }))))
+        dispatch(tellUnrecordedPix(asked, id))
+      return
+    } while (isOnScreen(getState().SceneSale, id))
+    watched.delete(id)
+  }
+}
+
+/** Also when the operator has just gone back to the methods: the money is there. */
+function recordPix(asked: SceneSaleState, id: string): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const sale = getState().SceneSale
+    const isWaiting = isOnScreen(sale, id) || sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
+    const method = asked.paymentMethodList[asked.selectedPaymentMethodIndex ?? -1]
+    if (!method || !isWaiting || sale.saleAttemptId !== asked.saleAttemptId) return false
+    dispatch(updateSaleReducer({ paymentQrCodeContent: null, paymentQrCodeId: null }))
+    const payment = { idpaymentmethod: method.idpaymentmethod, chargedMethod: method, paymentValue: asked.paymentValue }
+    return (await dispatch(addPayment(payment))) !== false
+  }
+}
+
+function tellUnrecordedPix({ paymentValue }: SceneSaleState, id: string): AppThunk {
+  const pix = `${formatMoney(paymentValue)} (pagamento ${id})`
+  reportError('high', 'tef', `Pix aprovado e não lançado na venda: ${pix}`)
+  return dialogShow({
+    title: 'Pix pago e não lançado',
+    text: `O cliente pagou um Pix de ${escapeHtml(pix)} que não entrou na venda.<br>Confira na conta da loja antes de cobrar de novo.`,
+  })
+}

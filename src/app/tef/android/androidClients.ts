@@ -1,0 +1,111 @@
+/** On Android each TEF model is a plugin of the terminal's maker. */
+
+import type { AppState } from '@/core/store'
+import { getNativePlugin } from '@/device/native/getNativePlugin'
+import { removeMask } from '@/helper/Function/identifiers'
+import { parseJson } from '@/helper/Function/json'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { maskCardNumbers } from '@/tef/maskCardNumbers'
+import { getSiTefCnpj } from '@/tef/siTef/getSiTefCnpj'
+import type { TefCardResult } from '@/tef/TefCardResult'
+import {
+  getReversedType,
+  getReversedValue,
+  type ReversedPayment,
+  type TefClient,
+  type TefReceipts,
+} from '@/tef/TefClient'
+
+type Fields = Record<string, unknown>
+
+interface PluginDialect {
+  name: 'ElginTEF' | 'GetNet' | 'ScopeTEF' | 'PayGo' | 'SiTef' | 'SiTefClover'
+  logs: 'both' | 'requests' | 'nothing'
+  /** Stands before the fields of every request, and is all that the menu gets. */
+  identify?: (state: AppState) => Fields
+  describeReversal: (payment: ReversedPayment, state: AppState) => Fields
+  /** The card's number comes in `extra`. */
+  hasExtra?: boolean
+  withoutAcquirer?: boolean
+}
+
+const byNsu = (payment: ReversedPayment) => ({
+  paymentValue: getReversedValue(payment),
+  paymentNsu: payment.card_nsu,
+  paymentDate: payment.card_receipt_date,
+})
+const byControlCode = (payment: ReversedPayment) => ({ ...byNsu(payment), controlCode: payment.control_code })
+const byType = (payment: ReversedPayment) => ({ paymentType: getReversedType(payment), ...byControlCode(payment) })
+const byAuthorization = (payment: ReversedPayment, { SceneSale }: AppState) => ({
+  paymentValue: getReversedValue(payment),
+  paymentType: getReversedType(payment),
+  paymentInstallments: Math.trunc(Number(SceneSale.paymentInstallments)) || 1,
+  paymentAcquirer: String(payment.acquirer ?? '').toUpperCase(),
+  paymentNsu: payment.card_nsu,
+  paymentAuthorizationCode: payment.card_authorization_code,
+  paymentDateTime: `${payment.card_receipt_date} ${payment.card_receipt_time}`,
+})
+
+function identifyAtSiTef(state: AppState): Fields {
+  const { sitefCompanyId, sitefAddress, sitefToken } = state.HelperSettings.tef
+  return { sitefCompanyId, sitefAddress, sitefToken, storeCnpj: removeMask(getSiTefCnpj(state)) }
+}
+
+export const ANDROID_CLIENTS = {
+  elgin: createPluginClient({ name: 'ElginTEF', logs: 'both', describeReversal: byNsu, hasExtra: true }),
+  getnet: createPluginClient({ name: 'GetNet', logs: 'both', describeReversal: byNsu, hasExtra: true }),
+  scope: createPluginClient({ name: 'ScopeTEF', logs: 'both', describeReversal: byControlCode }),
+  paygo: createPluginClient({ name: 'PayGo', logs: 'requests', describeReversal: byAuthorization }),
+  sitef: createPluginClient({ name: 'SiTef', logs: 'both', identify: identifyAtSiTef, describeReversal: byType }),
+  sitefclover: createPluginClient({
+    name: 'SiTefClover',
+    logs: 'nothing',
+    identify: ({ HelperSettings }) => ({ storeCnpj: removeMask(HelperSettings.store.cnpj) }),
+    describeReversal: byType,
+    withoutAcquirer: true,
+  }),
+}
+
+function createPluginClient({
+  name,
+  logs,
+  identify,
+  describeReversal,
+  hasExtra,
+  withoutAcquirer,
+}: PluginDialect): TefClient {
+  const write = (key: string, record: unknown) => {
+    const text = JSON.stringify(record ?? null, (field, value) => (field === 'sitefToken' ? '***' : value), 2)
+    writeLocalLog(name, key, maskCardNumbers(text))
+  }
+  async function call(operation: 'startTransaction' | 'cancelTransaction', request: Fields) {
+    if (logs !== 'nothing') write(`${operation}Android${logs === 'both' ? '-input' : ''}`, request)
+    const answer = asRecord(await getNativePlugin(name)[operation](request))
+    const result = answer && hasExtra ? unpackExtra(answer) : answer
+    if (logs === 'both') write(`${operation}Android-output`, result)
+    return result as TefCardResult | undefined
+  }
+  return {
+    charge: (state, _dispatch, { method, value, installments }) =>
+      call('startTransaction', {
+        ...identify?.(state),
+        paymentValue: value,
+        paymentType: method.type,
+        paymentInstallments: Math.trunc(Number(installments)),
+        ...(!withoutAcquirer && { paymentAcquirer: String(method.acquirer ?? '').toUpperCase() }),
+      }),
+    reverse: (state, _dispatch, payment) =>
+      call('cancelTransaction', { ...identify?.(state), ...describeReversal(payment, state) }),
+    openMenu: async state =>
+      asRecord(await getNativePlugin(name).startAdministrativeMenu(identify?.(state))) as TefReceipts | undefined,
+  }
+}
+
+function asRecord(answer: unknown): Fields | undefined {
+  return typeof answer === 'object' && answer !== null ? (answer as Fields) : undefined
+}
+
+function unpackExtra({ extra, ...result }: Fields): Fields {
+  const number = asRecord(typeof extra === 'string' ? parseJson(extra) : extra)?.numeroCartao
+  return number ? { ...result, card_number: String(number), card_bin: String(number).slice(0, 6) } : result
+}

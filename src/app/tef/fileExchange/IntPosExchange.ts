@@ -1,0 +1,94 @@
+import { requestShell } from '@/core/shell'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { sleep } from '@/helper/Function/sleep'
+import { maskCardNumbers } from '@/tef/maskCardNumbers'
+import { TefError } from '@/tef/TefCardResult'
+import { INTPOS_DIALECTS, type IntPosModel, type IntPosOperation } from './intPosDialects'
+import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } from './intPosMessage'
+import type { IntPosRequest } from './intPosRequests'
+
+const POLL_MS = 500
+
+/** One operation with a card program: its request, the reply, and the confirmation. The shell knows the folders. */
+export class IntPosExchange {
+  readonly transactionId = String(Math.floor(Math.random() * 10_000_000_001))
+
+  constructor(
+    private readonly client: IntPosModel,
+    private readonly operation: IntPosOperation,
+    private readonly isDebugging: boolean,
+  ) {}
+
+  /** Answers the reply, for which it waits as long as the customer takes. */
+  async ask({ command, fields }: IntPosRequest, onAcknowledged?: () => void): Promise<string> {
+    await requestShell('card_exchange_open', { client: this.client, operation: this.operation })
+    await this.#send(command, fields, { withdraws: true })
+    onAcknowledged?.()
+    return this.#waitForReply()
+  }
+
+  /** A confirmation that found nobody stays in the folder: a program that comes back still carries it out. */
+  async confirmIntPosTransaction(reply: string): Promise<void> {
+    const fields = { '010-000': readIntPosField(reply, '010-000'), '027-000': readIntPosField(reply, '027-000') }
+    await this.#send('CNF', fields, { withdraws: false })
+    await this.#clear('replies').catch(error => logFailure('Falha ao apagar as respostas do TEF:', error))
+  }
+
+  async #send(command: string, fields: IntPosFields, { withdraws }: { withdraws: boolean }): Promise<void> {
+    const { name, statusLimitMs } = INTPOS_DIALECTS[this.client]
+    const text = writeIntPosMessage({ '000-000': command, '001-000': this.transactionId, ...fields })
+    await this.#clear('replies')
+    await requestShell('card_exchange_write', { client: this.client, text })
+    await this.#log('request', text)
+    for (let polls = 0; polls <= statusLimitMs / POLL_MS; polls += 1) {
+      if (polls > 0) await sleep(POLL_MS)
+      const status = await this.#read('status')
+      if (status !== null) return this.#log('status', status)
+    }
+    // A program that is only slow to start would charge a card that nobody waits for.
+    if (withdraws) await this.#clear('request')
+    throw new TefError(`Não foi possível obter uma resposta da ${name} após o tempo limite de espera.`)
+  }
+
+  /** A reply may be read while it is being written: it counts with its last line, or once it has stopped growing. */
+  async #waitForReply(): Promise<string> {
+    for (let before: string | null = null; ; await sleep(POLL_MS)) {
+      const text = await this.#read('reply')
+      const isWhole = text && (text.includes(LAST_FIELD) || (text === before && this.#mayEndWithoutLastLine(text)))
+      if (text && isWhole && this.#isOwn(text)) {
+        await this.#log('reply', text)
+        return text
+      }
+      before = text
+    }
+  }
+
+  /** After a power cut the program may still answer the request from before it. */
+  #isOwn(reply: string): boolean {
+    const identifier = readIntPosField(reply, '001-000')
+    return !identifier || Number(identifier) === Number(this.transactionId)
+  }
+
+  /** Elgin always writes the last line; a text without a single field will never get one. */
+  #mayEndWithoutLastLine(text: string): boolean {
+    return this.client !== 'elgin' || !/\d{3}-\d{3}/.test(text)
+  }
+
+  #read(file: 'status' | 'reply'): Promise<string | null> {
+    return requestShell('card_exchange_read', { client: this.client, file })
+  }
+
+  #clear(files: 'request' | 'replies'): Promise<void> {
+    return requestShell('card_exchange_clear', { client: this.client, files })
+  }
+
+  /** A log that can't be written stops no payment. */
+  async #log(file: 'request' | 'status' | 'reply', content: string): Promise<void> {
+    const text = maskCardNumbers(content)
+    if (this.isDebugging) writeLocalLog(INTPOS_DIALECTS[this.client].logCategory, null, `${file}\r\n${text}`)
+    await requestShell('card_exchange_log', { client: this.client, file, text }).catch(error =>
+      logFailure('Falha ao gravar o log do TEF:', error),
+    )
+  }
+}

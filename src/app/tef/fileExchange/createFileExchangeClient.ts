@@ -1,0 +1,96 @@
+import type { AppDispatch, AppState } from '@/core/store'
+import { focusApp } from '@/helper/Function/appWindow'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatMoney } from '@/helper/Function/numbers'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { type TefCardResult, TefError, UnconfirmedChargeError } from '@/tef/TefCardResult'
+import {
+  getReversedValue,
+  type ReversedPayment,
+  type TefCharge,
+  type TefClient,
+  type TefReceipts,
+} from '@/tef/TefClient'
+import { INITIAL_SALE_STATE } from '@/type/SceneSale'
+import { IntPosExchange } from './IntPosExchange'
+import { describeRefusal, type IntPosModel, type IntPosOperation, readReplyMessage } from './intPosDialects'
+import { readIntPosField } from './intPosMessage'
+import { buildChargeRequest, buildMenuRequest, buildReversalRequest } from './intPosRequests'
+import { noteLastTransaction } from './lastTransaction'
+import { readChargeReply } from './readChargeReply'
+
+/** Elgin, Scope and PayGo on the desktop: programs of their own, spoken to through files. */
+export function createFileExchangeClient(model: IntPosModel): TefClient {
+  const open = ({ HelperSettings }: AppState, operation: IntPosOperation) =>
+    new IntPosExchange(model, operation, Boolean(HelperSettings.system.debug))
+  return {
+    async charge(state, dispatch, request) {
+      dispatch(updateSaleReducer({ loading: true, loadingText: 'Iniciando comunicação...' }))
+      try {
+        return await charge(model, open(state, 'venda'), dispatch, request)
+      } finally {
+        dispatch(updateSaleReducer({ loading: false, loadingText: INITIAL_SALE_STATE.loadingText }))
+        if (model === 'elgin') focusApp()
+      }
+    },
+    reverse: (state, _dispatch, payment) => reverse(model, open(state, 'cancelamento'), payment),
+    openMenu: state => openMenu(model, open(state, 'administrativo')),
+  }
+}
+
+const isApproved = (reply: string) => readIntPosField(reply, '009-000') === '0'
+
+async function charge(
+  model: IntPosModel,
+  exchange: IntPosExchange,
+  dispatch: AppDispatch,
+  request: TefCharge,
+): Promise<TefCardResult> {
+  const { transactionId } = exchange
+  noteLastTransaction(model, { transactionId })
+  // From its acknowledgement on, the program shows screens of its own.
+  const reply = await exchange.ask(buildChargeRequest(model, request), () =>
+    dispatch(updateSaleReducer({ loadingText: '__hide' })),
+  )
+  if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'venda', reply))
+
+  const result = readChargeReply(model, reply)
+  // The sale will refuse it. Left unconfirmed, the program undoes it by itself.
+  if (!result.card_nsu && request.method.type !== 'pix')
+    return model === 'elgin' ? { ...result, raw_response: reply } : result
+
+  const approved = {
+    transactionId,
+    controlCode: readIntPosField(reply, '027-000'),
+    cardAcquirer: readIntPosField(reply, '010-000'),
+  }
+  noteLastTransaction(model, approved)
+  await request.onApproved(result)
+  await exchange.confirmIntPosTransaction(reply).catch(error => {
+    throw new UnconfirmedChargeError(getErrorMessage(error), result)
+  })
+  noteLastTransaction(model, { ...approved, finished: true })
+  return result
+}
+
+async function reverse(model: IntPosModel, exchange: IntPosExchange, payment: ReversedPayment): Promise<TefReceipts> {
+  const reply = await exchange.ask(buildReversalRequest(model, payment))
+  if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'cancelamento', reply))
+  await exchange.confirmIntPosTransaction(reply).catch(error => {
+    const card = `${formatMoney(getReversedValue(payment))}, NSU ${payment.card_nsu}`
+    reportError('high', 'tef', `Estorno aprovado sem resposta à confirmação (${card}): ${getErrorMessage(error)}`)
+    throw new TefError(
+      `O cartão foi estornado (${escapeHtml(card)}), mas o TEF não respondeu à confirmação.<br>Verifique no menu administrativo do TEF antes de estornar de novo.`,
+    )
+  })
+  return { customer_print: readIntPosField(reply, '713'), store_print: readIntPosField(reply, '715') }
+}
+
+async function openMenu(model: IntPosModel, exchange: IntPosExchange): Promise<TefReceipts | true> {
+  const reply = await exchange.ask(buildMenuRequest())
+  if (isApproved(reply)) return { printList: ['029', '713', '715'].map(key => readIntPosField(reply, key)) }
+  if (readReplyMessage(model, reply).toLowerCase() === 'operacao cancelada') return true
+  throw new TefError(describeRefusal(model, 'administrativo', reply))
+}

@@ -1,0 +1,9 @@
+import { requestShell } from '@/core/shell'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { logFailure } from '@/helper/Function/report/logFailure'
+
+/** Ends when local storage is on the disk: what the bank is about to do must be known after a power cut. */
+export async function flushStorage(): Promise<void> {
+  if (!isDesktopShell()) return
+  await requestShell('flush_storage_data').catch(error => logFailure('Falha ao gravar o registro do TEF:', error))
+}

@@ -1,0 +1,188 @@
+import { storage } from '@/core/storage'
+import type { AppDispatch, AppState } from '@/core/store'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { onlyNumbers } from '@/helper/Function/identifiers'
+import { formatNumber } from '@/helper/Function/numbers'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { reportError } from '@/helper/Function/report/reportError'
+import { TefError } from '@/tef/TefCardResult'
+import { chamadaCanal, takeStep } from './chamadaCanal'
+import { tellUndoneCharges } from './discardSiTefRolledBackPayments'
+import {
+  type FiscalRecord,
+  readSaleRecord,
+  readStandaloneRecord,
+  SALE_RECORD_KEY,
+  type SiTefCharge,
+  STANDALONE_RECORD_KEY,
+} from './fiscalRecords'
+import { getSiTefCnpj } from './getSiTefCnpj'
+import { SiTefCancellation } from './SiTefCancellation'
+import {
+  SITEF_FUNCTION,
+  SiTefConversation,
+  type SiTefOptions,
+  type SiTefResult,
+  WAIT_COMMAND,
+} from './SiTefConversation'
+import { createScreenPrompts, type SiTefPrompts } from './SiTefPrompts'
+import { GOES_ON, getConfigurationMessage, SiTefRefusal, validarRetornoInterativo } from './siTefMessages'
+
+const ROUTINE_OPEN = -12
+const CANCELLED = -2
+const MOST_DRAINING_STEPS = 100
+
+/** Until then the library drops a confirmation without a word. */
+let wasConfigured = false
+
+/** A configured client for one operation. Its caller holds the SiTef lock. */
+export async function createSiTefClient(
+  state: AppState,
+  dispatch: AppDispatch,
+  prompts?: SiTefPrompts,
+): Promise<SiTefClient> {
+  const client = new SiTefClient(state, dispatch, prompts)
+  await client.configure()
+  return client
+}
+
+/** One conversation with the card library, which lives in the shell. */
+export class SiTefClient {
+  /** Cards of the open sale that went back to the customer when this client cleared an abandoned routine away. */
+  undoneByDraining: SiTefCharge[] = []
+  #externalCancelRequested = false
+
+  constructor(
+    private readonly state: AppState,
+    private readonly dispatch: AppDispatch,
+    private readonly prompts = createScreenPrompts(dispatch),
+  ) {}
+
+  /** Also settles what earlier operations left: a routine that was not run to its end, a confirmation that is due. */
+  async configure(): Promise<void> {
+    await chamadaCanal('preparar').catch(error => {
+      reportError('medium', 'tef', `Falha ao preparar a biblioteca do TEF: ${getErrorMessage(error)}`)
+    })
+    let code = await this.#sendConfiguration()
+    if (code === ROUTINE_OPEN) {
+      await this.#cancelarRotinaIterativaPendente()
+      code = await this.#sendConfiguration()
+    }
+    if (code !== 0) throw new TefError(getConfigurationMessage(code))
+    wasConfigured = true
+    if (readSaleRecord()?.due) await this.finishSaleRecord(true)
+  }
+
+  async configureOnce(): Promise<void> {
+    if (!wasConfigured) await this.configure()
+  }
+
+  async #sendConfiguration(): Promise<number> {
+    const { tef, general } = this.state.HelperSettings
+    const code = await chamadaCanal('ConfiguraIntSiTefInterativoEx', {
+      IPSiTef: tef.sitefAddress ?? '',
+      IdLoja: String(tef.sitefCompanyId ?? '').padStart(8, '0'),
+      IdTerminal: String(general.terminalNumber ?? '').padStart(8, '0'),
+      CnpjLoja: onlyNumbers(getSiTefCnpj(this.state)),
+    })
+    return Number(code)
+  }
+
+  async #cancelarRotinaIterativaPendente(): Promise<void> {
+    for (let steps = 0; steps < MOST_DRAINING_STEPS; steps += 1) {
+      if ((await takeStep('', '1')).retorno !== GOES_ON) break
+    }
+    if (readStandaloneRecord()) return this.finalizarOperacaoAvulsaPendente()
+    this.undoneByDraining = await this.finishSaleRecord(false)
+    await this.dispatch(tellUndoneCharges('ao encerrar uma operação interrompida', this.undoneByDraining))
+  }
+
+  /** Runs one function to its end. One that the library finishes at its start answers an empty result. */
+  async iniciaFuncaoSiTefInterativo(
+    functionCode: number,
+    value: number | string,
+    options: SiTefOptions,
+  ): Promise<SiTefResult> {
+    const isReading = options.pinpadDataRequest !== undefined
+    const cancellation = new SiTefCancellation(functionCode === SITEF_FUNCTION.pix, this.prompts.cancelCollection)
+    const stopListening = isReading ? null : cancellation.listen(this.dispatch)
+    try {
+      const { CupomFiscal, DataFiscal, HoraFiscal } = options.transactionData
+      const code = await chamadaCanal('IniciaFuncaoSiTefInterativo', {
+        Funcao: functionCode,
+        Valor: formatNumber(value || 0),
+        CupomFiscal,
+        DataFiscal,
+        HoraFiscal,
+        ParamAdic: options.paramAdic,
+      })
+      const conversation = new SiTefConversation(functionCode, options, this.prompts)
+      if (validarRetornoInterativo(Number(code)) === GOES_ON) await this.#converse(conversation, cancellation)
+      return conversation.result
+    } finally {
+      stopListening?.()
+      this.prompts.end()
+    }
+  }
+
+  async #converse(conversation: SiTefConversation, cancellation: SiTefCancellation): Promise<void> {
+    let answer = ''
+    for (;;) {
+      const continua = this.#externalCancelRequested ? '1' : cancellation.continua
+      const step = await takeStep(continua === '-1' ? '' : answer, continua)
+      if (step.retorno === CANCELLED && continua === '-1') {
+        throw new SiTefRefusal('Pagamento PIX cancelado pelo operador.', 'PIX_TRANSACTION_CANCELLED')
+      }
+      const isLast = validarRetornoInterativo(step.retorno) === 0
+      if (isLast && cancellation.isPix) return
+      cancellation.noteCommand(step.comando === WAIT_COMMAND)
+      // A Pix that is being given up asks nothing more; it may still turn out paid, so its values are kept.
+      const isSkipped = cancellation.continua === '-1' && step.comando !== 0
+      answer = isSkipped ? '' : await conversation.answer(step)
+      if (isLast) return
+    }
+  }
+
+  /** Honoured at the next step, whatever the library is doing. */
+  requestCancel(): void {
+    this.#externalCancelRequested = true
+  }
+
+  async verificaPinPadOnline(): Promise<boolean> {
+    return (await chamadaCanal('KeepAlivePinPad')) === 1
+  }
+
+  async finalizaFuncaoSiTefInterativo(
+    confirm: boolean,
+    { CupomFiscal, DataFiscal, HoraFiscal }: FiscalRecord,
+  ): Promise<void> {
+    await chamadaCanal('FinalizaFuncaoSiTefInterativo', {
+      Confirma: confirm ? '1' : '0',
+      CupomFiscal,
+      DataFiscal,
+      HoraFiscal,
+    })
+  }
+
+  /** Answers the charges that it confirmed or undid as asked. A due record is confirmed even when an undo is asked. */
+  async finishSaleRecord(confirm: boolean): Promise<SiTefCharge[]> {
+    const record = readSaleRecord()
+    if (!record) return []
+    await this.finalizaFuncaoSiTefInterativo(confirm || record.due === true, record)
+    storage.removeItem(SALE_RECORD_KEY)
+    return record.due && !confirm ? [] : record.charges
+  }
+
+  async finalizarRegistroOperacaoAvulsa(confirm: boolean): Promise<void> {
+    const record = readStandaloneRecord()
+    if (record) await this.finalizaFuncaoSiTefInterativo(confirm, record)
+    storage.removeItem(STANDALONE_RECORD_KEY)
+  }
+
+  /** Undoes a card operation that never ended; when that fails its record stays for the next try. */
+  finalizarOperacaoAvulsaPendente(): Promise<void> {
+    return this.finalizarRegistroOperacaoAvulsa(false).catch(error =>
+      logFailure('Falha ao finalizar; registro mantido para recuperação', error),
+    )
+  }
+}

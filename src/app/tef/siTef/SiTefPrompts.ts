@@ -1,0 +1,128 @@
+import { type DialogRequest, dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
+import type { AppDispatch, AppState } from '@/core/store'
+import { valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { setLoading } from '@/core/veil/setLoading'
+import { escapeHtml } from '@/helper/Function/text'
+import { TefError } from '@/tef/TefCardResult'
+
+export type MenuOption = { key: string; text: string }
+
+/** How the library speaks to the operator. */
+export interface SiTefPrompts {
+  /** "0" for yes, "1" for no. */
+  collectConfirmation(text: string, onlyConfirm: boolean): Promise<string>
+  collectOption(title: string, options: MenuOption[]): Promise<string>
+  collectText(title: string, password: boolean): Promise<string>
+  collectMoney(title: string): Promise<string>
+  showMessage(text: string): void
+  /** Closes the open prompt, which then answers an empty text. */
+  cancelCollection(): void
+  /** The function has ended: its last message leaves the screen. */
+  end(): void
+}
+
+type OpenPrompt = { isOpen(): boolean; close(): void }
+type Opener = (answer: (text: string) => void, cancel: () => void) => OpenPrompt
+
+const WATCH_MS = 200
+const TWENTY_DIGITS = '0'.repeat(20)
+
+/** Questions are dialogs and the value entry; messages stand on the veil, which makes way for each question. */
+export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
+  const getState = dispatch((_dispatch, read): (() => AppState) => read)
+  let lastMessage: string | null = null
+  let abandon: (() => void) | null = null
+
+  function collect(open: Opener): Promise<string> {
+    dispatch(setLoading(false))
+    return new Promise((resolve, reject) => {
+      const settle = (finish: () => void) => {
+        clearInterval(watch)
+        abandon = null
+        if (lastMessage !== null) dispatch(setLoading(true, lastMessage))
+        finish()
+      }
+      const answer = (text: string) => settle(() => resolve(text))
+      const cancel = () => settle(() => reject(new TefError('Cancelado pelo operador.')))
+      const prompt = open(answer, cancel)
+      // Others close dialogs too. A prompt that vanished would keep the TEF busy until a restart.
+      const watch = setInterval(() => prompt.isOpen() || cancel(), WATCH_MS)
+      abandon = () => {
+        prompt.close()
+        answer('')
+      }
+    })
+  }
+
+  function openDialog(request: DialogRequest): OpenPrompt {
+    dispatch(dialogShow(request))
+    const findOwn = () => getState().HelperDialog.dialogs.find(({ buttons }) => buttons === request.buttons)
+    return { isOpen: () => findOwn() !== undefined, close: () => dispatch(dialogRemove(findOwn()?.dialogId)) }
+  }
+
+  function watchEntry(): OpenPrompt {
+    const { onConfirm } = getState().HelperValueGetter
+    const isOpen = () => getState().HelperValueGetter.visible && getState().HelperValueGetter.onConfirm === onConfirm
+    return { isOpen, close: () => isOpen() && dispatch(valueGetterHide()) }
+  }
+
+  return {
+    collectConfirmation: (text, onlyConfirm) =>
+      collect(answer => {
+        const yes = {
+          text: onlyConfirm ? 'Confirmar' : 'Sim',
+          color: 'success',
+          hotkey: 'enter',
+          onClick: () => answer('0'),
+        } as const
+        const no = { text: 'Não', color: 'danger', hotkey: 'escape', onClick: () => answer('1') } as const
+        return openDialog({ title: 'Confirmação', text: escapeHtml(text), buttons: onlyConfirm ? [yes] : [yes, no] })
+      }),
+    collectOption: (title, options) =>
+      collect(answer =>
+        openDialog({
+          title,
+          buttons: options.map(({ key, text }) => ({
+            text: `${key} - ${text}`,
+            hotkey: key,
+            onClick: () => answer(key),
+          })),
+        }),
+      ),
+    collectText: (title, password) =>
+      collect((onConfirm, onCancel) => {
+        dispatch(valueGetterShow({ title, mask: TWENTY_DIGITS, password, autoClose: true, onConfirm, onCancel }))
+        return watchEntry()
+      }),
+    collectMoney: title =>
+      collect((answer, onCancel) => {
+        const onConfirm = (_value: number, shown: string) => answer(shown)
+        dispatch(valueGetterShow({ title, money: true, decimal: 2, autoClose: true, onConfirm, onCancel }))
+        return watchEntry()
+      }),
+    showMessage(text) {
+      lastMessage = text
+      dispatch(setLoading(true, text))
+    },
+    cancelCollection: () => abandon?.(),
+    end() {
+      if (lastMessage !== null) dispatch(setLoading(false))
+      lastMessage = null
+    },
+  }
+}
+
+/** For a reading on the PinPad, which leaves the screen to the sale. */
+export function createSilentPrompts(unexpected: string): SiTefPrompts {
+  const refuse = () => Promise.reject(new TefError(unexpected))
+  const ignore = () => {}
+  return {
+    collectConfirmation: refuse,
+    collectOption: refuse,
+    collectText: refuse,
+    collectMoney: refuse,
+    showMessage: ignore,
+    cancelCollection: ignore,
+    end: ignore,
+  }
+}

@@ -1,0 +1,59 @@
+import type { AppThunk } from '@/core/store'
+import { isDesktopShell } from '@/helper/Function/platform'
+import { clearTefPendingOf } from '@/tef/tefPending'
+import { discardSiTefRolledBackPayments } from './discardSiTefRolledBackPayments'
+import { createFiscalRecord, type FiscalRecord, readSaleRecord } from './fiscalRecords'
+import { createSiTefClient } from './SiTefClient'
+import { SITEF_FUNCTION } from './SiTefConversation'
+import { isSiTefLockHeld, runWithSiTefLock } from './siTefLock'
+
+/** Tells for each transaction left open whether its sale exists, so that it is confirmed and not undone. */
+export type TefConfirmationFilter = (transaction: FiscalRecord) => boolean
+
+let running: Promise<number> | null = null
+
+/** Settles what the library still holds open, takes undone cards out of the sale, and answers how many records it undid. */
+export function finalizeSiTefPendingTransactions(
+  shouldConfirm: TefConfirmationFilter | null = null,
+): AppThunk<Promise<number>> {
+  return async dispatch => {
+    // A held lock is a sale of this very run, back from the menu: its cards are not left over.
+    if (!isDesktopShell() || isSiTefLockHeld()) return 0
+    running ??= runWithSiTefLock(() => dispatch(settle(shouldConfirm))).finally(() => {
+      running = null
+    })
+    return running
+  }
+}
+
+function settle(shouldConfirm: TefConfirmationFilter | null): AppThunk<Promise<number>> {
+  return async (dispatch, getState) => {
+    const client = await createSiTefClient(getState(), dispatch)
+    const transactionData = createFiscalRecord()
+    const { pendingTransactions = [] } = await client.iniciaFuncaoSiTefInterativo(SITEF_FUNCTION.pending, '', {
+      transactionData,
+    })
+    await client.finalizaFuncaoSiTefInterativo(true, transactionData)
+
+    const record = readSaleRecord()
+    let undone = 0
+    let isRecordPending = false
+    for (const transaction of pendingTransactions) {
+      const confirm = shouldConfirm?.(transaction) === true
+      if (transaction.CupomFiscal === record?.CupomFiscal) isRecordPending = true
+      else {
+        await client.finalizaFuncaoSiTefInterativo(confirm, transaction)
+        if (!confirm) undone += 1
+      }
+    }
+    // The sale's own record comes last, and also when the library no longer lists it: the power may have gone between
+    // its undo and the sale's hearing of it.
+    if (!record) return undone
+    const confirm = shouldConfirm?.(record) === true
+    const charges = await client.finishSaleRecord(confirm)
+    if (confirm) return undone
+    for (const charge of charges) clearTefPendingOf(charge)
+    await dispatch(discardSiTefRolledBackPayments('ao abrir o PDV', charges))
+    return undone + Number(isRecordPending || charges.length > 0)
+  }
+}

@@ -1,0 +1,75 @@
+/** The library files each transaction under a fiscal record, and confirms or undoes all of one record together. */
+
+import { storage } from '@/core/storage'
+import { dateLibrary } from '@/helper/Function/dates'
+import { parseJson } from '@/helper/Function/json'
+import { flushStorage } from '@/tef/flushStorage'
+
+export interface FiscalRecord {
+  CupomFiscal: string
+  DataFiscal: string
+  HoraFiscal: string
+}
+
+export interface SiTefCharge {
+  /** A Pix may have none. */
+  card_nsu: string | null
+  value: number
+}
+
+/** Shared by all cards of one sale. */
+export interface SaleRecord extends FiscalRecord {
+  /** Approved, and neither confirmed nor undone yet. */
+  charges: SiTefCharge[]
+  /** Its sale is stored: the record is only ever confirmed, and no other sale joins it. */
+  due?: boolean
+}
+
+export const SALE_RECORD_KEY = 'sitef_dadosTransacao'
+export const STANDALONE_RECORD_KEY = 'sitef_dadosOperacaoAvulsa'
+
+let lastCoupon = 0
+
+/** Two records of one millisecond still differ. */
+export function createFiscalRecord(): FiscalRecord {
+  const now = dateLibrary()
+  lastCoupon = Math.max(lastCoupon + 1, now.valueOf())
+  return { CupomFiscal: String(lastCoupon), DataFiscal: now.format('YYYYMMDD'), HoraFiscal: now.format('HHmmss') }
+}
+
+function readRecord<Stored extends FiscalRecord>(key: string): Stored | null {
+  const record = parseJson<Stored>(storage.getItem(key))
+  return record?.CupomFiscal ? record : null
+}
+
+export function readSaleRecord(): SaleRecord | null {
+  const record = readRecord<SaleRecord>(SALE_RECORD_KEY)
+  return record && { ...record, charges: record.charges ?? [] }
+}
+
+export function readStandaloneRecord(): FiscalRecord | null {
+  return readRecord(STANDALONE_RECORD_KEY)
+}
+
+/** Ends when the record is on the disk. */
+export function storeRecord(key: string, record: FiscalRecord | SaleRecord): Promise<void> {
+  storage.setItem(key, JSON.stringify(record))
+  return flushStorage()
+}
+
+export async function openSaleRecord(): Promise<SaleRecord> {
+  const record = readSaleRecord() ?? { ...createFiscalRecord(), charges: [] }
+  await storeRecord(SALE_RECORD_KEY, record)
+  return record
+}
+
+export async function markSaleRecordDue(): Promise<void> {
+  const record = readSaleRecord()
+  if (record) await storeRecord(SALE_RECORD_KEY, { ...record, due: true })
+}
+
+/** Whether an unfinished sale has a card that waits for its end. */
+export function hasOpenCharges(): boolean {
+  const record = readSaleRecord()
+  return record !== null && !record.due && record.charges.length > 0
+}
