@@ -15,6 +15,11 @@ export type SaleInView = {
   change: string | null
   dialog: string | null
   isBusy: boolean
+  isUnpaid: boolean
+  /** The chosen method is charged on the card machine. */
+  isCard: boolean
+  /** NSUs of the charges that a dialog tells the operator to look into. */
+  pendingCards: string[]
 }
 
 export function lookAtSale(terminal: Terminal): Promise<SaleInView> {
@@ -27,13 +32,18 @@ export function lookAtSale(terminal: Terminal): Promise<SaleInView> {
       iddocument: sale.idDocument,
       entries: [
         ...sale.productList.map(line => `item ${line.internal_uuid}`),
-        ...sale.paymentList.map((payment, index) => `pagamento ${index + 1} de R$ ${payment.received}`),
+        ...sale.paymentList.map(
+          (payment, index) => `pagamento ${index + 1} de R$ ${payment.received} (${payment.tefmodel ?? 'caixa'})`,
+        ),
       ],
       lines: sale.productList.length,
       payments: sale.paymentList.length,
       total: sale.totalFinal,
       change: document.querySelector('.paymentChangeValue')?.textContent ?? null,
       dialog: HelperDialog.dialogs.at(-1)?.title ?? null,
+      isUnpaid: sale.totalRemaining > 0,
+      isCard: Boolean(sale.paymentMethodList[sale.selectedPaymentMethodIndex ?? -1]?.tefmodel),
+      pendingCards: HelperDialog.dialogs.flatMap(({ text }) => /NSU:? (\d+)/.exec(text ?? '')?.[1] ?? []),
       isBusy: sale.loading || HelperLoading.show,
     }
   })

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { KeyInput } from 'puppeteer-core'
 import { waitFor } from '../test/operator/ShellProcess'
 import { openTerminal, type Terminal, type TerminalOptions } from '../test/terminal'
+import { findCardFaults } from './findCardFaults'
 import { findRecordFaults, type ShownSale } from './findRecordFaults'
 import { lookAtSale, type SaleInView } from './lookAtSale'
 import { randomFrom } from './randomFrom'
@@ -11,6 +12,8 @@ export type PowerCutReport = {
   /** Sales whose change was shown. */
   sales: number
   cuts: number
+  /** Charges that the bank approved. */
+  cards: number
   /** What was lost, doubled or numbered twice, in words. */
   faults: string[]
   /** How long the oldest entry that a cut took from an open sale had been in view. */
@@ -21,6 +24,7 @@ export type PowerCutReport = {
 const CODES = ['7896000110015', '7896000110022'] as const
 const MOST_LINES = 4
 const MOST_PAYMENTS = 3
+const SHARE_BY_CARD = 1 / 3
 const SMALL_NOTE = '500'
 /** More than any of these sales costs: there is change. */
 const LARGE_NOTE = '20000'
@@ -47,15 +51,28 @@ export async function sellThroughPowerCuts(
   wanted: number,
   seed: number,
   options: TerminalOptions = {},
+  cardModel: 'sitef' | 'paygo' | null = null,
 ): Promise<PowerCutReport> {
-  const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', ...options })
+  const cardStore = cardModel && {
+    card: true,
+    settings: { tef: { model: cardModel } },
+    records: { paymentmethod: [{ reference: 'debito', tefmodel: cardModel }] },
+  }
+  const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', ...cardStore, ...options })
   const disk = watchDisk(terminal.dataFolder)
-  const shop = new UnluckyShop(terminal, disk, randomFrom(seed))
+  const shop = new UnluckyShop(terminal, disk, randomFrom(seed), cardModel ? SHARE_BY_CARD : 0)
   try {
     while (shop.shown.size < wanted) await shop.sellUntilDark()
     await shop.openAgain()
     shop.faults.push(...(await findRecordFaults(terminal, [...shop.shown.values()])))
-    return { sales: shop.shown.size, cuts: shop.cuts, faults: shop.faults, lostMs: shop.lostMs }
+    if (cardModel) shop.faults.push(...(await findCardFaults(terminal, shop.pendingCards)))
+    return {
+      cards: terminal.card.ledger().length,
+      sales: shop.shown.size,
+      cuts: shop.cuts,
+      faults: shop.faults,
+      lostMs: shop.lostMs,
+    }
   } finally {
     await disk.stop()
     await terminal.close()
@@ -65,19 +82,21 @@ export async function sellThroughPowerCuts(
 class UnluckyShop {
   readonly shown = new Map<string, ShownSale>()
   readonly faults: string[] = []
+  readonly pendingCards = new Set<string>()
   cuts = 0
   lostMs = 0
   #isDark = false
   #cutAt = 0
   #settledMs = SETTLED_MS
   #isSelling = false
-  #plan = { lines: 1, payments: 1 }
+  #plan = { lines: 1, payments: 1, byCard: false }
   #openSale: { attempt: string | null; since: Map<string, number> } = { attempt: null, since: new Map() }
 
   constructor(
     private readonly terminal: Terminal,
     private readonly disk: DiskWatch,
     private readonly random: () => number,
+    private readonly shareByCard: number,
   ) {}
 
   async sellUntilDark(): Promise<void> {
@@ -95,6 +114,8 @@ class UnluckyShop {
     await this.terminal.portal.script()
     await this.terminal.start()
     await this.#compareWithReturnedSale()
+    // The check of the cards has ended.
+    await waitFor(async () => !(await this.#look()).isBusy, START_MS)
   }
 
   async #changeNetwork(): Promise<void> {
@@ -151,8 +172,10 @@ class UnluckyShop {
     const sale = await lookAtSale(this.terminal)
     if (sale.attempt !== this.#openSale.attempt) {
       this.#openSale = { attempt: sale.attempt, since: new Map() }
-      this.#plan = { lines: this.#upTo(MOST_LINES), payments: this.#upTo(MOST_PAYMENTS) }
+      const byCard = this.shareByCard > 0 && this.random() < this.shareByCard
+      this.#plan = { lines: this.#upTo(MOST_LINES), payments: this.#upTo(MOST_PAYMENTS), byCard }
     }
+    for (const nsu of sale.pendingCards) this.pendingCards.add(nsu)
     const { since } = this.#openSale
     this.#openSale.since = new Map(sale.entries.map(entry => [entry, since.get(entry) ?? performance.now()]))
     if (sale.change !== null && sale.iddocument) {
@@ -174,8 +197,10 @@ class UnluckyShop {
         if (sale.lines >= this.#plan.lines) return terminal.action('FINISH_SALE')
         return terminal.scan(CODES[sale.lines % CODES.length] ?? CODES[0])
       case 'STATUS_WAITING_PAYMENT_METHOD':
-        return terminal.press('Enter')
+        return this.#plan.byCard && !sale.isCard && sale.isUnpaid ? terminal.click('DÉBITO') : terminal.press('Enter')
       case 'STATUS_WAITING_PAYMENT_VALUE':
+        // A card gives no change: the last one pays the proposed rest.
+        if (sale.isCard && sale.payments + 1 >= this.#plan.payments) return terminal.press('Enter')
         // Quicker than a hand: a cut shall meet the terminal at work, not waiting for the next digit.
         for (const digit of sale.payments + 1 < this.#plan.payments ? SMALL_NOTE : LARGE_NOTE) {
           await terminal.page.keyboard.press(digit as KeyInput)
@@ -195,6 +220,8 @@ class UnluckyShop {
     for (const [entry, inViewSince] of since) {
       if (returned.entries.includes(entry)) continue
       since.delete(entry)
+      // SiTef undoes the cards of an unfinished sale; the bank's ledger is compared at the end.
+      if (entry.endsWith('(sitef)')) continue
       const ageMs = this.#cutAt - inViewSince
       this.lostMs = Math.max(this.lostMs, ageMs)
       if (ageMs > this.#settledMs) {
