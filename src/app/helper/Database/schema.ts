@@ -1,3 +1,6 @@
+const DOCUMENT_INDEXES =
+  'iddocument,created,cancelled,status,model,operation,operation_type,synchronization,contingency,sale_key,document_number,customer_cpf_cnpj,synchronization_fiscal_pending,[sale_key+total_document]'
+
 /**
  * The tables of each version: the primary key, then the indexes. A version adds and removes nothing, so that a terminal
  * may come from any older one.
@@ -14,8 +17,7 @@ export const SCHEMA_VERSIONS: readonly { version: number; stores: Record<string,
       productcode:
         'idproductcode,idproduct,codetype,code,normalizedcode,[codetype+code],[codetype+normalizedcode],[idproduct+codetype]',
       paymentmethod: 'idpaymentmethod,active,sequence,name,type,tefmodel,cashiercontrol',
-      document:
-        'iddocument,created,cancelled,status,model,operation,operation_type,synchronization,contingency,sale_key,document_number,customer_cpf_cnpj,synchronization_fiscal_pending,[sale_key+total_document]',
+      document: DOCUMENT_INDEXES,
       documentproduct: 'iddocumentproduct,iddocument,sequential,created',
       documentpayment: 'iddocumentpayment,iddocument,created,[iddocument+idpaymentmethod]',
       uselessnumber: 'iduselessnumber,synchronization',
@@ -62,7 +64,8 @@ export const SCHEMA_VERSIONS: readonly { version: number; stores: Record<string,
       pizzasize: 'idproduct,displayorder',
       pizzaflavor: 'idpizzaflavor,active,displayorder',
       pizzaflavorprice: '[idproduct+idpizzaflavor],idproduct,idpizzaflavor',
-      // A database that has this version already gets the index on `card_nsu` when it is opened.
+      // A database that has this version already gets the indexes on `sale_attempt_id` and `card_nsu` when it is opened.
+      document: `${DOCUMENT_INDEXES},sale_attempt_id`,
       documentpayment: 'iddocumentpayment,iddocument,created,[iddocument+idpaymentmethod],card_nsu',
     },
   },

@@ -14,9 +14,6 @@ export interface SaleAttempt {
 
 const ATTEMPT_KEY = 'saleAttempt'
 
-/** A document may be dated before its sale when the clock was corrected in between. */
-const CLOCK_TOLERANCE_MS = 60 * 60 * 1000
-
 /** Keeps the attempt for the audit records and for a restart; without both values there is none. */
 export function setSaleAttempt(id: string | null, startedAt: Date | string | null): void {
   const time = toIsoTime(startedAt)
@@ -43,22 +40,12 @@ export function toIsoTime(value: unknown): string | null {
 /** The registered document that this attempt already became. */
 export async function findRegisteredSaleAttempt({
   saleAttemptId,
-  saleStartedAt,
 }: {
   saleAttemptId: string | null
-  saleStartedAt: Date | string | null
 }): Promise<DocumentRecord | undefined> {
-  const startedAt = toIsoTime(saleStartedAt)
-  if (!saleAttemptId || !startedAt) return undefined
-  // All at once: a cursor over the documents of a busy hour would keep the customer waiting.
-  const documents = await db.document
-    .where('created')
-    .aboveOrEqual(new Date(Date.parse(startedAt) - CLOCK_TOLERANCE_MS))
-    .toArray()
+  if (!saleAttemptId) return undefined
+  const documents = await db.document.where('sale_attempt_id').equals(saleAttemptId).sortBy('created')
   return documents.findLast(
-    document =>
-      ['sale', 'sale-return'].includes(document.operation) &&
-      document.sale_attempt_id === saleAttemptId &&
-      isDocumentRegistered(document),
+    document => ['sale', 'sale-return'].includes(document.operation) && isDocumentRegistered(document),
   )
 }
