@@ -78,13 +78,18 @@ async function closeWith(cents: string) {
   await logIn()
 }
 
-async function sell(code: string, quantity: number, method = 'DINHEIRO') {
+/** A sale of one item, up to the choice of the payment method. */
+async function enterItem(code: string, quantity: number) {
   await terminal.type(String(quantity))
   await terminal.press('NumpadMultiply')
   await terminal.scan(code)
   await terminal.reachLines(1)
   await terminal.action('FINISH_SALE')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+}
+
+async function sell(code: string, quantity: number, method = 'DINHEIRO') {
+  await enterItem(code, quantity)
   await terminal.click(method)
   // Its discount is announced first.
   if (method === 'PIX') await terminal.click('Ok')
@@ -234,9 +239,21 @@ test('at the limit nothing is sold until the drawer is bled', async () => {
   await expect
     .poll(async () => (await readTitles()).slice(-4))
     .toEqual(['gaveta', 'gaveta', 'COMPROVANTE DE SANGRIA', 'COMPROVANTE DE SANGRIA'])
+
+  // The next product, scanned over the change, does not get past the limit either.
+  await enterItem(RICE, 5)
+  await terminal.click('DINHEIRO')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await enter('6000')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
+  await terminal.scan(CAN)
+  await terminal.see('O dinheiro em caixa (R$ 200,00) atingiu o limite')
+  await move('bleed', '4000')
+  await terminal.reach('SceneSale', ({ bleedGate }) => bleedGate === null)
+  expect(await terminal.state('SceneSale')).toMatchObject({ productList: [], interactiveHumanIn: '' })
   await sell(CAN, 1)
   await leaveForClosing()
-  await terminal.see('R$ 154,50')
+  await terminal.see('R$ 164,50')
   await closeWith('')
 }, 120_000)
 

@@ -136,13 +136,20 @@ export function nextFinalizeStatusEvent(): AppThunk<Promise<true>> {
   }
 }
 
-/** Ends the questions before their last: the next customer is already being served. */
-export function finishSaleEarly(): AppThunk<Promise<void>> {
+/**
+ * Ends the questions before their last: the next customer is already being served. A full drawer blocks his sale all the
+ * same; a store that only warns of it does so where no code is being scanned, which the warning would swallow.
+ */
+export function finishSaleEarly({ isScanning = false } = {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
+    // The first digits wait for this command: the gate has to stand before they are let in.
+    if (isScanning) await dispatch(refreshBleedGate())
     dispatch(leaveSaleCommand())
-    if (finished) await dispatch(settleSuccess(finished))
+    if (!finished) return
+    if (!isScanning) await dispatch(checkCashLimit())
+    await dispatch(settleSuccess(finished))
   }
 }
 

@@ -76,7 +76,13 @@ function isSaleBusy(getState: () => AppState): boolean {
 }
 
 function isCovered(state: AppState): boolean {
-  return hasDialogWithButtons(state) || state.HelperAskPermission.visible || state.HelperValueGetter.visible
+  const { HelperAskPermission, HelperValueGetter, SceneSale } = state
+  return (
+    hasDialogWithButtons(state) ||
+    HelperAskPermission.visible ||
+    HelperValueGetter.visible ||
+    SceneSale.bleedGate !== null
+  )
 }
 
 function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
