@@ -71,8 +71,8 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       note: sale.saleNote,
       contingency: 0,
       returnable_data: JSON.stringify(sale.returnableProductList),
-      // By it a return that the power cut interrupted finds its first try.
-      ...(isReturnWithNfe && { sale_attempt_id: sale.saleAttemptId }),
+      // By it a return that a power cut interrupted finds its first try, or learns that it is registered already.
+      ...(numbering.operation === 'sale-return' && { sale_attempt_id: sale.saleAttemptId }),
       ...(isSale && {
         sale_started_at: toIsoTime(sale.saleStartedAt),
         sale_attempt_id: sale.saleAttemptId,

@@ -6,6 +6,7 @@ import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { sendReceiptByEmail } from '@/sale/engine/document/sendReceiptByEmail'
+import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -325,6 +326,21 @@ test('a return paid out in cash is booked once, even when the power went before 
   await fill({ operation: OPERATION_SALE_RETURN, returnType: 'cash', idDocument: 'return', paymentList: [] })
   await dispatch(nextFinalizeStatusEvent())
   await dispatch(nextFinalizeStatusEvent())
+  expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ movetype: 'out', amount: 10 }])
+})
+
+test('a return that comes back after a power cut, although it was stored, is not paid out again', async () => {
+  const { dispatch, fill, sale, getState } = await openPaidSale({
+    settings: { cashier: { active: true }, saleReturn: { active: true } },
+    records: { paymentmethod: [CASH], cashiercontrol: [OPEN_CASHIER] },
+  })
+  await fill({ operation: OPERATION_SALE_RETURN, returnType: 'cash', paymentList: [] })
+  const lastSaved = sale()
+  expect(await dispatch(finalizeSale())).toBe(true)
+  await fill(lastSaved)
+  expect(await dispatch(checkRestoredSaleDuplicates())).toBe(true)
+  expect(sale().productList).toEqual([])
+  expect(getState().HelperDialog.dialogs.at(-1)?.text).toContain('já foi finalizada na devolução nº')
   expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ movetype: 'out', amount: 10 }])
 })
 

@@ -9,7 +9,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import { clearTefPending } from '@/tef/tefPending'
 import type { DocumentRecord } from '@/type/database'
-import { OPERATION_SALE } from '@/type/sale'
+import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
 import { findRegisteredTefPayment, type RegisteredTefPayment } from './findRegisteredTefPayment'
 
 export class SaleAttemptAlreadyRegisteredError extends Error {
@@ -29,20 +29,22 @@ export class TefPaymentAlreadyRegisteredError extends Error {
 }
 
 /**
- * Discards a restored sale that became a document before the terminal went down; true when it did. A look-up that fails
+ * Discards a restored sale or return that became a document before the terminal went down; true when it did. A look-up that fails
  * is reported and the sale stays.
  */
 export function checkRestoredSaleDuplicates(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const { operation, paymentList, idDocument, budgetOringinId, ...sale } = getState().SceneSale
-    if (operation !== OPERATION_SALE) return false
+    if (operation === OPERATION_BUDGET) return false
     const isAnother = (document: DocumentRecord) => !idDocument || document.iddocument !== idDocument
 
     try {
       // The power may have gone before the presales of the registered sale were closed.
       const paying = sale.preSaleListForPayment.length > 0 ? await findRegisteredSaleAttempt(sale) : null
       if (paying && isAnother(paying)) await dispatch(closePaidPreSales(sale.preSaleListForPayment, paying.iddocument))
-      const registered = await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId })
+      const registered =
+        operation === OPERATION_SALE &&
+        (await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId }))
       if (registered && isAnother(registered.document)) {
         await dispatch(blockDuplicateTefSale(registered))
         return true
@@ -109,8 +111,9 @@ export function blockDuplicateSaleAttempt(document: DocumentRecord): AppThunk<Pr
   }
 }
 
-function nameSale({ document_number: number }: DocumentRecord): string {
-  return number ? `venda nº ${escapeHtml(number)}` : 'venda anterior'
+function nameSale({ document_number: number, operation }: DocumentRecord): string {
+  const kind = operation === 'sale-return' ? 'devolução' : 'venda'
+  return number ? `${kind} nº ${escapeHtml(number)}` : `${kind} anterior`
 }
 
 function showRegisteredSale(sale: string, finding: string, avoided: string): AppThunk {
