@@ -2,15 +2,14 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { findFreePort } from '../standins/findFreePort'
 import { eanCode } from '../standins/portal/demo/eanCode'
 import { connectPriceChecker, type PriceChecker } from '../standins/priceChecker/connectPriceChecker'
-import { waitFor } from '../test/operator/ShellProcess'
 import { openTerminal } from '../test/terminal'
 import { measureScan } from './measureScan'
 import { type Figure, inMs, median, percentile } from './statistics'
+import { waitForCatalogue } from './waitForCatalogue'
 
 const DEVICES = 30
 const ASK_EVERY_MS = 1000
 const GOAL_MS = 50
-const DOWNLOAD_LIMIT_MS = 600_000
 /** Products lie this far from each other, so that each query meets one that was never read. */
 const STRIDE = 7919
 
@@ -21,9 +20,7 @@ export async function measurePriceCheckers(products: number, tell: (figures: Fig
   const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: null, products, settings })
   const devices: PriceChecker[] = []
   try {
-    // Many short questions: the browser gives up a single one that lasts for minutes.
-    await waitFor(() => sleep(2000).then(() => terminal.evaluate(isDownloaded, products)), DOWNLOAD_LIMIT_MS)
-    await terminal.synchronize()
+    await waitForCatalogue(terminal, products)
     await terminal.quit()
     // She may cancel a sale by herself.
     await terminal.start({ operator: 'sup' })
@@ -73,17 +70,4 @@ async function keepAsking(device: PriceChecker, place: number, nextCode: () => s
     await sleep(Math.max(0, ASK_EVERY_MS - time))
   }
   return times
-}
-
-/** Runs in the page. */
-async function isDownloaded(products: number): Promise<boolean> {
-  const settle = <Result>(request: IDBRequest<Result>) =>
-    new Promise<Result>((resolve, reject) => {
-      request.onsuccess = () => resolve(request.result)
-      request.onerror = () => reject(request.error)
-    })
-  const database = await settle(indexedDB.open('quenvar'))
-  const count = await settle(database.transaction('product').objectStore('product').count())
-  database.close()
-  return count >= products
 }

@@ -1,9 +1,10 @@
 import type { CreateSubject } from './Subject'
 import { cards } from './subjects/cards'
+import { cashier } from './subjects/cashier'
 import { clumsiness } from './subjects/clumsiness'
 import { counter } from './subjects/counter'
 import { documents } from './subjects/documents'
 import { returns } from './subjects/returns'
 
 /** What the monkey knows of the shop. A new subject goes to the end, so that a seed keeps the rest of its store. */
-export const SUBJECTS: readonly CreateSubject[] = [clumsiness, counter, cards, returns, documents]
+export const SUBJECTS: readonly CreateSubject[] = [clumsiness, counter, cards, returns, documents, cashier]
