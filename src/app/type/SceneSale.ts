@@ -9,6 +9,7 @@ import type {
   UserRecord,
 } from './database'
 import type { PizzaDraft } from './pizza'
+import type { MissingItem, VipLimit } from './promotion'
 import type { SalePayment } from './SalePayment'
 import type { Complements, EntryMethod, SaleProduct } from './SaleProduct'
 import {
@@ -52,7 +53,7 @@ export interface NearPromotion {
   idpromotion: string
   name: string
   missing: number
-  items: CarriedRecord[]
+  items: MissingItem[]
   missingValue: number
   benefit: string | null
 }
@@ -351,7 +352,7 @@ export interface SceneSaleState {
   vipCpfCnpj: string | null
   vipCustomerName: string | null
   idVipMember: string | null
-  vipLimits: CarriedRecord[]
+  vipLimits: VipLimit[]
 
   // Customer and fiscal document
   /** Always masked. */

@@ -364,6 +364,8 @@ export interface DocumentRecord extends TaxTotals {
   iduserseller?: string | null
   userseller_name?: string | null
   promotion_sumary?: string | null
+  /** Of a budget: JSON text of the ids of the promotions that its lines carry. */
+  promotion_applied_ids?: string | null
   presale_identificator?: string | null
   pedizapid?: string | null
   mercafaciltransactionid?: string | null

@@ -14,27 +14,6 @@ import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE_RETURN } from '@/type/sale'
 
-/** The prices of the customer whom the sale knows: price lists, fidelity and VIP. */
-
-/** Gives a VIP customer's lines their price. This terminal identifies no VIP customer yet, so no line has one. */
-export function applyVipPrices(): AppThunk<Promise<boolean>> {
-  return async () => false
-}
-
-/** Looks the customer up in the fidelity club and among the VIP customers; neither answers this terminal yet. */
-export function identifyLoyaltyCustomer(_cpfCnpj: string): AppThunk<Promise<void>> {
-  return async () => {}
-}
-
-export function identifyVipCustomer(_cpfCnpj: string | null): AppThunk<Promise<void>> {
-  return async () => {}
-}
-
-/** Takes the price list that the customer's record names; customers aren't registered at this terminal yet. */
-export function applyPriceListByCpfCnpj(_cpfCnpj: string): AppThunk<Promise<void>> {
-  return async () => {}
-}
-
 /** Prices the lines by the price lists that are open to the customer, or takes those prices back. */
 export function applyPriceListsToSale(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
@@ -51,7 +30,6 @@ export function applyPriceListsToSale(): AppThunk<Promise<void>> {
     dispatch(updateSaleReducer({ productList: current.map(line => priced.get(line) ?? line) }))
     await dispatch(calculateSaleTotals())
     await dispatch(applyWholesalePrices())
-    await dispatch(applyVipPrices())
   })
 }
 

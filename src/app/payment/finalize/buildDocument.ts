@@ -68,6 +68,7 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       userseller_name: sale.userSeller?.name,
       ...getOrderFields(sale),
       ...getClubFields(sale, HelperMercafacil.mercafacil),
+      ...(numbering.operation === 'budget' && { promotion_applied_ids: JSON.stringify(sale.promotionApplyedIds) }),
       note: sale.saleNote,
       contingency: 0,
       returnable_data: JSON.stringify(sale.returnableProductList),

@@ -5,11 +5,13 @@ import { normalizeJsonObject } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { isServiceKind } from '@/payment/portal/stockCheck'
+import { vipDocumentFields } from '@/payment/pricing/vipPrices'
 import { toIsoTime } from '@/sale/state/saleAttempt'
 import type { DocumentProductRecord, DocumentRecord, ProductRecord, TaxTotals } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
+import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { computeLineTaxes } from './computeLineTaxes'
 
 const TAX_TOTALS = [
@@ -98,7 +100,6 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
   const totals = netLineTotals(line)
   const { quantity } = line
   const capped = (value: number | undefined, most: number) => Math.min(value ?? 0, most)
-  const vipDiscount = line.total_vip_discount ?? 0
 
   const record: DocumentProductRecord = {
     iddocumentproduct: crypto.randomUUID(),
@@ -130,9 +131,7 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     unit_promotion: line.unit_promotion ?? 0,
     total_promotion: totals.promotion,
     vip_unit_discount: line.vip_unit_discount ?? 0,
-    id_vip_promotion: vipDiscount > 0 ? (line.id_vip_promotion ?? null) : null,
-    vip_quantity: vipDiscount > 0 ? line.vip_quantity : 0,
-    total_vip_discount: Math.min(vipDiscount, totals.promotion),
+    ...vipDocumentFields(line, totals.promotion, sale.operation === OPERATION_SALE_RETURN),
     total_item: totals.total,
     applied_promotions: line.applied_promotions,
     iduserseller: line.iduserseller,

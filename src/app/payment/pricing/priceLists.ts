@@ -21,3 +21,14 @@ export async function getLowestPrice(
   const prices = [product, ...rows].map(({ price }) => Number(price)).filter(price => price > 0)
   return prices.length ? Math.min(...prices) : null
 }
+
+/** The price list that a customer's record names, while the customer is active. */
+export function getCustomerPriceListId(customer: PriceListHolder | null | undefined): string | null {
+  return customer?.status === 'active' && customer.idpricelist ? String(customer.idpricelist) : null
+}
+
+/** What a customer's record says about prices. */
+export interface PriceListHolder {
+  status?: unknown
+  idpricelist?: unknown
+}

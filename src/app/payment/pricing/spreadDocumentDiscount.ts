@@ -7,7 +7,6 @@ import { getKeptDiscount } from './getKeptDiscount'
 
 export interface DocumentDiscountRequest {
   productList: readonly SaleProduct[]
-  totalItems: number
   totalFinal: number
   /** In reais. */
   value: number
@@ -44,15 +43,14 @@ const sumDiscounts = (lines: readonly SaleProduct[]) => sumOf(lines.map(line => 
 
 /** Spreads a discount on the whole sale over its lines; null when no line may take it. At least a cent stays due. */
 export function spreadDocumentDiscount(request: DocumentDiscountRequest): SpreadDiscount | null {
-  const { productList, totalItems, totalFinal, value, addToCurrent, idproducts } = request
+  const { productList, totalFinal, value, addToCurrent, idproducts } = request
   const lines = productList.filter(line => !line.cancelled)
   const places = findPlaces(request)
   if (places.length === 0) return null
 
-  const items = toCents(totalItems) || sumOf(lines.map(getLineGrossCents)) || 1
   const current = sumDiscounts(lines)
-  const surchargeRoom = Math.max(0, toCents(totalFinal) + current - items)
-  const highest = items + surchargeRoom - 1
+  // What would be due without any discount: promotions are off it already.
+  const highest = Math.max(0, toCents(totalFinal) + current - 1)
 
   const keptElsewhere =
     idproducts.length > 0 ? current - sumDiscounts(places.flatMap(place => productList[place.index] ?? [])) : 0

@@ -1,20 +1,30 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
-import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import type { VipLimit } from '@/type/promotion'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { OPERATION_SALE_RETURN } from '@/type/sale'
-import { isComboItem } from './comboLines'
 import { getComplementsPrice } from './getComplementsPrice'
-import { isMarketplaceSale } from './isMarketplaceSale'
+import { takesSpecialPrice } from './takesSpecialPrice'
+import { arePricesFixed, computeVipPrices, isVipBelowWholesale } from './vipPrices'
 
 const isSet = (value: number | null | undefined) => value !== null && value !== undefined
 
-/** Every line at the price that the quantity of its group earns; the same list when nothing changes. */
-export function computeWholesalePrices(lines: SaleProduct[], { groupByTags = false } = {}): SaleProduct[] {
-  const retailLines = lines.map(removeWholesalePrice)
+export interface WholesaleOptions {
+  /** Products with the same tags add their quantities up. */
+  groupByTags?: boolean
+  vipCustomer?: boolean
+  vipLimits?: readonly VipLimit[]
+  now?: Date
+}
+
+/** Every line at its wholesale or its VIP price, whichever it earns and is lower; the same list when nothing changes. */
+export function computeWholesalePrices(
+  lines: SaleProduct[],
+  { groupByTags = false, vipCustomer = false, vipLimits, now }: WholesaleOptions = {},
+): SaleProduct[] {
+  const retailLines = computeVipPrices(lines.map(removeWholesalePrice), vipCustomer, vipLimits, now)
   const groupOf = (line: SaleProduct) =>
     groupByTags && line.product_tags ? `TAG-${line.product_tags}` : `ID-${line.idproduct}`
   const groupQuantities = new Map<string, number>()
@@ -24,32 +34,37 @@ export function computeWholesalePrices(lines: SaleProduct[], { groupByTags = fal
     const quantity = roundDecimals((groupQuantities.get(groupOf(line)) ?? 0) + line.quantity, 6)
     groupQuantities.set(groupOf(line), quantity)
   }
-  const priced = retailLines.map((line, index) => {
-    const original = lines[index] ?? line
+  const wholesaleLines = retailLines.map(line => {
     const wholesalePrice = Number(line.wholesale_price) || 0
     const wholesaleQuantity = Number(line.wholesale_quantity) || 0
     const isEarned = wholesaleQuantity > 0 && (groupQuantities.get(groupOf(line)) ?? 0) >= wholesaleQuantity
+    if (!isEarned || wholesalePrice <= 0 || !takesSpecialPrice(line) || isVipBelowWholesale(line)) return line
     const price = roundDecimals(wholesalePrice + getComplementsPrice(line.complements), 8)
-    if (!takesWholesalePrice(line) || !isEarned || wholesalePrice <= 0 || price >= line.price) {
-      return line.price === original.price && !original.is_wholesale ? original : line
-    }
-    if (original.is_wholesale && original.price === price) return original
-    return { ...line, price, is_wholesale: true, price_before_wholesale: line.price }
+    return price < line.price ? { ...line, price, is_wholesale: true, price_before_wholesale: line.price } : line
+  })
+  // A line that went to its wholesale price leaves its limited VIP units to the others.
+  const priced = computeVipPrices(wholesaleLines, vipCustomer, vipLimits, now).map((line, index) => {
+    const original = lines[index]
+    return original && PRICE_FIELDS.every(field => (line[field] || null) === (original[field] || null))
+      ? original
+      : line
   })
   return priced.every((line, index) => line === lines[index]) ? lines : priced
 }
 
-function takesWholesalePrice(line: SaleProduct): boolean {
-  return (
-    !line.cancelled &&
-    !line.is_wholesale &&
-    !line.verantis_benefit_applied &&
-    !isSet(line.price_before_manual_edit) &&
-    !isFromServiceOrder(line) &&
-    !isComboItem(line) &&
-    !isPizzaItem(line)
-  )
-}
+/** All that the wholesale and the VIP rule write. */
+const PRICE_FIELDS = [
+  'price',
+  'is_wholesale',
+  'price_before_wholesale',
+  'unit_promotion',
+  'total_promotion',
+  'applied_promotions',
+  'vip_unit_discount',
+  'total_vip_discount',
+  'vip_quantity',
+  'id_vip_promotion',
+] as const satisfies readonly (keyof SaleProduct)[]
 
 /** The line at the price it had before; one whose price was typed since keeps that. */
 export function removeWholesalePrice(line: SaleProduct): SaleProduct {
@@ -68,9 +83,11 @@ export function priceByQuantity(
   { SceneSale, HelperSettings }: Pick<AppState, 'SceneSale' | 'HelperSettings'>,
   productList: SaleProduct[] = SceneSale.productList,
 ): SaleProduct[] {
-  if (SceneSale.operation === OPERATION_SALE_RETURN || isMarketplaceSale(SceneSale)) return productList
+  if (arePricesFixed(SceneSale)) return productList
   return computeWholesalePrices(productList, {
     groupByTags: HelperSettings.general.applyWholesalePriceUsingProductTags,
+    vipCustomer: SceneSale.vipCustomer,
+    vipLimits: SceneSale.vipLimits,
   })
 }
 

@@ -14,6 +14,7 @@ import { DocumentReloadDialog } from '@/sale/screen/dialog/DocumentReloadDialog'
 import { EditProductMenu } from '@/sale/screen/dialog/EditProductMenu'
 import { MissingStepDialog } from '@/sale/screen/dialog/MissingStepDialog'
 import { ProductNoteDialog, SaleNoteDialog } from '@/sale/screen/dialog/NoteDialogs'
+import { PriceListDialog } from '@/sale/screen/dialog/PriceListDialog'
 import { PromotionSummaryDialog } from '@/sale/screen/dialog/PromotionSummaryDialog'
 import { ReturnProductsDialog } from '@/sale/screen/dialog/ReturnProductsDialog'
 import { ReturnTypeDialog } from '@/sale/screen/dialog/ReturnTypeDialog'
@@ -71,6 +72,7 @@ function SaleDialogs() {
       <WaiterLoginDialog />
 
       {/* Prices and promotions */}
+      <PriceListDialog />
       <PromotionSummaryDialog />
 
       {/* Payment */}

@@ -1,11 +1,11 @@
 import type { AppThunk } from '@/core/store'
-import { roundDecimals } from '@/helper/Function/numbers'
+import { sumBy, sumOf } from '@/helper/Function/lists'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { calculateSaleTotals } from './calculateSaleTotals'
 import { perUnit } from './perUnit'
-import { getLineGrossCents, splitByLargestRemainder, toCents } from './splitCents'
+import { getLineGrossCents, splitByLargestRemainder, splitWithinCaps, toCents } from './splitCents'
 
 /** Lines that may take a share of what the shop gives on the whole sale: no other rule has set their price. */
 export function takesSharedPromotion(line: SaleProduct): boolean {
@@ -24,38 +24,53 @@ export function applySalePromotionValue(
   label: string | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { productList, totalFinal } = getState().SceneSale
-    const eligible = productList.filter(takesSharedPromotion)
-    if (eligible.length === 0) {
-      dispatch(updateSaleReducer({ totalPromotion: 0 }))
-      const hasVipDiscount = productList.some(line => !line.cancelled && Number(line.total_vip_discount) > 0)
-      if (hasVipDiscount) await dispatch(calculateSaleTotals())
-      return
-    }
-
-    const currentCents = (line: SaleProduct) => (addToCurrent ? toCents(line.total_promotion) : 0)
-    const room = eligible.reduce(
-      (sum, line) => sum + Math.max(0, getLineGrossCents(line) - toCents(line.total_discount) - currentCents(line)),
-      0,
-    )
-    // A promotion never makes the sale free.
-    const wanted = Math.min(toCents(value), toCents(totalFinal) - 1)
-    const amount = Math.min(Math.max(0, wanted), room)
-    const shares = splitByLargestRemainder(amount, eligible.map(getLineGrossCents))
-    const shareOf = new Map(eligible.map((line, index) => [line, shares[index] ?? 0]))
-
-    const lines = productList.map(line => {
-      const share = shareOf.get(line)
-      if (share === undefined) return line
-      const total = (currentCents(line) + share) / 100
-      return {
-        ...line,
-        total_promotion: total,
-        unit_promotion: perUnit(total, line.quantity),
-        ...(label && { applied_promotions: [line.applied_promotions, label].filter(Boolean).join('\n') }),
-      }
-    })
-    dispatch(updateSaleReducer({ productList: lines, totalPromotion: roundDecimals(amount / 100, 2) }))
+    const { productList } = spreadPromotionValue(getState().SceneSale, value, addToCurrent, label)
+    dispatch(updateSaleReducer({ productList }))
     await dispatch(calculateSaleTotals())
   }
+}
+
+/** The lines with their shares of such a promotion, and the cents that they took. */
+export function spreadPromotionValue(
+  { productList, totalFinal }: { productList: readonly SaleProduct[]; totalFinal: number },
+  value: number,
+  addToCurrent: boolean,
+  label: string | null,
+): { productList: SaleProduct[]; cents: number } {
+  const places = productList.filter(takesSharedPromotion).map(line => {
+    const gross = getLineGrossCents(line)
+    const current = addToCurrent ? toCents(line.total_promotion) : 0
+    return { line, gross, current, room: Math.max(0, gross - toCents(line.total_discount) - current) }
+  })
+  // A promotion never makes the sale free.
+  const wanted = Math.max(0, Math.min(toCents(value), toCents(totalFinal) - 1))
+  const cents = Math.min(
+    wanted,
+    sumBy(places, place => place.room),
+  )
+  const byGross = splitByLargestRemainder(
+    cents,
+    places.map(place => place.gross),
+  )
+  // What a line can't bear goes to those that have room left.
+  const borne = places.map(({ room }, index) => Math.min(byGross[index] ?? 0, room))
+  const moved = splitWithinCaps(
+    cents - sumOf(borne),
+    places.map(({ room }, index) => room - (borne[index] ?? 0)),
+  )
+  const totals = new Map(
+    places.map(({ line, current }, index) => [line, (current + (borne[index] ?? 0) + (moved[index] ?? 0)) / 100]),
+  )
+
+  const lines = productList.map(line => {
+    const total = totals.get(line)
+    if (total === undefined) return line
+    return {
+      ...line,
+      total_promotion: total,
+      unit_promotion: perUnit(total, line.quantity),
+      ...(label && { applied_promotions: [line.applied_promotions, label].filter(Boolean).join('\n') }),
+    }
+  })
+  return { productList: lines, cents }
 }

@@ -8,12 +8,13 @@ import {
   isCpfNfeWanted,
 } from '@/fiscal/rules/documentModel'
 import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
 import {
   getCustomerCpfCnpjRequiredMessage,
   isCustomerCpfCnpjRequired,
   requiresRegisteredCustomerForAlcoholic,
 } from '@/payment/customer/customerRequirements'
-import { applyPriceListByCpfCnpj, identifyLoyaltyCustomer } from '@/payment/customer/loyaltyPrices'
+import { identifyLoyaltyCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'

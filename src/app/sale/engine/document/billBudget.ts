@@ -1,6 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
+import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -35,7 +36,11 @@ export function billBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
   return runSaleCommand(appendBudget(budget), { joinAs: 'billBudget' })
 }
 
-function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThunk<Promise<void>> {
+function appendBudget({
+  iddocument,
+  customer_cpf_cnpj,
+  promotion_applied_ids,
+}: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (getState().SceneSale.budgetOringinId) {
       const interactiveError = 'Esta venda já efetiva um orçamento. Finalize-a antes de efetivar outro.'
@@ -48,8 +53,8 @@ function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThu
     const held = payments.filter(payment => payment.tef_reversal !== 'done')
     const billed = await Promise.all(lines.map(refreshTaxes))
 
-    const { productList, paymentList } = getState().SceneSale
-    const bill = [...productList, ...billed]
+    const { productList, paymentList, promotionApplyedIds } = getState().SceneSale
+    const bill = [...productList, ...billed.map(markPromotedUnits)]
     dispatch(
       updateSaleReducer({
         customerCpfCnpj: customer_cpf_cnpj ? formatCpfCnpj(customer_cpf_cnpj) : null,
@@ -58,6 +63,7 @@ function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThu
         operation: OPERATION_SALE,
         productQuantity: 1,
         productList: bill,
+        promotionApplyedIds: [...promotionApplyedIds, ...parseJson<string[]>(promotion_applied_ids, [])],
         paymentList: [...paymentList, ...held.map(restoreBilledPayment)],
         selectedProductListIndex: bill.length > 0 ? bill.length - 1 : null,
         saleStatus: STATUS_WAITING_PRODUCT,
@@ -65,6 +71,11 @@ function appendBudget({ iddocument, customer_cpf_cnpj }: DocumentRecord): AppThu
     )
     await dispatch(calculateSaleTotals())
   }
+}
+
+/** What was quoted with a promotion gets no second one. */
+function markPromotedUnits(line: SaleProduct): SaleProduct {
+  return line.total_promotion > 0 ? { ...line, promotion_applied: line.quantity } : line
 }
 
 /** Its change was handed over with the budget: it counts with what stayed in the drawer. */

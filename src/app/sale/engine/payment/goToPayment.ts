@@ -19,10 +19,10 @@ import {
   isCustomerCpfCnpjRequired,
   requiresRegisteredCustomerForAlcoholic,
 } from '@/payment/customer/customerRequirements'
-import { applyVipPrices } from '@/payment/customer/loyaltyPrices'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
 import { verifyAlcoholicSaleCustomer } from '@/payment/customer/verifyAlcoholicSaleCustomer'
+import { applyVipPrices } from '@/payment/pricing/vipPrices'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'

@@ -3,7 +3,7 @@ import { db } from '@/helper/Database/database'
 import { toError } from '@/helper/Function/errors'
 import { formatMoney, parseNumber } from '@/helper/Function/numbers'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
-import { findNearPromotions } from '@/payment/promotion/promotionEngine'
+import { findNearPromotions } from '@/payment/promotion/findNearPromotions'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   OPERATION_SALE_RETURN,

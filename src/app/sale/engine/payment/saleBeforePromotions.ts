@@ -3,6 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { parseJson } from '@/helper/Function/json'
 // biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
+import { applyVipPrices } from '@/payment/pricing/vipPrices'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
@@ -83,6 +84,7 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
     await dispatch(spreadPaymentMethodAdjustments(null))
     // A customer identified at the payment keeps his prices.
     await dispatch(applyPriceListsToSale())
+    await dispatch(applyVipPrices())
   }
 }
 

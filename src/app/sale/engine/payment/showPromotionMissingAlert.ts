@@ -1,7 +1,7 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
-import { describeMissingItems } from '@/payment/promotion/promotionEngine'
+import { describeMissingItems } from '@/payment/promotion/describeMissingItems'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { NearPromotion } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'

@@ -1,15 +1,15 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { parseJson } from '@/helper/Function/json'
 import { uniqueValues } from '@/helper/Function/lists'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
-import {
-  applyPromotionResults,
-  processPromotionConditions,
-  verifyPromotionTrigger,
-} from '@/payment/promotion/promotionEngine'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import { applyPromotionResults } from '@/payment/promotion/applyPromotionResults'
+import { processPromotionConditions } from '@/payment/promotion/processPromotionConditions'
+import { verifyPromotionTrigger } from '@/payment/promotion/promotionTrigger'
+import { readPromotion } from '@/payment/promotion/readPromotion'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { PromotionRecord } from '@/type/database'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
@@ -29,31 +29,40 @@ export function applyPromotions(
     const promotions = await listActivePromotions()
     // Every condition is measured against the sale as it stood now, not as earlier promotions left it.
     const state = getState()
+    const { SceneSale: sale, HelperSettings: settings } = state
+    const isWholesaleExclusive = settings.general.wholeSalePromotionBehavior === 'only_wholesale'
+    let { productList } = sale
     const appliedIds: string[] = []
     const binList: string[] = []
+    const texts: string[] = []
 
-    for (const promotion of promotions) {
-      if (state.SceneSale.promotionApplyedIds.includes(promotion.idpromotion)) continue
-      const conditions = parseJson(promotion.conditions)
-      const results = parseJson(promotion.results)
-      if (!Array.isArray(conditions) || !Array.isArray(results)) continue
+    for (const promotion of isMarketplaceSale(sale) ? [] : promotions) {
+      const rules = sale.promotionApplyedIds.includes(promotion.idpromotion) ? null : readPromotion(promotion)
+      if (!rules) continue
       const waitsForMethod = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
-      if (waitsForMethod && verifyPromotionTrigger(conditions) !== trigger) continue
+      if (waitsForMethod && verifyPromotionTrigger(rules.conditions) !== trigger) continue
 
-      const outcome = processPromotionConditions(state, conditions)
+      const outcome = processPromotionConditions(state, rules.conditions)
       if (!outcome.result) continue
       const times = outcome.each > 0 ? outcome.each : 1
-      const limit = parsePositiveNumber(promotion.limitpersale) ?? times
-      await dispatch(applyPromotionResults(trigger, results, outcome, Math.min(times, limit), promotion.name))
+      const repetitions = Math.min(times, parsePositiveNumber(promotion.limitpersale) ?? times)
+      const grant = { results: rules.results, outcome, repetitions, label: promotion.name, isWholesaleExclusive }
+      const benefit = applyPromotionResults(productList, grant)
+      productList = benefit.lines
+      texts.push(...benefit.texts)
       appliedIds.push(promotion.idpromotion)
       binList.push(...outcome.promotionBinList)
     }
 
-    const { promotionApplyedIds } = getState().SceneSale
+    // Stored once: every change of the lines writes the sale to disk.
     dispatch(
       updateSaleReducer({
         promotionBinList: uniqueValues(binList),
-        ...(appliedIds.length > 0 && { promotionApplyedIds: [...promotionApplyedIds, ...appliedIds] }),
+        ...(appliedIds.length > 0 && {
+          ...getSaleTotals({ productList, paymentList: sale.paymentList }),
+          promotionApplyedIds: [...sale.promotionApplyedIds, ...appliedIds],
+          promotionSumary: { ...sale.promotionSumary, [trigger]: [...sale.promotionSumary[trigger], ...texts] },
+        }),
       }),
     )
     await sleep(PAUSE_MS)

@@ -1,12 +1,9 @@
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
-import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
 
-/** Questions about the product being entered: without an answer it does not enter. */
-const PRODUCT_STEPS: readonly is.SaleStatus[] = [is.STATUS_SELECTING_PRICE_LIST]
 const SALE_STEPS: readonly is.SaleStatus[] = [is.STATUS_SEARCHING_CUSTOMER]
 
 /** Says that a step of the sale has no screen on this terminal yet, and leads back to where it was taken. */
@@ -18,7 +15,7 @@ export function MissingStepDialog() {
   )
   return (
     <StatusDialog
-      status={[...PRODUCT_STEPS, ...SALE_STEPS]}
+      status={SALE_STEPS}
       title="Ainda não disponível"
       cancelText={isPaying ? 'Voltar ao pagamento' : 'Voltar aos produtos'}
       onCancel={() => dispatch(leaveStep())}
@@ -32,9 +29,7 @@ export function MissingStepDialog() {
 function leaveStep(): AppThunk {
   return (dispatch, getState) => {
     const { saleStatus, lastSaleStatus } = getState().SceneSale
-    if (PRODUCT_STEPS.some(step => step === saleStatus)) {
-      dispatch(resetProduct())
-    } else if (saleStatus === is.STATUS_SEARCHING_CUSTOMER) {
+    if (saleStatus === is.STATUS_SEARCHING_CUSTOMER) {
       dispatch(updateSaleReducer({ saleStatus: lastSaleStatus ?? is.STATUS_WAITING_PRODUCT }))
     } else {
       dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))

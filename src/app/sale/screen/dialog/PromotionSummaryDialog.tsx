@@ -1,7 +1,7 @@
 import { useAppDispatch, useAppState } from '@/core/store'
+import { currentPromotionTrigger } from '@/payment/promotion/promotionTrigger'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
-  PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -12,13 +12,9 @@ import { StatusDialog } from './StatusDialog'
 /** What the customer has just been given, on the way to the payment. */
 export function PromotionSummaryDialog() {
   const dispatch = useAppDispatch()
-  const isMethodChosen = useAppState(state => state.SceneSale.lastSaleStatus === STATUS_WAITING_PAYMENT_METHOD)
-  const texts = useAppState(
-    ({ SceneSale }) =>
-      SceneSale.promotionSumary[
-        isMethodChosen ? PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD : PROMOTION_TRIGGER_ON_GO_TO_PAYMENT
-      ],
-  )
+  const trigger = useAppState(state => currentPromotionTrigger(state.SceneSale.lastSaleStatus))
+  const texts = useAppState(state => state.SceneSale.promotionSumary[trigger])
+  const isMethodChosen = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
   const saleStatus = isMethodChosen ? STATUS_WAITING_PAYMENT_VALUE : STATUS_WAITING_PAYMENT_METHOD
   return (
     <StatusDialog
@@ -28,8 +24,9 @@ export function PromotionSummaryDialog() {
       onConfirm={() => dispatch(updateSaleReducer({ saleStatus }))}
     >
       <ul className="PromotionSummary">
-        {texts?.map(text => (
-          <li key={text}>{text}</li>
+        {texts?.map((text, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a promotion given twice says the same twice
+          <li key={index}>{text}</li>
         ))}
       </ul>
     </StatusDialog>

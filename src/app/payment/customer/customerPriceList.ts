@@ -1,0 +1,41 @@
+import type { AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
+import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { fetchPriceListHolder } from '@/payment/portal/loyaltyLookups'
+import { getCustomerPriceListId, type PriceListHolder } from '@/payment/pricing/priceLists'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
+import type { HelperSettings } from '@/type/HelperSettings'
+import { applyPriceListsToSale } from './loyaltyPrices'
+
+/** Where the operator chooses the list of each sale, the customer's own does not count. */
+const followsCustomer = ({ pricelist }: HelperSettings) => pricelist.active && !pricelist.askPriceListEverySale
+
+/** Prices the sale by the list that the customer's record names. */
+export function applyCustomerPriceList(customer: PriceListHolder | null): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings, SceneSale } = getState()
+    const customerPriceListId = getCustomerPriceListId(customer)
+    if (!followsCustomer(HelperSettings) || customerPriceListId === SceneSale.customerPriceListId) return
+    dispatch(updateSaleReducer({ customerPriceListId }))
+    await dispatch(applyPriceListsToSale())
+  }
+}
+
+/** The same for a customer known only by the CPF/CNPJ; without an answer the prices stay. */
+export function applyPriceListByCpfCnpj(cpfCnpj: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
+    const number = normalizeAlphanumeric(cpfCnpj)
+    const hasRecord = () => Boolean(getState().SceneSale.selectedCustomer?.idcustomer)
+    if (!number || !followsCustomer(getState().HelperSettings) || hasRecord()) return
+    try {
+      const customer = await dispatch(underVeil('Consultando o cliente...', () => fetchPriceListHolder(number)))
+      const isStillAsked = isSameSale() && normalizeAlphanumeric(getState().SceneSale.customerCpfCnpj) === number
+      if (isStillAsked && !hasRecord()) await dispatch(applyCustomerPriceList(customer))
+    } catch (error) {
+      logFailure('Falha ao consultar a tabela de preço do cliente:', error)
+    }
+  }
+}

@@ -1,0 +1,74 @@
+import type { AppThunk } from '@/core/store'
+import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
+import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { applyPriceListsToSale } from './loyaltyPrices'
+
+const NO_FIDELITY = {
+  availablePriceListIds: [],
+  fidelityParticipant: false,
+  fidelityCustomerName: null,
+  fidelityCpfCnpj: null,
+}
+const NO_VIP = { vipCustomer: false, vipCustomerName: null, vipCpfCnpj: null, idVipMember: null, vipLimits: [] }
+
+function priceAs(customer: Partial<SceneSaleState>): AppThunk<Promise<unknown>> {
+  return runSaleCommand(async dispatch => {
+    dispatch(updateSaleReducer(customer))
+    await dispatch(applyPriceListsToSale())
+    await dispatch(applyWholesalePrices())
+  })
+}
+
+/** Prices the sale for this member of the fidelity club. The prices of another customer go, whatever the Portal answers. */
+export function lookUpFidelity(cpfCnpj: string): AppThunk<ReturnType<typeof fetchFidelity>> {
+  return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
+    const number = normalizeAlphanumeric(cpfCnpj)
+    const known = getState().SceneSale.fidelityCpfCnpj
+    if (known && known !== number) await dispatch(priceAs(NO_FIDELITY))
+    const customer = await fetchFidelity(number)
+    if (isSameSale()) await dispatch(priceAs(customer))
+    return customer
+  }
+}
+
+/** The same for VIP prices. */
+export function lookUpVip(cpfCnpj: string): AppThunk<ReturnType<typeof fetchVip>> {
+  return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
+    const number = normalizeAlphanumeric(cpfCnpj)
+    const known = getState().SceneSale.vipCpfCnpj
+    if (known && known !== number) await dispatch(priceAs(NO_VIP))
+    const customer = await fetchVip(number)
+    if (isSameSale()) await dispatch(priceAs(customer))
+    return customer
+  }
+}
+
+/** The CPF/CNPJ of the document may open better prices; without an answer the sale goes on at the normal ones. */
+export function identifyLoyaltyCustomer(cpfCnpj: string): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
+    const { HelperSettings, SceneSale } = getState()
+    const number = normalizeAlphanumeric(cpfCnpj)
+    if (HelperSettings.fidelity?.active && number && number !== SceneSale.fidelityCpfCnpj) {
+      await dispatch(lookUpFidelity(number)).catch(error => logFailure('Falha ao consultar a fidelidade:', error))
+    }
+    if (isSameSale()) await dispatch(identifyVipCustomer(number))
+  }
+}
+
+export function identifyVipCustomer(cpfCnpj: string | null): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings, SceneSale } = getState()
+    const number = normalizeAlphanumeric(cpfCnpj)
+    if (!HelperSettings.vip?.active || !number || number === SceneSale.vipCpfCnpj) return
+    await dispatch(lookUpVip(number)).catch(error => logFailure('Falha ao consultar o cliente VIP:', error))
+  }
+}

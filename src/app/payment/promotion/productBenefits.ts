@@ -1,0 +1,86 @@
+import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
+import type { PromotionRule } from '@/type/promotion'
+import type { SaleProduct } from '@/type/SaleProduct'
+
+/** What a promotion gives on single products. Both kinds change the lines that they are handed, and answer their texts. */
+
+const CENT = 0.01
+
+/** The units of a line that no promotion has used yet. */
+export function getFreeUnits(line: SaleProduct): number {
+  return Math.max(0, roundDecimals(line.quantity - (line.promotion_applied ?? 0), 6))
+}
+
+/** Hands out the result's units to the lines in their order, all free ones for 0; none when there are too few. */
+function takeUnits(lines: readonly SaleProduct[], quantity: number, label: string | null) {
+  const takings: { line: SaleProduct; units: number }[] = []
+  let left = quantity > 0 ? quantity : Number.POSITIVE_INFINITY
+  for (const line of lines) {
+    if (left <= 0) break
+    const units = Math.min(getFreeUnits(line), left)
+    takings.push({ line, units })
+    left = roundDecimals(left - units, 6)
+  }
+  if (quantity > 0 && left > 0) return []
+  for (const { line, units } of takings) {
+    line.promotion_applied = roundDecimals((line.promotion_applied ?? 0) + units, 6)
+    if (label) line.applied_promotions = `${line.applied_promotions ?? ''}\n${label}`.trim()
+  }
+  return takings
+}
+
+/**
+ * Changes a line's promotion per unit as far as the line bears it: each unit keeps a cent, and so does the line after its
+ * discount. Answers what the whole line got.
+ */
+function addPromotion(line: SaleProduct, perUnit: number): number {
+  const before = line.unit_promotion || 0
+  const bearable = (getLineGrossCents(line) - toCents(line.total_discount) - 1) / 100 / line.quantity
+  const highest = Math.max(before, Math.min(line.price - CENT, bearable))
+  line.unit_promotion = roundDecimals(Math.max(0, Math.min(before + perUnit, highest)), 8)
+  line.total_promotion = roundDecimals(line.unit_promotion * line.quantity, 2)
+  return (line.unit_promotion - before) * line.quantity
+}
+
+export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: PromotionRule, label: string | null) {
+  const value = parseNumber(inputs?.value)
+  if (value === null || value < 0) return []
+  const quantity = parseNumber(inputs?.quantity) ?? 0
+  const isPercent = way === 'percent'
+  const offUnit = (line: SaleProduct) => (isPercent ? (line.price * value) / 100 : value)
+  const takings = takeUnits(lines, quantity, label)
+  const last = takings.at(-1)?.line
+  if (!last) return []
+
+  let given = 0
+  for (const { line, units } of takings) {
+    const share = roundDecimals((offUnit(line) * units) / line.quantity, 2)
+    given += addPromotion(line, share)
+    // Nothing may be free on a fiscal document: the cent that the line keeps is taken off another one.
+    const other = share >= line.price ? lines.find(each => each !== line && each.quantity === 1) : undefined
+    if (other) given += addPromotion(other, CENT)
+  }
+  // The shares were rounded to cents per unit; where the promised amount is known, the last line makes up the rest.
+  const isKnown = quantity > 0 && (!isPercent || lines.every(line => line.price === last.price))
+  if (isKnown) addPromotion(last, roundDecimals(offUnit(last) * quantity - given, 8) / last.quantity)
+
+  return takings.map(({ line, units }) => {
+    const amount = isPercent ? `${value}% (${formatMoney(offUnit(line))})` : formatMoney(value)
+    return `Desconto de ${amount} em ${units === 1 ? '1 unidade' : `${units} unidades`} do produto "${line.product_name}".`
+  })
+}
+
+export function giveProductPrice(lines: SaleProduct[], { inputs }: PromotionRule, label: string | null) {
+  const price = parseNumber(inputs?.price)
+  if (price === null || price < 0) return []
+  const texts: string[] = []
+  for (const { line, units } of takeUnits(lines, parseNumber(inputs?.quantity) ?? 0, label)) {
+    const blended = (units * price + (line.quantity - units) * line.price) / line.quantity
+    if (line.price > blended) addPromotion(line, line.price - blended)
+    else line.price = roundDecimals(blended, 8)
+    const count = Number.isInteger(units) && units !== 1 ? `${units} unidades` : '1 unidade'
+    texts.push(`Preço do produto "${line.product_name}" alterado para ${formatMoney(price)} em ${count}.`)
+  }
+  return texts
+}

@@ -1,0 +1,78 @@
+import { liveQuery } from 'dexie'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useKeys } from '@/core/keyboard/useKeys'
+import { Button } from '@/core/kit/Button'
+import { useAppDispatch } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { selectPriceList } from '@/payment/customer/askPriceList'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import type { PriceListRecord } from '@/type/database'
+import { STATUS_SELECTING_PRICE_LIST } from '@/type/sale'
+import { StatusDialog } from './StatusDialog'
+
+/** Which price list the sale is made with; asked at its first product. */
+export function PriceListDialog() {
+  const dispatch = useAppDispatch()
+  return (
+    <StatusDialog
+      status={STATUS_SELECTING_PRICE_LIST}
+      title="Selecione a tabela de preço"
+      onCancel={() => dispatch(resetSaleState())}
+    >
+      <PriceLists />
+    </StatusDialog>
+  )
+}
+
+function PriceLists() {
+  const dispatch = useAppDispatch()
+  const priceLists = useActivePriceLists()
+  const [current, setCurrent] = useState(0)
+  const list = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    list.current?.children[current]?.scrollIntoView({ block: 'nearest' })
+  }, [current])
+
+  useKeys('overlay', (_event, { actions, overlay, scannedProduct }) => {
+    if (!overlay?.contains(list.current) || !priceLists?.length || scannedProduct) return false
+    const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
+    const chosen = priceLists[current]
+    if (step) setCurrent(Math.max(0, Math.min(priceLists.length - 1, current + step)))
+    else if (actions.includes('CONFIRM') && chosen) dispatch(selectPriceList(chosen))
+    else return false
+    return true
+  })
+  return (
+    <div ref={list} className="OptionList">
+      {priceLists?.length === 0 && <p>Nenhuma tabela de preço ativa. Cadastre uma no Portal e sincronize o caixa.</p>}
+      {priceLists?.map((priceList, index) => (
+        <Button
+          key={priceList.idpricelist}
+          text={priceList.name}
+          color={index === current ? 'primary' : 'light'}
+          size="lg"
+          align="left"
+          keepsFocusAway
+          onClick={() => {
+            setCurrent(index)
+            dispatch(selectPriceList(priceList))
+          }}
+        />
+      ))}
+    </div>
+  )
+}
+
+/** By name, following the downloads; null until they are read. */
+function useActivePriceLists(): PriceListRecord[] | null {
+  const [priceLists, setPriceLists] = useState<PriceListRecord[] | null>(null)
+  useEffect(() => {
+    const watch = liveQuery(() => db.pricelist.filter(({ status }) => status === 'active').toArray()).subscribe({
+      next: rows => setPriceLists([...rows].sort((a, b) => a.name.localeCompare(b.name, 'pt-BR'))),
+      error: error => logFailure('Falha ao ler as tabelas de preço:', error),
+    })
+    return () => watch.unsubscribe()
+  }, [])
+  return priceLists
+}
