@@ -22,8 +22,12 @@ beforeAll(async () => {
 }, 180_000)
 afterAll(() => terminal?.close())
 
-async function payInCash(): Promise<void> {
+async function payInCash(promotion?: string): Promise<void> {
   await terminal.action('FINISH_SALE')
+  if (promotion) {
+    await terminal.see(promotion)
+    await terminal.click('Ok')
+  }
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('DINHEIRO')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
@@ -90,15 +94,7 @@ test('of a sale only what is ticked comes back, by number, key or touch, at the 
     await terminal.scan(code)
     await terminal.reachLines(index + 1)
   }
-  await terminal.action('PRODUCT_DISCOUNT')
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
-  await terminal.press('ArrowUp')
-  await terminal.press('Enter')
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_VALUE')
-  await terminal.type('100')
-  await terminal.press('Enter')
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  await payInCash()
+  await payInCash('Desconto de R$ 1,00 em 1 unidade do produto "Biscoito Água e Sal".')
 
   await terminal.click('Iniciar devolução')
   await terminal.see(/R\$\s27,40/)

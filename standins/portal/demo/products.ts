@@ -126,6 +126,8 @@ const KNOWN: readonly (DemoProduct & { idcategory: CategoryId })[] = [
     idcategory: 'doces',
     name: 'Biscoito Água e Sal',
     price: 5,
+    // Tiles and labels show it; the sale charges the price, and the store's promotion makes up the difference.
+    offer_price: 4,
     ean13: '7896000110039',
     picture: ['biscuits', '#2c6cab'],
   },
