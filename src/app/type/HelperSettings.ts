@@ -152,7 +152,7 @@ const screenSaver = {
   active: false,
   idleMinutes: number(3),
   imageSeconds: number(10),
-  images: [] as readonly unknown[],
+  images: [] as readonly { id: string; update: string | number }[],
 }
 
 const stock = {

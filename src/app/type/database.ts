@@ -224,6 +224,7 @@ export interface PaymentMethodRecord {
   enablebudget?: Flag | null
   enableselfcheckout?: Flag | null
   enableselfcheckoutinstallments?: Flag | null
+  requireselfcheckoutinstallmentpermission?: Flag | null
   hotkey?: string | number | null
 }
 

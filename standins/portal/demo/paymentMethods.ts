@@ -18,6 +18,7 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
       cashierexpense: 1,
       autofilloncashierclose: 1,
       enablebudget: 1,
+      enableselfcheckout: 0,
     },
     {
       reference: 'debito',
@@ -31,6 +32,8 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
       name: 'Crédito',
       sequence: 3,
       type: 'credit-card',
+      enableselfcheckoutinstallments: 1,
+      requireselfcheckoutinstallmentpermission: 1,
       // The demo's own model; other stores choose their installments.
       ...(tefmodel === 'paygo' && { installments: 6 }),
       ...card,
@@ -44,7 +47,7 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
       enableselfcheckout: 1,
     },
     { reference: 'convenio', name: 'Convênio', sequence: 5, type: 'covenant' },
-    { reference: 'ifood', name: 'iFood', sequence: 20, type: 'other' },
-    { reference: 'food99', name: '99Food', sequence: 21, type: 'other' },
+    { reference: 'ifood', name: 'iFood', sequence: 20, type: 'other', enableselfcheckout: 0 },
+    { reference: 'food99', name: '99Food', sequence: 21, type: 'other', enableselfcheckout: 0 },
   ]
 }

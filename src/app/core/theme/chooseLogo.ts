@@ -48,6 +48,12 @@ export function chooseLogo({ allowStoreLogo = true, square = false, isLight }: L
     : { src: productImage, mark: null, isDefault: resellerImage === null }
 }
 
+/** The store's own logo, whether its branding is on or not. */
+export function readStoreLogo(): string | null {
+  const logos = parseJson<StoredLogos>(storage.getItem('logo'))
+  return toImage(logos?.extension, logos?.content)
+}
+
 function toImage(type: string | null | undefined, content: string | null | undefined): string | null {
   if (!content) return null
   const name = (type || 'png').toLowerCase().replace(/^(image\/|\.)/, '')

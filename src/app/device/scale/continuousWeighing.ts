@@ -51,7 +51,7 @@ export function isContinuousWeighingActive(): boolean {
   return weighing.loop !== null
 }
 
-/** Each reading has a controller of its own: `cancelScaleReading` ends that reading, not the loop. */
+/** Each reading has a controller of its own, so that a long loop collects no listeners. */
 function readUnlessStopped(line: ScaleLine, decimals: number | string, stop: AbortSignal): Promise<number | null> {
   const call = new AbortController()
   const cancel = () => call.abort()

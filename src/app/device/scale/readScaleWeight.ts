@@ -6,7 +6,7 @@ import { readSingleWeight, type ScaleLine } from './readSingleWeight'
 const EQUAL_READINGS = 3
 const PAUSE_BETWEEN_READINGS_MS = 200
 
-/** One call reads at a time in the whole application; `calls` holds it and those that wait, oldest first. */
+/** One call reads at a time in the whole application; `calls` holds those of `readScaleWeight`, oldest first. */
 const queue = { calls: new Set<AbortController>(), last: Promise.resolve<unknown>(null) }
 
 /**
@@ -21,10 +21,13 @@ export function readScaleWeight(
   protocol = 'continuous',
   acceptZero = false,
 ): Promise<number | null> {
-  return readScaleInTurn({ port, baudRate, protocol, timeoutMs, acceptZero }, decimals, new AbortController())
+  const call = new AbortController()
+  queue.calls.add(call)
+  const line = { port, baudRate, protocol, timeoutMs, acceptZero }
+  return readScaleInTurn(line, decimals, call).finally(() => queue.calls.delete(call))
 }
 
-/** Ends the reading in progress, whoever started it; its call answers null. */
+/** Ends the oldest call of `readScaleWeight`, which answers null. A loop on another scale goes on. */
 export function cancelScaleReading(): void {
   const running = [...queue.calls].find(({ signal }) => !signal.aborted)
   running?.abort()
@@ -37,8 +40,7 @@ export async function readScaleInTurn(
   call: AbortController,
 ): Promise<number | null> {
   if (!isDesktopShell()) return null
-  queue.calls.add(call)
-  const reading = queue.last.then(() => readUntilStable(line, call.signal)).finally(() => queue.calls.delete(call))
+  const reading = queue.last.then(() => readUntilStable(line, call.signal))
   queue.last = reading.catch(() => null) // The failure goes to its own caller, below.
   const weight = await reading
   return weight === null ? null : roundDecimals(weight / 10 ** Number(decimals), 3)

@@ -2,12 +2,13 @@ import type { AppThunk } from '@/core/store'
 import { isAndroid } from '@/helper/Function/platform'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { STATUS_SEARCHING_PRODUCT, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { SALEMODEL_SELFCHECKOUT, STATUS_SEARCHING_PRODUCT, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { enqueueScan } from './enqueueScan'
 import { isRepeatedScan, type ScanOptions } from './scanQueue'
 
 const DOUBLE_READ_MS = 500
-const DOUBLE_READ_ANDROID_MS = 1500
+/** A built-in scanner reads as long as the code is in sight, and a guest holds it there longer than a cashier. */
+const SLOW_DOUBLE_READ_MS = 1500
 
 interface CodeOptions extends ScanOptions {
   /** When its Enter was pressed, by the wall clock; it may have waited at the gate since. */
@@ -25,7 +26,8 @@ export function enterCode(code: string, { readAt, ...options }: CodeOptions = {}
       dispatch(updateSaleReducer({ interactiveError: 'Quantidade inválida para o produto' }))
       return
     }
-    const doubleReadMs = isAndroid() ? DOUBLE_READ_ANDROID_MS : DOUBLE_READ_MS
+    const isSlow = isAndroid() || getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
+    const doubleReadMs = isSlow ? SLOW_DOUBLE_READ_MS : DOUBLE_READ_MS
     if (options.entrySource === 'scanner' && isRepeatedScan(code, doubleReadMs, readAt)) return
     await dispatch(enqueueScan(code, options))
   }

@@ -24,8 +24,18 @@ import { VoucherRemainderDialog } from '@/sale/screen/dialog/VoucherRemainderDia
 import { PixQrCodeDialog } from '@/sale/screen/payment/PixQrCodeDialog'
 import { PizzaBuilderDialog } from '@/sale/screen/pizza/PizzaBuilderDialog'
 import { ProductComplementsDialog } from '@/sale/screen/pizza/ProductComplementsDialog'
+import { PriceCheckerLayout } from '@/sale/screen/priceChecker/PriceCheckerLayout'
+import { ScreenSaverOverlay } from '@/sale/screen/screenSaver/ScreenSaverOverlay'
+import { SelfCheckoutLayout } from '@/sale/screen/selfCheckout/SelfCheckoutLayout'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { OPERATION_BUDGET, SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import {
+  OPERATION_BUDGET,
+  SALEMODEL_CATEGORIZED,
+  SALEMODEL_PRESALECOLLECTOR,
+  SALEMODEL_PRICECHECKER,
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_TRADITIONAL,
+} from '@/type/sale'
 import { CategorizedLayout } from './CategorizedLayout'
 import { SaleWatch } from './SaleWatch'
 import { TraditionalLayout } from './TraditionalLayout'
@@ -34,6 +44,8 @@ import './sale.css'
 const LAYOUTS: Record<string, ComponentType | undefined> = {
   [SALEMODEL_TRADITIONAL]: TraditionalLayout,
   [SALEMODEL_CATEGORIZED]: CategorizedLayout,
+  [SALEMODEL_SELFCHECKOUT]: SelfCheckoutLayout,
+  [SALEMODEL_PRICECHECKER]: PriceCheckerLayout,
   [SALEMODEL_PRESALECOLLECTOR]: PreSaleCollectorScreen,
 }
 
@@ -92,6 +104,7 @@ function SaleDialogs() {
       <MissingStepDialog />
       <RejectedSales />
       <BleedGateDialog />
+      <ScreenSaverOverlay />
     </>
   )
 }

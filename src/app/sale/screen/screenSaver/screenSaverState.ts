@@ -1,0 +1,29 @@
+import { HelperScreenSaver } from '@/core/slices/HelperScreenSaver'
+import type { AppState, AppThunk } from '@/core/store'
+import { isSaleEmpty } from '@/sale/state/salePredicates'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
+
+const COUNTERS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED]
+
+export const activateScreenSaver = (): AppThunk => HelperScreenSaver.updateReducer({ active: true })
+export const deactivateScreenSaver = (): AppThunk => HelperScreenSaver.updateReducer({ active: false })
+
+/** The shop has pictures to show, and nothing at all is going on at this counter. */
+export function isScreenSaverEligible(state: AppState): boolean {
+  const { SceneSale: sale, HelperSettings: settings } = state
+  const { active, images } = settings.screenSaver
+  if (!active || !images?.length || !COUNTERS.includes(settings.general.saleModel)) return false
+  const isBusy =
+    sale.loading ||
+    sale.bleedGate ||
+    sale.showingAdminMenu ||
+    sale.showingDocumentFinder ||
+    sale.tefCancelableWaiting ||
+    sale.showRejectedSalesGate ||
+    state.HelperDialog.dialogs.length > 0 ||
+    state.HelperAskPermission.visible ||
+    state.HelperValueGetter.visible ||
+    state.HelperCashierMovement.visible ||
+    state.HelperLoading.show
+  return !isBusy && isSaleEmpty(sale)
+}

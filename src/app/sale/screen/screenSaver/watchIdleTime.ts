@@ -1,0 +1,21 @@
+const ACTIVITY = ['keydown', 'mousedown', 'mousemove', 'pointerdown', 'touchstart', 'wheel']
+const CHECK_MS = 1000
+
+/** Tells when nobody has touched the terminal for so long. Answers how to stop watching. */
+export function watchIdleTime(idleMs: number, onIdle: () => void): () => void {
+  let activeAt = Date.now()
+  const noteActivity = () => {
+    activeAt = Date.now()
+  }
+  const timer = window.setInterval(() => {
+    const idle = Date.now() - activeAt
+    // The clock was set back.
+    if (idle < 0) noteActivity()
+    else if (idle >= idleMs) onIdle()
+  }, CHECK_MS)
+  for (const type of ACTIVITY) window.addEventListener(type, noteActivity, { capture: true, passive: true })
+  return () => {
+    window.clearInterval(timer)
+    for (const type of ACTIVITY) window.removeEventListener(type, noteActivity, { capture: true })
+  }
+}

@@ -1,0 +1,87 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { markKeyUsed } from '@/core/keyboard/keyRoad'
+import { Button } from '@/core/kit/Button'
+import { Icon } from '@/core/kit/Icon'
+import { Modal } from '@/core/kit/Modal'
+import { TextField } from '@/core/kit/TextField'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { KeyboardField } from '@/core/slices/HelperKeyboard'
+import { useAppDispatch } from '@/core/store'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { openAdminMenu } from '@/sale/screen/dialog/openAdminMenu'
+import { admitStaff } from './admitStaff'
+
+const FOCUS_MS = 250
+const INACTIVITY_MS = 60_000
+
+type Corner = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right'
+
+/** The staff's door on a screen that guests use. */
+export function SelfCheckoutAdminAccess({ position = 'top-left' }: { position?: Corner }) {
+  const [isAsking, setIsAsking] = useState(false)
+  return (
+    <>
+      <button
+        type="button"
+        className={`SelfCheckoutAdminAccess ${position}`}
+        aria-label="Acesso administrativo"
+        onMouseDown={event => event.preventDefault()}
+        onClick={() => setIsAsking(true)}
+      >
+        <Icon name="cogs" />
+      </button>
+      {isAsking && <PasswordDialog onClose={setIsAsking} />}
+    </>
+  )
+}
+
+function PasswordDialog({ onClose }: { onClose: (isAsking: false) => void }) {
+  const dispatch = useAppDispatch()
+  const field = useRef<KeyboardField>(null)
+  const [typed, setTyped] = useState({ password: '' })
+  useEffect(() => {
+    const timer = window.setTimeout(() => field.current?.focus(), FOCUS_MS)
+    return () => window.clearTimeout(timer)
+  }, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each key and each refusal starts the time anew
+  useEffect(() => {
+    const timer = window.setTimeout(() => onClose(false), INACTIVITY_MS)
+    return () => window.clearTimeout(timer)
+  }, [onClose, typed])
+
+  const confirm = async () => {
+    setTyped({ password: '' })
+    if (!(await admitStaff(typed.password))) return showFastMessage('Senha incorreta', 'danger')
+    onClose(false)
+    dispatch(openAdminMenu(false))
+  }
+  const confirmAtEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    markKeyUsed(event)
+    void confirm()
+  }
+  const footer = (
+    <>
+      <Button text="Cancelar" color="danger" icon="undo" onClick={() => onClose(false)} />
+      <Button text="Confirmar" color="success" icon="check" keepsFocusAway onClick={confirm} />
+    </>
+  )
+  return (
+    <Modal show size="sm" title="Informe a senha" footer={footer}>
+      <p>
+        Usuário: <strong>{getLoggedUser()?.name}</strong>
+      </p>
+      <TextField
+        secret
+        size="lg"
+        name="SelfCheckoutBackHomePassword"
+        placeholder="Senha de acesso..."
+        aria-label="Senha de acesso"
+        value={typed.password}
+        inputRef={field}
+        onChange={password => setTyped({ password })}
+        onKeyDown={confirmAtEnter}
+      />
+    </Modal>
+  )
+}

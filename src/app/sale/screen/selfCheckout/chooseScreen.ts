@@ -1,0 +1,88 @@
+import { hasStatusPrompt } from '@/sale/input/statusPrompts'
+import { isPaymentStatus } from '@/sale/state/salePredicates'
+import type { SceneSaleState } from '@/type/SceneSale'
+import * as is from '@/type/sale'
+
+const SCREENS = {
+  consumptionType: [is.STATUS_WAITING_CONSUMPTION_TYPE],
+  priorityType: [is.STATUS_WAITING_PRIORITY_TYPE],
+  cart: [
+    is.STATUS_WAITING_PRODUCT_COMPLEMENTS,
+    is.STATUS_WAITING_PIZZA_ASSEMBLY,
+    is.STATUS_WAITING_PRODUCT_WEIGHT,
+    is.STATUS_WAITING_FOR_BALANCE_READING,
+    is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
+    is.STATUS_WAITING_USER_SELLER,
+    is.STATUS_WAITING_PRODUCT_NOTE,
+  ],
+  search: [is.STATUS_SEARCHING_PRODUCT],
+  selectItem: [is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION, is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE],
+  payment: [
+    is.STATUS_WAITING_PAYMENT_METHOD,
+    is.STATUS_VERIFYING_COVENANT_CPFCNPJ,
+    is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
+    is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT,
+  ],
+  receipt: [is.STATUS_WAITING_SCREEN_PRINTER],
+  // Nothing but the veil or a dialog.
+  empty: [
+    is.STATUS_WAITING_PAYMENT_PROCESSING,
+    is.STATUS_CONFIRMING_DOCUMENT_PRINT,
+    is.STATUS_WAITING_PAYMENT_CHANGE,
+    is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
+    is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
+    is.STATUS_WAITING_QRCODE_PAYMENT,
+    is.STATUS_WAITING_CUSTOMER_EMAIL,
+    is.STATUS_SHOWING_PROMOTION_SUMARY,
+  ],
+  grace: [is.STATUS_SECURITY_BALANCE_GRACE],
+  verifying: [is.STATUS_SECURITY_BALANCE_VERIFYING],
+  mismatch: [is.STATUS_SECURITY_BALANCE_MISMATCH],
+  removed: [is.STATUS_SECURITY_BALANCE_REMOVED],
+} satisfies Record<string, is.SaleStatus[]>
+
+export type SelfCheckoutScreen = keyof typeof SCREENS | 'welcome'
+
+const SCREEN_OF_STATUS = new Map<is.SaleStatus, SelfCheckoutScreen>(
+  Object.entries(SCREENS).flatMap(([screen, statuses]) =>
+    statuses.map(status => [status, screen as SelfCheckoutScreen] as const),
+  ),
+)
+
+/** These have no screen of their own: a dialog, if any, stands over the one that the guest came from. */
+const OVER_ANY_SCREEN: ReadonlySet<is.SaleStatus> = new Set([
+  is.STATUS_WAITING_PRODUCT,
+  is.STATUS_SHOWING_PRODUCT_NOT_FOUND,
+  is.STATUS_CONFIRMING_EXIT,
+  ...is.DOCUMENT_SEARCH_STATUSES,
+  is.STATUS_VIEWING_DOCUMENT_RELOAD,
+  is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN,
+  is.STATUS_CHOOSING_RETURN_TYPE,
+  is.STATUS_CHOOSING_CANCELLATION_REASON,
+  is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
+  is.STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
+  is.STATUS_WAITING_LABEL_WEIGHT_CHECK,
+  is.STATUS_WAITING_SALE_NOTE,
+  is.STATUS_WAITING_PROMOTION_MISSING,
+  is.STATUS_SELECTING_PRICE_LIST,
+  is.STATUS_CREATING_CUSTOMER,
+  is.STATUS_REVIEWING_CUSTOMER,
+  is.STATUS_SEARCHING_CUSTOMER,
+  is.STATUS_CUSTOMER_PAYING_BILL,
+  is.STATUS_MANAGING_CUSTOMER_ORDER,
+  is.STATUS_VIEWING_CUSTOMER_STATEMENT,
+  is.STATUS_VIEWING_CUSTOMER_PURCHASES,
+  is.STATUS_MANAGING_TEF,
+])
+
+/** The screen that stands for the sale's status; null for a status that no guest can answer. */
+export function chooseScreen(sale: Pick<SceneSaleState, 'saleStatus' | 'saleInitialized'>): SelfCheckoutScreen | null {
+  const { saleStatus, saleInitialized } = sale
+  if (!saleStatus || saleStatus === is.STATUS_WAITING_PRODUCT_PRICE) return null
+  if (saleStatus === is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION) return saleInitialized ? null : 'welcome'
+  const own = SCREEN_OF_STATUS.get(saleStatus)
+  if (own) return own
+  if (!OVER_ANY_SCREEN.has(saleStatus) && !hasStatusPrompt(saleStatus)) return null
+  if (isPaymentStatus(saleStatus)) return 'payment'
+  return saleInitialized ? 'cart' : 'welcome'
+}

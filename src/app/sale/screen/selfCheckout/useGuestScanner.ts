@@ -1,0 +1,29 @@
+import { useState } from 'react'
+import { getKeyWallTime } from '@/core/keyboard/scanDetector'
+import { useKeys } from '@/core/keyboard/useKeys'
+import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
+import { useAppDispatch } from '@/core/store'
+import { refuseScan } from '@/sale/item/enqueueScan'
+import { enterCode } from '@/sale/item/enterCode'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { createScannerBuffer } from './createScannerBuffer'
+
+/** The scanner is the self-checkout's only keyboard. It listens at the gate, where it also hears what others will take. */
+export function useGuestScanner() {
+  const dispatch = useAppDispatch()
+  const [hear] = useState(createScannerBuffer)
+  useKeys('gate', (event, { state, saleStatus, overlay, owner, scannedProduct }) => {
+    const isCovered =
+      overlay !== null ||
+      owner === 'field' ||
+      hasDialogWithButtons(state) ||
+      state.HelperAskPermission.visible ||
+      state.HelperValueGetter.visible
+    const code = hear(event, !isCovered && saleStatus === STATUS_WAITING_PRODUCT)
+    if (isCovered || event.key !== 'Enter') return false
+    if (code) dispatch(enterCode(code, { entrySource: 'scanner', readAt: getKeyWallTime(event) }))
+    // The scanner beeped: the guest must hear that the product is not in his cart.
+    else if (scannedProduct) dispatch(refuseScan(scannedProduct))
+    return true
+  })
+}
