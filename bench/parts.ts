@@ -6,6 +6,7 @@ import { measureScanBesideOrders, measureSharedBilling } from './measureMarketpl
 import { measurePowerCuts } from './measurePowerCuts'
 import { measurePreSaleManager } from './measurePreSaleManager'
 import { measurePriceCheckers } from './measurePriceCheckers'
+import { measurePromotions } from './measurePromotions'
 import { measureSearch } from './measureSearch'
 import { measureSettings } from './measureSettings'
 import type { Figure } from './statistics'
@@ -28,5 +29,6 @@ export const BENCH_PARTS: Record<string, BenchPart> = {
   'shared-billing': async tell => tell([await measureSharedBilling()]),
   'scan-beside-orders': async tell => tell(await measureScanBesideOrders(PRODUCTS)),
   comandas: async tell => tell(await measurePreSaleManager()),
+  promotions: async tell => tell(await measurePromotions()),
   settings: async tell => tell(await measureSettings()),
 }

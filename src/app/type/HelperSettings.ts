@@ -524,6 +524,7 @@ const mercadopago = {
 
 const crescevendas = {
   active: false,
+  serverUrl: NO_TEXT,
   authEmail: NO_TEXT,
   authToken: NO_TEXT,
   idpaymentmethodCashback: NO_NUMBER,

@@ -1,3 +1,4 @@
+import type { CresceVendasDiscounts } from './clubs'
 import type {
   CategoryRecord,
   DocumentProductRecord,
@@ -7,6 +8,7 @@ import type {
   PriceListRecord,
   ProductRecord,
   UserRecord,
+  VerantisTransaction,
 } from './database'
 import type { PizzaDraft } from './pizza'
 import type { MissingItem, VipLimit } from './promotion'
@@ -338,11 +340,11 @@ export interface SceneSaleState {
   promotionSumary: PromotionSummary
   promotionBinList: string[]
   returnableProductList: ReturnableProduct[]
-  cresceVendasPromotions: CarriedRecord | null
+  cresceVendasPromotions: CresceVendasDiscounts | null
   customerCpfCnpjPromotion: string | null
   customerCpfCnpjPromotionAsked: boolean | null
   verantisIdentifier: string | null
-  verantisTransaction: CarriedRecord | null
+  verantisTransaction: VerantisTransaction | null
   verantisSessionKey: string | null
   customerFidelity: boolean
   fidelityParticipant: boolean

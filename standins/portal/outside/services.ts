@@ -1,5 +1,6 @@
 import type { Answer } from '../answer'
 import type { PortalState } from '../PortalState'
+import { answerCresceVendas, answerMercafacil } from './clubs'
 import { answerIFood } from './ifood'
 import { answerPixProvider } from './pixProvider'
 
@@ -16,6 +17,8 @@ export type OutsideCall = {
 
 /** The partners behind the relay, by their host. One that refuses throws a `Refusal`. */
 export const OUTSIDE_SERVICES: Record<string, ((call: OutsideCall) => Answer) | undefined> = {
+  'api.crescevendas.example': answerCresceVendas,
+  'api.mercafacil.example': answerMercafacil,
   'merchant-api.ifood.com.br': answerIFood,
   'pix.example': answerPixProvider,
 }

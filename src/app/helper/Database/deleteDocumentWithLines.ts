@@ -4,7 +4,11 @@ import { db } from './database'
 /** Deletes a stored document with its payments and lines, all or nothing. */
 export async function deleteDocumentWithLines(iddocument: string): Promise<void> {
   await runCriticalWrite(() =>
-    db.transaction('rw', db.document, db.documentproduct, db.documentpayment, () => deleteDocumentRows(iddocument)),
+    db.transaction('rw', db.document, db.documentproduct, db.documentpayment, db.verantistransaction, async () => {
+      await deleteDocumentRows(iddocument)
+      // Nobody got the club's benefit: the end of the sale gives it back.
+      await db.verantistransaction.where({ iddocument }).modify({ iddocument: null, state: 'validated' })
+    }),
   )
 }
 

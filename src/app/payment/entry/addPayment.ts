@@ -1,6 +1,7 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
 import type { AppState, AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -8,7 +9,7 @@ import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { formatMoney, isNumeric, roundDecimals } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
 import { savePreSale } from '@/order/presale/savePreSale'
-import { checkCresceVendasBalance } from '@/payment/club/promotionClubs'
+import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { type FinalizeOptions, tellCaller } from '@/payment/finalize/postSale'
 import { restoreSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
@@ -148,9 +149,11 @@ function findMethod({
 /** The club must hold the balance that its cashback spends. */
 function checkCashback({ idpaymentmethod }: PaymentMethodRecord, amount: number): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { crescevendas } = getState().HelperSettings
-    if (!crescevendas?.active || idpaymentmethod !== crescevendas.idpaymentmethodCashback) return
-    const isCovered = await dispatch(checkCresceVendasBalance(amount)).catch(cause => {
+    if (!isCresceVendasCashback(getState(), idpaymentmethod)) return
+    const { customerCpfCnpjPromotion } = getState().SceneSale
+    if (!customerCpfCnpjPromotion) throw new Error('CPF/CNPJ do cliente não foi informado')
+    const question = () => checkCresceVendasBalance(getState(), customerCpfCnpjPromotion, amount)
+    const isCovered = await dispatch(underVeil('Consultando o saldo...', question)).catch(cause => {
       const message =
         'Não foi possível consultar o saldo do cliente. Tente novamente ou escolha outra forma de pagamento.'
       throw new Error(message, { cause })

@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { startCustomerOrderPayment } from '@/order/customerOrder/customerOrderPayment'
+import { isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { keepSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
@@ -24,8 +25,7 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     const chosenIndex = sale.selectedPaymentMethodIndex
     const method = sale.paymentMethodList[chosenIndex ?? -1]
     if (!method) return refuse('Meio de pagamento não encontrado')
-    const isCashback =
-      settings.crescevendas?.active && method.idpaymentmethod === settings.crescevendas.idpaymentmethodCashback
+    const isCashback = isCresceVendasCashback(getState(), method.idpaymentmethod)
     if (isCashback && !sale.customerCpfCnpj) return refuse('CPF/CNPJ do cliente não foi informado')
     if (method.type === 'customer-order') return dispatch(startCustomerOrderPayment())
     const useMode = settings.saleReturn.exchangeVoucherUseMode ?? 'document'

@@ -14,8 +14,10 @@ import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { verantisDocumentFields } from '@/payment/club/verantis/verantisTransactions'
 import { toIsoTime } from '@/sale/state/saleAttempt'
 import { server } from '@/sync/client/PortalClient'
+import type { MercafacilTransaction } from '@/type/clubs'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
@@ -122,13 +124,14 @@ function getOrderFields({ selectedPreSale, serviceOrder }: SceneSaleState) {
   }
 }
 
-function getClubFields({ promotionSumary, cresceVendasPromotions }: SceneSaleState, mercafacil: unknown) {
-  const club = mercafacil as { transactionId?: string; printerLines?: unknown[] } | null
+function getClubFields(sale: SceneSaleState, club: MercafacilTransaction | null) {
+  const { promotionSumary, cresceVendasPromotions, verantisTransaction } = sale
   return {
     promotion_sumary: [
       ...promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT],
       ...promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD],
     ].join('\n'),
+    ...verantisDocumentFields(verantisTransaction),
     mercafaciltransactionid: club?.transactionId,
     mercafacilprinterlines: club?.printerLines?.length ? JSON.stringify(club.printerLines) : undefined,
     crescevendas_promotions: JSON.stringify(cresceVendasPromotions ?? {}),

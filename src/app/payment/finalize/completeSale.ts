@@ -8,6 +8,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { dispatchSaleToProduction } from '@/order/production/dispatchSaleToProduction'
+import { sendCresceVendasFinalDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { synchronizeSuspiciousAction } from '@/sync/upload/synchronizeSuspiciousAction'
@@ -36,7 +37,7 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
     dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService: null, ...printed }))
     void linkLabelWeightReleases(sale, document)
     void dispatch(printReturnableRemainders(sale))
-    void dispatch(runBackgroundAfterSale(sale, operation))
+    void dispatch(runBackgroundAfterSale(sale, operation, document.iddocument))
   }
 }
 
@@ -83,16 +84,20 @@ function printReturnableRemainders({ returnableProductList }: SceneSaleState): A
   }
 }
 
-function runBackgroundAfterSale(sale: SceneSaleState, operation: SaleToStore['operation']): AppThunk<Promise<void>> {
+function runBackgroundAfterSale(
+  sale: SceneSaleState,
+  operation: SaleToStore['operation'],
+  iddocument: string,
+): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const club = getState().HelperMercafacil.mercafacil as MercafacilTransaction | null
+    const club = getState().HelperMercafacil.mercafacil
+    // A budget or a return is no purchase: the reset cancels its transaction. For a sale it must find this mark.
+    const isPurchase = operation === OPERATION_SALE
+    if (isPurchase) await attempt('Falha no Mercafácil', () => club?.markSaleAsFinalized())
     await attempt('Falha ao abrir a gaveta', () => dispatch(openDrawerForSale(sale)))
-    // A budget or a return is no purchase.
-    if (operation === OPERATION_SALE) {
-      await attempt('Falha no Mercafácil', async () => {
-        club?.markSaleAsFinalized?.()
-        await club?.confirmTransaction?.()
-      })
+    if (isPurchase) {
+      void attempt('Falha no Mercafácil', () => club?.confirmTransaction())
+      void dispatch(tellCresceVendas(iddocument))
     }
     await attempt('Falha ao sincronizar o documento', () => dispatch(synchronizeDocument()))
     await attempt('Falha ao enviar as ações suspeitas', () =>
@@ -101,9 +106,17 @@ function runBackgroundAfterSale(sale: SceneSaleState, operation: SaleToStore['op
   }
 }
 
-interface MercafacilTransaction {
-  markSaleAsFinalized?: () => void
-  confirmTransaction?: () => Promise<unknown>
+function tellCresceVendas(iddocument: string): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
+    if (!getState().HelperSettings.crescevendas?.active) return
+    try {
+      await sendCresceVendasFinalDocument(getState(), iddocument)
+    } catch (error) {
+      const text = `Falha ao enviar venda para o CresceVendas:\n${getErrorMessage(error)}`
+      writeLocalLog('finalizeSalePortal', null, text)
+      reportError('high', 'crescevendas', text)
+    }
+  }
 }
 
 function openDrawerForSale({ paymentList }: SceneSaleState): AppThunk<Promise<void>> {

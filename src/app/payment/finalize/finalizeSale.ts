@@ -11,7 +11,7 @@ import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { isSaleScene } from '@/helper/Function/screen'
 import { escapeHtml } from '@/helper/Function/text'
-import { abandonVerantisTransaction } from '@/payment/club/promotionClubs'
+import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { isFinalizingSale, setFinalizingSale } from '@/payment/records/finalizingFlag'
 import {
   blockDuplicateSaleAttempt,

@@ -7,6 +7,7 @@ import { deleteDocumentRows } from '@/helper/Database/deleteDocumentWithLines'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { linkVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { isPosServiceSaleEnabled, isServiceKind } from '@/payment/portal/stockCheck'
 import { toIsoTime } from '@/sale/state/saleAttempt'
 import {
@@ -132,7 +133,7 @@ async function writeRecords(
   await runCriticalWrite(() =>
     db.transaction(
       'rw',
-      [documents, documentproduct, documentpayment, ifoodorder, food99order, ...cashierTables],
+      [documents, documentproduct, documentpayment, ifoodorder, food99order, db.verantistransaction, ...cashierTables],
       async () => {
         await markMarketplaceOrder(sale)
         if (replacesFirstTry) await deleteDocumentRows(document.iddocument)
@@ -141,6 +142,7 @@ async function writeRecords(
         await documentproduct.bulkAdd(lines)
         await documentpayment.bulkAdd(payments)
         await db.cashiercontrolmovement.bulkPut(refunds)
+        await linkVerantisTransaction(sale.verantisTransaction, document.iddocument)
         if (!sale.budgetOringinId) return
         const billed = { status: 'cancelled', cancelled, synchronization: SYNCHRONIZATION_WAITING } as const
         await documents.update(sale.budgetOringinId, billed)

@@ -4,7 +4,7 @@
  */
 
 import type { AppState, AppThunk } from '@/core/store'
-import { isVerantisEnabled } from '@/payment/club/promotionClubs'
+import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { refuseScan } from '@/sale/item/enqueueScan'
 import { takeBackTyped } from '@/sale/state/inputLine'
 import * as is from '@/type/sale'

@@ -18,7 +18,11 @@ import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { reportError } from '@/helper/Function/report/reportError'
 import { isSaleScene } from '@/helper/Function/screen'
 import { startSunmiScanner, stopSunmiScanner } from '@/helper/Function/sunmiScanner'
-import { cancelMercafacilTransaction, startMercafacilTransaction } from '@/payment/club/promotionClubs'
+import {
+  cancelMercafacilTransaction,
+  startMercafacilTransaction,
+} from '@/payment/club/mercafacil/mercafacilTransaction'
+import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { isScanAnswer, refuseStrayScan } from '@/sale/input/strayScan'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
@@ -28,6 +32,7 @@ import {
   SALEMODEL_CATEGORIZED,
   SALEMODEL_PRICECHECKER,
   SALEMODEL_TRADITIONAL,
+  STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { checkTefOnArrival } from './checkTefOnArrival'
@@ -186,13 +191,20 @@ function useLoadingVeil() {
 /** The club follows a sale from its first line to its end. */
 function useMercafacil() {
   const dispatch = useAppDispatch()
-  const isRunning = useAppState(
+  const runningFor = useAppState(
     ({ SceneSale, HelperSettings }) =>
       SceneSale.saleInitialized &&
       Boolean(HelperSettings.mercafacil?.active) &&
-      [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED].includes(HelperSettings.general.saleModel),
+      [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED].includes(HelperSettings.general.saleModel) &&
+      SceneSale.verantisSessionKey,
   )
   useEffect(() => {
-    dispatch(isRunning ? startMercafacilTransaction() : cancelMercafacilTransaction())
-  }, [dispatch, isRunning])
+    dispatch(runningFor ? startMercafacilTransaction() : cancelMercafacilTransaction())
+  }, [dispatch, runningFor])
+
+  // An answer that came during a payment's entry waits for the way back to the methods.
+  const isChoosing = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD)
+  useEffect(() => {
+    if (isChoosing) dispatch(grantMercafacilBenefit())
+  }, [dispatch, isChoosing])
 }

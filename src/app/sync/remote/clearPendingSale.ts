@@ -1,6 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import { abandonVerantisTransaction } from '@/payment/club/promotionClubs'
+import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { assessPendingSale } from './assessPendingSale'
 import { isSameSaleIdentity } from './buildSaleIdentity'

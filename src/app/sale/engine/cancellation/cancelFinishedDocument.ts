@@ -1,7 +1,7 @@
 import { handOverCash } from '@/cashier/books/cashRefunds'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { printDocumentSafely } from '@/device/printout/printDocument'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
@@ -10,7 +10,9 @@ import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { escapeHtml } from '@/helper/Function/text'
-import { cancelCresceVendasDocument } from '@/payment/club/promotionClubs'
+import { cancelCresceVendasDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
+import { findCompanions } from '@/payment/records/documentGroup'
+import { isPrimaryDocument } from '@/payment/records/documentKinds'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -104,7 +106,7 @@ function goOnSelling(cancelled: CancelledDocument): AppThunk<Promise<void>> {
     showFastMessage(describeSuccess(cancelled))
     void dispatch(printCancellation(cancelled))
     void dispatch(uploadCancellation())
-    if (getState().HelperSettings.crescevendas?.active) void tellCresceVendas(cancelled.document)
+    if (getState().HelperSettings.crescevendas?.active) void tellCresceVendas(getState(), cancelled.document)
   }
 }
 
@@ -144,9 +146,12 @@ function uploadCancellation(): AppThunk<Promise<void>> {
   }
 }
 
-async function tellCresceVendas({ iddocument }: DocumentRecord): Promise<void> {
+/** The club knows purchases only, and a sale of goods and services by the document of its goods. */
+async function tellCresceVendas(state: AppState, document: DocumentRecord): Promise<void> {
+  if (document.operation !== 'sale' && document.operation !== 'service') return
+  const { iddocument } = [document, ...(await findCompanions(document))].find(isPrimaryDocument) ?? document
   try {
-    await cancelCresceVendasDocument(iddocument)
+    await cancelCresceVendasDocument(state, iddocument)
   } catch (error) {
     const text = `Houve uma falha ao notificar o CresceVendas sobre o cancelamento do documento ${iddocument}.\n\n${getErrorMessage(error)}`
     reportCaughtError('medium', 'crescevendas', text, error)

@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
-import { removeVerantisBenefit } from '@/payment/club/promotionClubs'
+import { removeVerantisBenefit } from '@/payment/club/verantis/removeVerantisBenefit'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { setInteractiveHuman } from '@/sale/state/inputLine'

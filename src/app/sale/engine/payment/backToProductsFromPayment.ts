@@ -19,8 +19,13 @@ const getSaleSurcharge = ({ SceneSale }: AppState) =>
 /** Back to the items, at their prices before the payment phase. Cashback is given back; other payments stay. */
 export function backToProductsFromPayment(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
-    const paymentList = getState().SceneSale.paymentList.filter(payment => payment.type !== 'cashback')
-    const discountBefore = getSaleDiscount(getState())
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const clubCashback = settings.mercafacil?.active && String(settings.mercafacil.idpaymentmethodCashback)
+    const paymentList = sale.paymentList.filter(
+      ({ type, idpaymentmethod }) => type !== 'cashback' && idpaymentmethod !== clubCashback,
+    )
+    // The club gives its part again by itself.
+    const discountBefore = getSaleDiscount(getState()) - toCents(sale.cresceVendasPromotions?.subtotal)
     const surchargeBefore = getSaleSurcharge(getState())
     const hadDeliveryFee = getState().SceneSale.totalDeliveryFee > 0
     dispatch(updateSaleReducer({ paymentList }))

@@ -13,12 +13,15 @@ import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { savePreSale } from '@/order/presale/savePreSale'
-import { applyCresceVendasDiscounts, isVerantisEnabled, validateVerantis } from '@/payment/club/promotionClubs'
+import { applyCresceVendasDiscounts } from '@/payment/club/cresceVendas/applyCresceVendasDiscounts'
+import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
+import { validateVerantis } from '@/payment/club/verantis/validateVerantis'
 import {
   askCustomerCpfCnpj,
   isCustomerCpfCnpjRequired,
   requiresRegisteredCustomerForAlcoholic,
 } from '@/payment/customer/customerRequirements'
+import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
 import { verifyAlcoholicSaleCustomer } from '@/payment/customer/verifyAlcoholicSaleCustomer'
@@ -191,9 +194,9 @@ function askOrderQuestions(): AppThunk<Promise<boolean>> {
   }
 }
 
+/** In the payment phase the lines carry its prices: the benefit was validated for them before it began. */
 function validateClubBenefit(): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) =>
-    isVerantisEnabled(getState().HelperSettings) && !(await dispatch(validateVerantis()))
+  return async dispatch => !dispatch(isSaleKept(SALE_BEFORE_PAYMENT)) && !(await dispatch(validateVerantis()))
 }
 
 /** Puts the prices of the payment on the lines, once, and shows what they bring or the ways to pay; false on a failure. */
@@ -223,10 +226,12 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
         saleStatus: summary.length > 0 ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_METHOD,
       }),
     )
-    if (isNewPhase) await dispatch(applyAutomaticServiceFee())
-    // The operator already sees the payment; these may take their time.
+    if (isNewPhase) {
+      await dispatch(applyAutomaticServiceFee())
+      void dispatch(preApplyMercafacil())
+    }
+    // The operator already sees the payment; this may take its time.
     sleep(AFTERWARDS_MS).then(() => {
-      dispatch(preApplyMercafacil())
       if (!callback) return
       writeNativeLog('goToPaymentFunction: Executando callback após promoções')
       callback()
@@ -272,19 +277,6 @@ function applyClubDiscounts(): AppThunk<Promise<string[]>> {
       writeNativeLog('goToPaymentFunction: Erro ao aplicar descontos do CresceVendas', 'ERROR')
       logFailure('Erro ao aplicar descontos do CresceVendas:', error)
       return []
-    }
-  }
-}
-
-function preApplyMercafacil(): AppThunk<Promise<void>> {
-  return async (_dispatch, getState) => {
-    const client = getState().HelperMercafacil.mercafacil as { sendItemsToPreApply?: () => Promise<unknown> } | null
-    if (!client?.sendItemsToPreApply) return
-    writeNativeLog('goToPaymentFunction: Executando Mercafacil')
-    try {
-      await client.sendItemsToPreApply()
-    } catch (error) {
-      logFailure('Falha na pré-aplicação do Mercafacil:', error)
     }
   }
 }

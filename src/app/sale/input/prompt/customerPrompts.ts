@@ -3,7 +3,7 @@ import type { ValueGetterRequest } from '@/core/valueGetter/valueGetter'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { asksSellerLogin } from '@/order/rules/asksSellerLogin'
 import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
-import { isVerantisEnabled } from '@/payment/club/promotionClubs'
+import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
 import {

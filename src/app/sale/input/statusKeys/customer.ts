@@ -2,7 +2,7 @@
 
 import type { AppThunk } from '@/core/store'
 import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
-import { isVerantisEnabled } from '@/payment/club/promotionClubs'
+import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
 import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegistration'

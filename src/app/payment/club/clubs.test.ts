@@ -1,0 +1,223 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { startRecord } from '@/core/shell'
+import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
+import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
+import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
+import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
+import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { synchronizeVerantisCancellation } from '@/sync/upload/synchronizeVerantisCancellation'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import * as is from '@/type/sale'
+import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
+import { startMercafacilTransaction } from './mercafacil/mercafacilTransaction'
+import { buildVerantisRequest } from './verantis/verantisRequest'
+
+const CPF = '52998224725'
+const MEMBER = '248.153.602-94'
+const SHOPS = `/relay/${DEMO_CRESCEVENDAS.serverUrl}/admin/api/v2/shops`
+const TRANSACTION = `/relay/${DEMO_MERCAFACIL.serverUrl}/v2.2/transaction`
+const until = (check: () => unknown) => vi.waitFor(check, 15_000)
+
+async function openCounter(settings: SettingsPatch) {
+  window.history.pushState(null, '', '/Sale')
+  const counter = await openTestSale({
+    settings: {
+      store: { stateCode: '35', cnpj: '11.222.333/0001-81' },
+      fiscal: { active: true, documentSeries65: 1, nextDocumentNumber65: 1 },
+      printer: { active: false },
+      ...settings,
+    },
+    records: {
+      product: ['rice', 'p1', 'p2'].map(idproduct => ({ idproduct, name: idproduct, active: 1 })),
+      paymentmethod: [
+        { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange: 1 },
+        { idpaymentmethod: '7', active: 1, name: 'Clube', type: 'other' },
+      ],
+    },
+  })
+  startRecord.relayAddress = `${counter.portal.url}/relay`
+  return {
+    ...counter,
+    bodies: async (path: string) => (await counter.portal.calls(path)).map(call => call.fields.body),
+    async pay() {
+      await counter.fill({ paymentList: [makePayment({ value: counter.sale().totalFinal })] })
+      await counter.dispatch(finalizeSale())
+    },
+  }
+}
+
+test('CresceVendas gives its discounts after a second try, and hears of the purchase', async () => {
+  const { portal, dispatch, getState, fill, sale, bodies, pay } = await openCounter({
+    crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
+  })
+  const products = [{ code: 7896000110015, discount_value: 2, quantity: 1 }]
+  await portal.script({ path: SHOPS, status: 401 })
+  await portal.script({ path: SHOPS, body: { response: { discounts: { products, subtotal: 1 } } } })
+  const productList = [
+    makeLine({ idproduct: 'p1', price: 18.9, product_ean: '7896000110015', product_plu: '9' }),
+    makeLine({ idproduct: 'p2', price: 9.49, quantity: 2, product_ean: '2000045005006', product_plu: '45' }),
+  ]
+  await fill({ productList, customerCpfCnpjPromotion: CPF, customerCpfCnpjPromotionAsked: true })
+  const way = dispatch(goToPayment())
+  await until(() => expect(getState().HelperDialog.dialogs[0]?.text).toContain('Verifique as credenciais'))
+  getState().HelperDialog.dialogs[0]?.buttons[1]?.onClick?.()
+  await way
+  expect(sale().totalFinal).toBe(34.88)
+  expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual([
+    'Clube de promoções: desconto de R$ 2,00 no produto "Produto p1".',
+    'Clube de promoções: desconto de R$ 1,00 no total da venda.',
+  ])
+  await pay()
+  await until(async () => expect(await bodies(SHOPS)).toHaveLength(3))
+  expect((await bodies(SHOPS))[2]).toMatchObject({
+    registration: CPF,
+    payment: { total: 34.88, paymethods: [{ paymethod: 1, value: 34.88, splits: null, bin: null }] },
+    discounts: [
+      { code: 7896000110015, quantity: 1 },
+      { code: '0', quantity: 1 },
+    ],
+    items: [
+      { code: '7896000110015', total_value: 16.9 },
+      { code: '45', total_value: 18.98 },
+    ],
+  })
+})
+
+const MERCAFACIL = { mercafacil: { active: true, ...DEMO_MERCAFACIL, idpaymentmethodCashback: 7 } }
+
+test('Mercafacil: a benefit waits for the methods, is given once, and goes with the way back', async () => {
+  const { portal, dispatch, getState, fill, sale, bodies } = await openCounter(MERCAFACIL)
+  const items = [{ discount_value: 0.5 }, { discount_value: '1' }]
+  const body = { loyalty: true, items, payment_discount: { discount_value: 3 }, printer_lines: [{}] }
+  await portal.script({ path: `${TRANSACTION}/apply`, body })
+  await fill({ productList: [makeLine({ price: 4.5 }), makeLine({ cancelled: true }), makeLine({ price: 18.9 })] })
+  await dispatch(startMercafacilTransaction())
+  await dispatch(goToPayment())
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE })
+  await until(() => expect(getState().HelperMercafacil.mercafacil?.printerLines).toHaveLength(1))
+  await dispatch(grantMercafacilBenefit())
+  expect(sale().totalFinal).toBe(23.4)
+
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(grantMercafacilBenefit())
+  await dispatch(goToPayment())
+  await dispatch(grantMercafacilBenefit())
+  expect(sale().productList.map(line => line.total_promotion)).toEqual([0.5, 0, 1])
+  expect(sale()).toMatchObject({ totalFinal: 21.9, totalRemaining: 18.9 })
+  await dispatch(backToProductsFromPayment())
+  expect(sale()).toMatchObject({ totalFinal: 23.4, paymentList: [] })
+  expect(await bodies(`${TRANSACTION}/pre-apply`)).toHaveLength(1)
+})
+
+test('Mercafacil: a late start is cancelled, a failed confirmation repeated with the next sale', async () => {
+  const { portal, dispatch, getState, fill, bodies, pay } = await openCounter(MERCAFACIL)
+  const late = dispatch(startMercafacilTransaction())
+  await dispatch(resetSaleState())
+  await late
+  expect(getState().HelperMercafacil.mercafacil).toBeNull()
+  expect(await bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
+
+  await portal.script({ path: `${TRANSACTION}/confirm`, status: 500 })
+  await fill({ productList: [makeLine()] })
+  await dispatch(startMercafacilTransaction())
+  const transactionId = getState().HelperMercafacil.mercafacil?.transactionId
+  await pay()
+  const pendings = () => JSON.parse(storage.getItem('mercafacil-pendings') ?? 'null')
+  await until(() => expect(pendings()).toEqual([{ transactionId, method: 'confirmTransaction' }]))
+  await dispatch(resetSaleState())
+  await dispatch(startMercafacilTransaction())
+  await until(() => expect(pendings()).toEqual([]))
+  expect(await bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
+})
+
+const CART = [
+  makeLine({ idproduct: 'p1', price: 4.5, quantity: 2 }),
+  makeLine({ idproduct: 'p2', price: 39.9, quantity: 0.5 }),
+]
+const VERANTIS = { verantis: { active: true } }
+const readRecord = async () => (await db.verantistransaction.orderBy('updated').last()) ?? null
+
+test('Verantis: the fingerprints of a known request', () => {
+  expect(buildVerantisRequest('529.982.247-25', CART)).toMatchObject({
+    cartFingerprint: 'fdfb5371b623b21606b5c9d1055c36e0',
+    requestFingerprint: '285fa625786b7b9b395b61668fc2d385',
+  })
+})
+
+test('Verantis: a benefit holds for its cart only, and goes back to the club', async () => {
+  const { portal, dispatch, fill, sale } = await openCounter(VERANTIS)
+  const items = [
+    { line: 1, discount_total: '1.00' },
+    { line: '2', discount_total: '1.95', cashback: '0.35' },
+  ]
+  await portal.script({ path: '/verantis/validate', body: { verantis_transaction_id: 'V-1', items } })
+  const texts = () => sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]
+  await fill({ productList: CART })
+  await dispatch(goToPayment())
+  await dispatch(setVerantisIdentifier('529.982.247-25'))
+  expect([sale().totalFinal, texts().length]).toEqual([26, 3])
+
+  await dispatch(backToProductsFromPayment())
+  await fill({ productList: [...sale().productList, makeLine()] })
+  await dispatch(goToPayment())
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION)
+  await dispatch(skipVerantisIdentifier())
+  expect([sale().saleStatus, sale().totalFinal, texts()]).toEqual([is.STATUS_WAITING_PAYMENT_METHOD, 38.95, []])
+  expect(await readRecord()).toMatchObject({ state: 'abandoned', operation: 'cancel', synchronization: 1 })
+  await dispatch(synchronizeVerantisCancellation())
+  expect(await readRecord()).toMatchObject({ synchronization: 2 })
+  expect((await portal.calls('/synchronize/verantis'))[0]?.fields.verantis).toEqual([
+    { verantis_transaction_id: 'V-1' },
+  ])
+})
+
+test('Verantis: a refusal gets a new key; a stored sale holds the benefit until it is deleted', async () => {
+  const { portal, dispatch, fill, sale, pay } = await openCounter(VERANTIS)
+  await portal.script({ path: '/verantis/validate', status: 409 })
+  await fill({ productList: CART, customerCpfCnpjPromotionAsked: true })
+  expect(await dispatch(setVerantisIdentifier(MEMBER))).toBe(false)
+  expect(sale().interactiveError).toContain('já foi utilizada com outro carrinho')
+  expect(await dispatch(setVerantisIdentifier(MEMBER))).toBe(true)
+  const calls = await portal.calls('/verantis/validate')
+  expect(new Set(calls.map(call => call.headers['idempotency-key'])).size).toBe(2)
+
+  await pay()
+  const { iddocument = '', verantis_transaction_id } = (await db.document.toArray())[0] ?? {}
+  expect(await readRecord()).toMatchObject({
+    state: 'linked',
+    iddocument,
+    portalTransactionId: verantis_transaction_id,
+  })
+  await deleteDocumentWithLines(iddocument)
+  expect(await readRecord()).toMatchObject({ state: 'validated', iddocument: null })
+})
+
+test('Verantis: an answer for a sale that has ended is cancelled, and the next sale stays as it is', async () => {
+  const { portal, dispatch, fill, sale } = await openCounter(VERANTIS)
+  await portal.script({ path: '/verantis/validate', delayMs: 1500 })
+  await fill({ productList: CART, customerCpfCnpjPromotionAsked: true })
+  const asked = dispatch(setVerantisIdentifier(MEMBER))
+  await until(() => expect(sale().verantisTransaction).not.toBeNull())
+  await dispatch(resetSaleState())
+  await asked
+  expect(sale().productList).toEqual([])
+  expect(await readRecord()).toMatchObject({ state: 'abandoned', operation: 'cancel', synchronization: 1 })
+})
+
+test("a second customer does not get the first one's VIP prices, even when the Portal fails", async () => {
+  const { portal, dispatch, getState, fill, sale } = await openCounter({ vip: { active: true } })
+  await fill({ productList: [makeLine({ vip_promotions: '[{"id":"a","mode":"price","value":8}]' })] })
+  await dispatch(confirmFidelityCpfCnpj(MEMBER))
+  expect(sale().totalFinal).toBe(8)
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ title: 'Cliente VIP', text: 'Cliente VIP: Joana Alves.' }])
+  await portal.script({ path: '/customer/vip', body: { vip: 'talvez' } })
+  await dispatch(confirmFidelityCpfCnpj(CPF))
+  expect(sale()).toMatchObject({ totalFinal: 10, interactiveError: 'Houve uma falha ao consultar o cliente' })
+})

@@ -1,0 +1,100 @@
+import * as v from 'valibot'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppState, AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { onlyNumbers } from '@/helper/Function/identifiers'
+import { formatMoney } from '@/helper/Function/numbers'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { ClubAmount, readClubAnswer } from '@/payment/club/callClub'
+import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
+import type { CresceVendasDiscounts } from '@/type/clubs'
+import { cresceVendasService } from './cresceVendasService'
+import { describeClubItem } from './describeClubItem'
+
+const Product = v.object({ code: v.union([v.string(), v.number()]), discount_value: ClubAmount, quantity: ClubAmount })
+const Discounts = v.object({ products: v.nullish(v.array(Product), []), subtotal: ClubAmount })
+const Answer = v.object({ response: v.object({ discounts: v.nullish(Discounts, {}) }) })
+
+/** Asks CresceVendas for the customer's discounts and gives them to the sale; answers a text for each. */
+export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
+  return async (dispatch, getState) => {
+    dispatch(updateSaleReducer({ cresceVendasPromotions: null }))
+    const discounts = await dispatch(askUntilAnswered())
+    if (!discounts) return []
+
+    const texts: string[] = []
+    const give = async (value: number, idproducts: string[], where: string) => {
+      const before = getState().SceneSale.totalDiscount
+      await dispatch(applyDocumentDiscount(value, true, true, idproducts))
+      // The lines may bear less than the club offers.
+      const given = getState().SceneSale.totalDiscount - before
+      if (given > 0) texts.push(`Clube de promoções: desconto de ${formatMoney(given)} ${where}.`)
+    }
+    for (const { code, discount_value } of discounts.products) {
+      const line = getState().SceneSale.productList.find(
+        ({ cancelled, product_ean, product_plu }) => !cancelled && [product_ean, product_plu].includes(String(code)),
+      )
+      if (line) await give(discount_value, [line.idproduct], `no produto "${line.product_name}"`)
+    }
+    if (discounts.subtotal > 0) await give(discounts.subtotal, [], 'no total da venda')
+    dispatch(updateSaleReducer({ cresceVendasPromotions: discounts }))
+
+    if (texts.length === 0) {
+      const text =
+        discounts.products.length > 0 || discounts.subtotal > 0
+          ? 'Os descontos do clube não puderam ser aplicados nesta venda'
+          : 'Nenhum desconto do clube ativo para este CPF'
+      showFastMessage(text, 'warning')
+    }
+    return texts
+  }
+}
+
+/** Null when the operator goes on without the club, or the sale has ended meanwhile. */
+function askUntilAnswered(): AppThunk<Promise<CresceVendasDiscounts | null>> {
+  return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
+    while (isSameSale()) {
+      try {
+        const discounts = await dispatch(underVeil('Verificando promoções...', () => sendInitialDocument(getState())))
+        return isSameSale() ? discounts : null
+      } catch (error) {
+        const message = getErrorMessage(error)
+        reportCaughtError('medium', 'crescevendas', `Falha ao consultar descontos do CresceVendas: ${message}`, error)
+        if (!isSameSale() || !(await dispatch(askToTryAgain(message)))) return null
+      }
+    }
+    return null
+  }
+}
+
+async function sendInitialDocument(state: AppState): Promise<CresceVendasDiscounts> {
+  const { customerCpfCnpjPromotion, productList } = state.SceneSale
+  const body = {
+    registration: onlyNumbers(customerCpfCnpjPromotion),
+    items: productList.filter(line => !line.cancelled).map(line => describeClubItem(line, line.product_unit)),
+  }
+  const data = await cresceVendasService(state, '/admin/api/v2/shops', body, 'Erro ao enviar documento inicial.')
+  return readClubAnswer(Answer, data).response.discounts
+}
+
+function askToTryAgain(reason: string): AppThunk<Promise<boolean>> {
+  return dispatch =>
+    new Promise(answer =>
+      dispatch(
+        dialogShow({
+          title: 'Falha ao consultar o clube de promoções',
+          text: `Não foi possível consultar os descontos do clube (CresceVendas).<br>${escapeHtml(reason).replaceAll('\n', '<br>')}`,
+          buttons: [
+            { text: 'Seguir sem desconto', color: 'danger', hotkey: 'escape', onClick: () => answer(false) },
+            { text: 'Tentar novamente', color: 'success', hotkey: 'enter', onClick: () => answer(true) },
+          ],
+        }),
+      ),
+    )
+}

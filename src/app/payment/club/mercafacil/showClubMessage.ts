@@ -1,0 +1,73 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { DialogButton } from '@/core/slices/HelperDialog'
+import type { AppThunk } from '@/core/store'
+import { valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { escapeHtml } from '@/helper/Function/text'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
+import { SALEMODEL_TRADITIONAL } from '@/type/sale'
+import type { ClubMessage, ClubResponse } from './mercafacilAnswers'
+
+const TITLE = 'Clube de promoções'
+/** Masks of digits: a number would lose the zero that a CNPJ begins with. */
+const DOCUMENT_MASKS = ['000.000.000-00', '00.000.000/0000-00']
+const DIGITS_MASK = '0'.repeat(14)
+
+interface MessageHandlers {
+  reply: (response: ClubResponse, inputValue?: string) => void
+  /** The conversation has ended at a button that needs no reply. */
+  goOn: () => void
+}
+
+const isYes = ({ button }: ClubResponse) => ['ok', 'sim'].includes(button.toLowerCase())
+const isNo = ({ button }: ClubResponse) => ['cancelar', 'não', 'nao'].includes(button.toLowerCase())
+
+/** Tells or asks the operator what Mercafacil wants. */
+export function showClubMessage(message: ClubMessage, handlers: MessageHandlers): AppThunk {
+  if (message.input) return askForValue(message, handlers)
+  const responses =
+    message.responses.length > 0 ? message.responses : [{ button: 'Ok', tag: '', end_message_flow: true }]
+  const buttons = responses.map(
+    (response): DialogButton => ({
+      text: response.button,
+      ...(isYes(response) && { color: 'success', hotkey: 'enter' }),
+      ...(isNo(response) && { color: 'danger', hotkey: 'escape' }),
+      onClick: () => (response.tag && !response.end_message_flow ? handlers.reply(response) : handlers.goOn()),
+    }),
+  )
+  return dialogShow({ title: TITLE, text: escapeHtml(message.text), buttons })
+}
+
+function askForValue({ text, responses, input_field_identifier }: ClubMessage, { reply }: MessageHandlers): AppThunk {
+  return (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
+    const [first, second] = responses
+    const isDocument = input_field_identifier === 'document_no'
+    const isTraditional = getState().HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL
+    dispatch(
+      valueGetterShow({
+        ...(isTraditional ? { title: text } : { title: TITLE, extraText: text }),
+        mask: isDocument ? DOCUMENT_MASKS : DIGITS_MASK,
+        autoClose: true,
+        onConfirm: (typed: string) => {
+          const value = isDocument ? typed.padStart(11, '0') : typed
+          if (isDocument && isSameSale()) dispatch(identifyCustomer(value))
+          if (first && !first.end_message_flow) reply(responses.find(isYes) ?? first, value)
+        },
+        onCancel: () => {
+          if (second && !second.end_message_flow) reply(responses.find(isNo) ?? second)
+        },
+      }),
+    )
+  }
+}
+
+function identifyCustomer(digits: string): AppThunk {
+  return (dispatch, getState) => {
+    const masked = formatCpfCnpj(digits)
+    const isValid = validateCpf(digits) || validateCnpj(digits)
+    const customerCpfCnpj = getState().SceneSale.customerCpfCnpj || (isValid ? masked : null)
+    dispatch(updateSaleReducer({ customerCpfCnpjPromotion: masked, customerCpfCnpj }))
+  }
+}

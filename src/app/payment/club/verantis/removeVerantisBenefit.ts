@@ -1,0 +1,22 @@
+import type { AppThunk } from '@/core/store'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { revertVerantisBenefit, stripVerantisSummary } from './verantisBenefit'
+import { abandonVerantisTransaction } from './verantisTransactions'
+
+/** Takes the club's benefit off the sale and gives it back to the club. */
+export function removeVerantisBenefit(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { verantisTransaction, productList, promotionSumary } = getState().SceneSale
+    if (!verantisTransaction || verantisTransaction.iddocument) return
+    // The lines change before the first wait, so that no item entered meanwhile is lost.
+    dispatch(
+      updateSaleReducer({
+        productList: revertVerantisBenefit(productList),
+        promotionSumary: stripVerantisSummary(promotionSumary),
+        verantisTransaction: null,
+      }),
+    )
+    await Promise.all([dispatch(calculateSaleTotals()), abandonVerantisTransaction(verantisTransaction)])
+  }
+}

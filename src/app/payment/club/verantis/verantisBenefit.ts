@@ -1,0 +1,90 @@
+import * as v from 'valibot'
+import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
+import { getLineNetCents, toCents } from '@/sale/totals/splitCents'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { PromotionSummary } from '@/type/SceneSale'
+import { PROMOTION_TRIGGER_ON_GO_TO_PAYMENT, PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD } from '@/type/sale'
+
+const Text = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
+const Item = v.object({ line: Text, discount_total: v.nullish(Text, '0.00'), cashback: v.nullish(Text, '0.00') })
+
+export const VerantisAnswer = v.object({
+  verantis_transaction_id: v.nullish(Text, null),
+  key: v.nullish(Text, null),
+  points_balance: v.nullish(Text, null),
+  cashback_balance: v.nullish(Text, null),
+  items: v.nullish(v.array(Item), []),
+})
+export type VerantisAnswer = v.InferOutput<typeof VerantisAnswer>
+
+const LABEL = 'Verantis'
+
+/** The lines with the club's discounts as promotions, what the operator reads of them, and what is kept of the answer. */
+export function applyVerantisBenefit(lines: readonly SaleProduct[], answer: VerantisAnswer) {
+  const { verantis_transaction_id: _id, ...benefitData } = answer
+  const productList = lines.map(line => ({ ...line }))
+  const cart = productList.filter(line => !line.cancelled)
+  const summary: string[] = []
+  for (const item of answer.items) {
+    const line = cart[Number(item.line) - 1]
+    if (!line || isFromServiceOrder(line) || isPizzaItem(line)) continue
+    // A sale of 0,00 could not be finished.
+    const othersCost = cart.some(other => other !== line && getLineNetCents(other) > 0)
+    const room = getLineNetCents(line) - (othersCost ? 0 : 1)
+    const discount = Math.max(0, Math.min(toCents(item.discount_total), room)) / 100
+    const cashback = parseNumber(item.cashback) ?? 0
+    const product = `no produto "${line.product_name}"`
+    if (discount > 0 || cashback > 0) line.verantis_benefit_applied = true
+    if (discount > 0) {
+      giveDiscount(line, discount)
+      summary.push(`${LABEL}: desconto de ${formatMoney(discount)} ${product}.`)
+    }
+    if (cashback > 0) summary.push(`${LABEL}: acúmulo de cashback de ${formatMoney(cashback)} ${product}.`)
+  }
+  if (answer.items.length === 0 && toCents(answer.cashback_balance) > 0) {
+    summary.push(`${LABEL}: benefício de cashback acumulado. Saldo: ${formatMoney(answer.cashback_balance)}.`)
+  }
+  return { productList, summary, benefitData }
+}
+
+function giveDiscount(line: SaleProduct, discount: number): void {
+  // An answer may name a line twice: what is kept is the line as it was before the club.
+  if (line.verantis_discount_total === undefined) {
+    line.verantis_previous_unit_promotion = line.unit_promotion
+    line.verantis_previous_total_promotion = line.total_promotion
+    line.verantis_previous_promotion_applied = line.promotion_applied
+    line.verantis_previous_applied_promotions = line.applied_promotions
+    line.applied_promotions = [line.applied_promotions, LABEL].filter(Boolean).join('\n')
+  }
+  line.verantis_discount_total = roundDecimals((line.verantis_discount_total ?? 0) + discount, 2)
+  line.unit_promotion = roundDecimals((line.unit_promotion || 0) + discount / (line.quantity || 1), 8)
+  line.total_promotion = roundDecimals((line.total_promotion || 0) + discount, 2)
+  line.promotion_applied = line.quantity
+}
+
+/** The lines as they were before the club's benefit. */
+export function revertVerantisBenefit(lines: readonly SaleProduct[]): SaleProduct[] {
+  return lines.map(line => {
+    const {
+      verantis_benefit_applied: isApplied,
+      verantis_discount_total: discount,
+      verantis_previous_unit_promotion: unit_promotion = 0,
+      verantis_previous_total_promotion: total_promotion = 0,
+      verantis_previous_promotion_applied: promotion_applied,
+      verantis_previous_applied_promotions: applied_promotions,
+      ...plain
+    } = line
+    if (!isApplied) return line
+    return discount ? { ...plain, unit_promotion, total_promotion, promotion_applied, applied_promotions } : plain
+  })
+}
+
+export function stripVerantisSummary(summary: PromotionSummary): PromotionSummary {
+  const strip = (trigger: keyof PromotionSummary) => summary[trigger].filter(text => !text.startsWith(`${LABEL}:`))
+  return {
+    [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: strip(PROMOTION_TRIGGER_ON_GO_TO_PAYMENT),
+    [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: strip(PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD),
+  }
+}

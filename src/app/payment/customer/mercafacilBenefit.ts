@@ -1,0 +1,123 @@
+import type { AppState, AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { reportError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
+import { isSaleKept, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { defineSaleMemory } from '@/sale/state/saleMemory'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { spreadPromotionValue } from '@/sale/totals/applySalePromotionValue'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { perUnit } from '@/sale/totals/perUnit'
+import { getLineNetCents, toCents } from '@/sale/totals/splitCents'
+import type { MercafacilBenefit } from '@/type/clubs'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { STATUS_SHOWING_PROMOTION_SUMARY, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+
+/** Mercafacil answers while the operator goes on. Its benefit is given once, to the cart it was asked for. */
+
+const AFTER_PAINT_MS = 250
+
+/** One way to the payment: the cart that the club was sent, and its answer until the sale can take it. */
+interface Round {
+  cart: string
+  benefit: MercafacilBenefit | null
+}
+
+const getMemory = defineSaleMemory(
+  () => ({ round: null as Round | null }),
+  ({ round }) => reportUnused(round?.benefit),
+)
+
+function reportUnused(benefit: MercafacilBenefit | null | undefined): void {
+  if (!benefit?.isLoyal) return
+  reportError('low', 'mercafacil', 'A resposta do Mercafacil chegou depois do último pagamento e foi descartada.')
+}
+
+const describeCart = ({ productList }: SceneSaleState) =>
+  JSON.stringify(productList.flatMap(line => (line.cancelled ? [] : [line.internal_uuid, line.quantity, line.price])))
+
+/** Sends the cart to the club once the payment is on screen. An answer to an earlier way to the payment no longer counts. */
+export function preApplyMercafacil(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const memory = getMemory(getState)
+    const round: Round = { cart: describeCart(getState().SceneSale), benefit: null }
+    memory.round = round
+    await sleep(AFTER_PAINT_MS)
+    const client = getState().HelperMercafacil.mercafacil
+    if (!client || getMemory(getState).round !== round) return
+    writeNativeLog('goToPaymentFunction: Executando Mercafacil')
+    try {
+      await client.sendItemsToPreApply(benefit => {
+        if (getMemory(getState) !== memory) return reportUnused(benefit)
+        round.benefit = benefit
+        void dispatch(grantMercafacilBenefit())
+      })
+    } catch (error) {
+      logFailure('Falha na pré-aplicação do Mercafacil:', error)
+    }
+  }
+}
+
+/** Gives the sale the benefit that waits for it, if it stands at the payment methods: never during a payment's entry. */
+export function grantMercafacilBenefit(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getMemory(getState).round?.benefit) await dispatch(runSaleCommand(grantInTurn()))
+  }
+}
+
+function grantInTurn(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const cashbackMethod = await findCashbackMethod(getState())
+    const { round } = getMemory(getState)
+    const { SceneSale: sale } = getState()
+    if (!round?.benefit || !isChoosingMethod(sale) || sale.totalRemaining <= 0) return
+    const { benefit } = round
+    round.benefit = null
+    if (round.cart !== describeCart(sale) || !dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) return
+    dispatch(updateSaleReducer({ customerFidelity: benefit.isLoyal }))
+    if (!benefit.isLoyal) return
+
+    dispatch(updateSaleReducer({ productList: discountLines(sale, benefit) }))
+    await dispatch(calculateSaleTotals())
+    const { paymentList, totalRemaining } = getState().SceneSale
+    const value = Math.min(toCents(benefit.cashback), toCents(totalRemaining)) / 100
+    if (!cashbackMethod || value <= 0) return
+    const { idpaymentmethod, name } = cashbackMethod
+    const type = cashbackMethod.type ?? 'cashback'
+    const payment = { idpaymentmethod, name, type, value, received: value, change: 0, installments: 1 }
+    dispatch(updateSaleReducer({ paymentList: [...paymentList, payment] }))
+    await dispatch(calculateSaleTotals())
+  }
+}
+
+/** The summary that follows the choice of a method already belongs to that payment. */
+function isChoosingMethod({ saleStatus, lastSaleStatus }: SceneSaleState): boolean {
+  if (saleStatus === STATUS_SHOWING_PROMOTION_SUMARY) return lastSaleStatus !== STATUS_WAITING_PAYMENT_METHOD
+  return saleStatus === STATUS_WAITING_PAYMENT_METHOD
+}
+
+async function findCashbackMethod({ HelperSettings }: AppState) {
+  const id = HelperSettings.mercafacil?.idpaymentmethodCashback
+  return id ? db.paymentmethod.get(String(id)) : undefined
+}
+
+/** At least a cent of what remains stays due: what has been paid already must not turn into change. */
+function discountLines({ productList, totalRemaining }: SceneSaleState, benefit: MercafacilBenefit): SaleProduct[] {
+  if (benefit.saleDiscount > 0) {
+    return spreadPromotionValue({ productList, totalFinal: totalRemaining }, benefit.saleDiscount, true, null)
+      .productList
+  }
+  const discounts = [...benefit.lineDiscounts]
+  let room = toCents(totalRemaining) - 1
+  return productList.map(line => {
+    const cents = line.cancelled ? 0 : Math.min(toCents(discounts.shift()), getLineNetCents(line), room)
+    if (cents <= 0) return line
+    room -= cents
+    const total = (toCents(line.total_promotion) + cents) / 100
+    return { ...line, total_promotion: total, unit_promotion: perUnit(total, line.quantity) }
+  })
+}

@@ -1,0 +1,156 @@
+// @vitest-environment jsdom
+import fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { db } from '@/helper/Database/database'
+import { sumBy } from '@/helper/Function/lists'
+import { netLineTotals } from '@/payment/finalize/buildDocumentLines'
+import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
+import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { toCents } from '@/sale/totals/splitCents'
+import type { PromotionRecord } from '@/type/database'
+import { INITIAL_SALE_STATE } from '@/type/SceneSale'
+import { describeMissingItems } from './describeMissingItems'
+import { findNearPromotions } from './findNearPromotions'
+import { processPromotionConditions } from './processPromotionConditions'
+import type { PromotionState } from './verifyCondition'
+
+const can = (quantity = 1) => makeLine({ idproduct: 'can', product_name: 'LATA', price: 4.5, quantity })
+const rice = () => makeLine()
+const units = (operator: string, value: unknown, idproduct = 'can') => ({
+  rule: 'product_quantity',
+  way: 'specific_product',
+  inputs: { operator, value, idproduct: [idproduct] },
+})
+const total = (operator: string, value: string) => ({
+  rule: 'document_total',
+  way: 'totaldocument',
+  inputs: { operator, value },
+})
+const ANY = { rule: 'product_quantity', way: 'any_product', inputs: { operator: '>=', value: '0.001' } }
+const offCan = (way: string, value: unknown, quantity: unknown) => ({
+  rule: 'product_discount',
+  way,
+  inputs: { idproduct: 'can', value, quantity },
+})
+const priceCan = (price: number, quantity: number) => ({
+  rule: 'product_price',
+  way: 'specific_product',
+  inputs: { idproduct: 'can', price, quantity },
+})
+const offSale = (way: string, value: unknown) => ({ rule: 'document_discount', way, inputs: { value } })
+const promotion = (id: string, conditions: unknown[], results: unknown[], more = {}): PromotionRecord => ({
+  idpromotion: id,
+  name: id,
+  status: 'active',
+  conditions: JSON.stringify(conditions),
+  results: JSON.stringify(results),
+  ...more,
+})
+
+test.each([
+  { name: '5 % of a can', lines: [can()], result: offCan('percent', '5', '1'), due: 4.27 },
+  { name: 'more than the can costs', lines: [rice(), can()], result: offCan('value', '5,00', '1'), due: 10.01 },
+  { name: '0,10 on one of 24', lines: [can(24)], result: offCan('value', '0.10', '1'), due: 107.9 },
+  { name: 'a weight', lines: [{ ...can(0.505), price: 39.9 }], result: offCan('percent', 10, 0), due: 18.14 },
+  { name: 'a free can beside another', lines: [can(), can()], result: offCan('percent', 100, 1), due: 4.5 },
+  { name: 'the only item for free', lines: [can()], result: offCan('percent', 100, 1), due: 0.01 },
+  { name: 'too few units', lines: [can(2)], result: offCan('value', 1, 3), due: 9 },
+  { name: 'a price on two of three', lines: [can(3)], result: priceCan(3, 2), due: 10.5 },
+  { name: 'a higher price', lines: [can()], result: priceCan(5, 0), due: 5 },
+  { name: 'a discount on top', lines: [rice()], result: offSale('value', 6), discount: 4, due: 0.01 },
+])('$name leaves $due to pay', async ({ lines, result, discount, due }) => {
+  const broken = promotion('broken', [], [], { conditions: '[{' })
+  const counter = await openTestSale({ records: { promotion: [broken, promotion('p', [ANY], [result])] } })
+  await counter.fill({ productList: lines })
+  await counter.dispatch(goToPayment())
+  if (discount) await counter.dispatch(applyDocumentDiscount(discount, true))
+  const { totalFinal, productList } = counter.sale()
+  expect(totalFinal).toBe(due)
+  expect(sumBy(productList, line => toCents(netLineTotals(line).total))).toBe(toCents(due))
+})
+
+const stateOf = (cans: number): PromotionState =>
+  ({
+    SceneSale: { ...INITIAL_SALE_STATE, productList: [can(cans), rice()], totalFinal: cans * 4.5 + 10 },
+    HelperSettings: {},
+  }) as unknown as PromotionState
+const YES = units('>', 1)
+const NO = units('<', 1)
+const date = (operator: string, value: string) => ({ rule: 'datetime', way: 'date', inputs: { operator, value } })
+
+test.each([
+  { name: '"and" binds tighter', conditions: [YES, 'or', NO, 'and', NO], result: true, each: -1 },
+  { name: 'a nested list is one operand', conditions: [[YES, 'or', NO], 'and', NO], result: false, each: -1 },
+  { name: 'counts ignore what holds', conditions: [units('each', 2), 'and', NO, 'or', YES], result: true, each: 3 },
+  { name: 'the least of a group', conditions: [units('each', 2), 'and', units('each', 3)], result: true, each: 2 },
+  { name: 'a bad word deep inside', conditions: [YES, 'or', [YES, 'xor', YES]], result: false, each: -1 },
+  { name: 'a bad operator', conditions: [YES, 'or', units('constructor', 1)], result: false, each: -1 },
+  { name: 'an empty list', conditions: [], result: false, each: -1 },
+  { name: 'each of nothing', conditions: [units('each', 0)], result: false, each: -1 },
+  { name: 'no codes', conditions: [{ ...YES, inputs: { ...YES.inputs, codes: [] } }], result: false, each: -1 },
+  { name: 'dates', conditions: [date('>=', '31/01/2020'), 'and', date('<', '2999-01-01')], result: true, each: -1 },
+])('conditions: $name', ({ conditions, result, each }) => {
+  expect(processPromotionConditions(stateOf(7), conditions)).toMatchObject({ result, each })
+})
+
+test.each([
+  { conditions: [units('>=', 6)], text: 'Faltam 2 unidades de LATA' },
+  { conditions: [units('each', 5)], text: 'Falta 1 unidade de LATA' },
+  { conditions: [units('each', 3)], text: 'Faltam 2 unidades de LATA' },
+  { conditions: [units('each', 3)], limitpersale: 1 },
+  { conditions: [units('>=', 1, 'beans')] },
+  { conditions: [units('>=', 10)] },
+  { conditions: [units('>=', 5), 'or', total('>', '33')], text: 'Falta R$ 5,01 em compras' },
+  {
+    conditions: [units('>=', 5), 'and', units('>=', 2, 'rice'), 'and', total('>=', '45,00')],
+    text: 'Faltam 1 unidade de LATA e 1 unidade de Produto rice e R$ 2,50 em compras',
+  },
+])('with four cans: $text', ({ conditions, limitpersale, text }) => {
+  const near = findNearPromotions(stateOf(4), [promotion('p', conditions, [], { limitpersale })], 5, 10)
+  expect(near.map(({ items, missingValue }) => describeMissingItems(items, missingValue))).toEqual(text ? [text] : [])
+})
+
+test('whatever benefits meet, no line is below zero, the lines add up, and paying again costs the same', async () => {
+  const cents = (max: number) => fc.integer({ min: 1, max }).map(amount => amount / 100)
+  const line = fc
+    .record({
+      idproduct: fc.constantFrom('can', 'rice'),
+      price: cents(3000).map(price => price + 1),
+      quantity: fc.constantFrom(1, 1, 2, 7, 0.505, 250),
+      wholesale_price: fc.constantFrom(null, 0.9),
+      wholesale_quantity: fc.constant(3),
+      vip_promotions: fc.constantFrom(null, '[{"id":"v","mode":"percent","value":33}]'),
+    })
+    .map(makeLine)
+  const way = fc.constantFrom('percent', 'value')
+  const count = fc.integer({ min: 0, max: 3 })
+  const result = fc.oneof(
+    fc.tuple(way, cents(10_000), count).map(inputs => offCan(...inputs)),
+    fc.tuple(way, cents(10_000)).map(inputs => offSale(...inputs)),
+    fc.tuple(cents(2000), count).map(inputs => priceCan(...inputs)),
+  )
+  const { dispatch, fill, sale } = await openTestSale()
+  const sales = fc.tuple(fc.array(line, { minLength: 1 }), fc.array(result), fc.boolean(), cents(5000))
+  const holds = fc.asyncProperty(sales, async ([productList, results, vipCustomer, discount]) => {
+    await dispatch(resetSaleState())
+    await db.promotion.clear()
+    await db.promotion.bulkAdd(results.map((one, at) => promotion(`p${at}`, [at % 2 ? ANY : units('each', 2)], [one])))
+    await fill({ productList, vipCustomer, selectedCustomer: { idcustomer: 'known' } })
+    await dispatch(applyWholesalePrices())
+    await dispatch(goToPayment())
+    const first = sale().totalFinal
+    await dispatch(applyDocumentDiscount(discount, true))
+    const lineCents = sale().productList.map(each => toCents(netLineTotals(each).total))
+    expect(Math.min(...lineCents)).toBeGreaterThanOrEqual(0)
+    expect(sale().totalFinal).toBeGreaterThan(0)
+    expect(sumBy(lineCents, amount => amount)).toBe(toCents(sale().totalFinal))
+    await dispatch(backToProductsFromPayment())
+    await dispatch(goToPayment())
+    expect(sale().totalFinal).toBe(first)
+  })
+  await fc.assert(holds, { numRuns: 40, endOnFailure: true })
+}, 120_000)

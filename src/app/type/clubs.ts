@@ -1,0 +1,30 @@
+/** What the promotion clubs give a sale. */
+
+export interface CresceVendasDiscounts {
+  products: { code: string | number; discount_value: number; quantity: number }[]
+  /** A discount on the whole sale; 0 for none. */
+  subtotal: number
+}
+
+/** Mercafacil's answer to a cart. Amounts are in reais, 0 for none. */
+export interface MercafacilBenefit {
+  isLoyal: boolean
+  saleDiscount: number
+  /** For the lines that are not cancelled, in their order. */
+  lineDiscounts: number[]
+  cashback: number
+}
+
+/** The transaction that a sale has open at Mercafacil. */
+export interface MercafacilTransaction {
+  /** The `verantisSessionKey` of its sale. */
+  readonly saleKey: string | null
+  readonly transactionId: string | null
+  /** What the club wants on the coupon. */
+  readonly printerLines: unknown[]
+  markSaleAsFinalized(): void
+  cancelTransaction(queue?: boolean): Promise<boolean>
+  confirmTransaction(queue?: boolean): Promise<boolean>
+  /** The benefit comes later, after whatever the club asks the operator. */
+  sendItemsToPreApply(onBenefit: (benefit: MercafacilBenefit) => void): Promise<void>
+}
