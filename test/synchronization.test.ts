@@ -12,9 +12,14 @@ afterEach(async () => {
 })
 
 test(
-  'with the Portal out of reach, the key on the sale scene says so',
+  'the key on the sale scene says how it went: well with unchanged settings, badly with the Portal out of reach',
   async () => {
     terminal = await openTerminal({ settings: { hotkey: { SYNCHRONIZE: F8, OPEN_CASH_DRAWER: null } } })
+    await terminal.synchronize()
+    await terminal.action('SYNCHRONIZE')
+    await terminal.see('Sincronização concluída.')
+    await expect.poll(() => terminal?.text(), { timeout: 20_000 }).not.toContain('Sincronização concluída.')
+
     await terminal.portal.script({ path: '/*', times: Number.POSITIVE_INFINITY, drop: true })
     await terminal.action('SYNCHRONIZE')
     await terminal.see(/Sincronizando com a nuvem\.\.\./i)

@@ -4,6 +4,8 @@ import axios, { AxiosError, type AxiosRequestConfig, type AxiosResponse } from '
 const SILENCE_LIMIT_MS = 60_000
 /** A very poor line. The Portal cannot answer before the request has gone up. */
 const SLOWEST_UPLOAD_BYTES_PER_MS = 8
+/** No content, reset content, not modified. */
+const STATUSES_WITHOUT_BODY = [204, 205, 304]
 
 type LimitedRequest = AxiosRequestConfig<string> & { signal?: AbortSignal }
 
@@ -30,6 +32,7 @@ export async function requestWithinLimit<Data>({
       // Answers hold the certificate and tokens, and only `fetch` can keep them out of the browser's cache on disk.
       adapter: 'fetch',
       fetchOptions: { cache: 'no-store' },
+      env: { fetch: fetchWithoutEmptyBody },
       signal: attempt.signal,
       onDownloadProgress: timeout ? undefined : restartSilence,
     })
@@ -43,4 +46,14 @@ export async function requestWithinLimit<Data>({
     clearTimeout(timer)
     signal?.removeEventListener('abort', abort)
   }
+}
+
+/**
+ * The browser gives even a "not modified" an empty stream for a body. To follow a download, axios builds the answer anew
+ * around that stream, which the browser refuses for such a status: unchanged settings would read as a network failure.
+ */
+async function fetchWithoutEmptyBody(input: URL | Request | string, options?: RequestInit): Promise<Response> {
+  const response = await fetch(input, options)
+  const { status, statusText, headers } = response
+  return STATUSES_WITHOUT_BODY.includes(status) ? new Response(null, { status, statusText, headers }) : response
 }
