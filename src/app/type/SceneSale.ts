@@ -1,4 +1,5 @@
 import type { CresceVendasDiscounts } from './clubs'
+import type { CustomerBills, CustomerStatement } from './customerAccount'
 import type {
   CategoryRecord,
   DocumentProductRecord,
@@ -139,8 +140,45 @@ export interface ServiceOrder extends CarriedRecord {
 
 export interface Customer extends CarriedRecord {
   idcustomer?: string | null
+  /** The code on his card. */
+  reference?: string | null
   name?: string | null
   cpfcnpj?: string | null
+  /** State registration, or "ISENTO". */
+  rgie?: string | null
+  /** Begins with YYYY-MM-DD. */
+  birthday?: string | null
+  phone?: string | null
+  phone2?: string | null
+  email?: string | null
+  cep?: string | null
+  statename?: string | null
+  stateabbr?: string | null
+  cityname?: string | null
+  neighborhood?: string | null
+  address?: string | null
+  addressnumber?: string | null
+  addresscomplement?: string | null
+  addressreference?: string | null
+  enterprise?: string | null
+  /** "active", "inactive" or "blocked". */
+  status?: string | null
+  statuscode?: string | null
+  statusdescription?: string | null
+  statusnotice?: string | null
+  idpricelist?: string | null
+  covenantactive?: boolean
+  covenantlimit?: number | null
+  covenantdebt?: number | null
+  cashback?: number | null
+}
+
+/** An earlier sale to the customer, as the Portal lists it. */
+export interface CustomerPurchase extends CarriedRecord {
+  iddocument: string
+  realizeddate?: string | null
+  totaldocument: number
+  items: (CarriedRecord & { productname: string; quantity: number; unit?: string | null; price: number })[]
 }
 
 /** A returnable-packaging voucher product, as the Portal gives it; `used` grows by what this sale takes. */
@@ -329,7 +367,7 @@ export interface SceneSaleState {
   paymentMethodAdjustment: PaymentMethodAdjustment | null
   selectedPaymentCancellationIndex: number | null
   allowPrintPaymentChange: boolean
-  covenantPaymentData: CarriedRecord | null
+  covenantPaymentData: Partial<SalePayment> | null
   covenantPinCpfCnpj: string | null
   exchangeVoucherRemainder: ExchangeVoucherRemainder | null
   exchangeVoucherCashRefundList: CashRefund[]
@@ -372,9 +410,9 @@ export interface SceneSaleState {
   createCustomerPrefill: { name?: string; phone?: string; cpfcnpj?: string } | null
   createCustomerModalReason: 'product' | 'payment' | 'saleTotal' | 'delivery' | null
   alcoholicCheckedCpfCnpj: string | null
-  customerBillPaymentData: CarriedRecord
-  customerStatementData: CarriedRecord
-  customerLastPurchases: CarriedRecord[]
+  customerBillPaymentData: Partial<CustomerBills>
+  customerStatementData: Partial<CustomerStatement>
+  customerLastPurchases: CustomerPurchase[]
   customerLastPurchasesSelectedIndex: number
 
   // Seller

@@ -25,6 +25,7 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
       name: 'Débito',
       sequence: 2,
       type: 'debit-card',
+      cashierincome: 1,
       ...card,
     },
     {

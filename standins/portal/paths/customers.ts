@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type Paths, Refusal } from '../answer'
+import { asList } from '../asList'
 import { formatTime, type PortalState } from '../PortalState'
 import type { Row } from '../tables'
 
@@ -12,7 +13,7 @@ export const customers: Paths = {
     const found = state.tables
       .list('customer')
       .filter(customer => (name ? matchesText(customer, name) : sameCode(customer.cpfcnpj, fields.cpfcnpj)))
-    return { customer: found.slice(0, 20).map(withoutPin) }
+    return { customer: found.slice(0, 20).map(customer => withBalances(state, customer)) }
   },
 
   'GET /customer': (state, { fields }) => {
@@ -34,8 +35,12 @@ export const customers: Paths = {
 
   'GET /customer/covenant': (state, { fields }) => {
     const customer = findCustomer(state, fields.cpfcnpj)
-    const owed = openReceivables(state, customer.idcustomer).reduce((sum, row) => sum + openValue(row), 0)
-    return { customer: { ...withoutPin(customer), covenantdebt: cents(Number(customer.covenantdebt ?? 0) + owed) } }
+    const record = withBalances(state, customer)
+    const asText = ['covenantlimit', 'covenantdebt', 'cashback'].map(field => [
+      field,
+      Number(record[field] ?? 0).toFixed(2),
+    ])
+    return { customer: { ...record, ...Object.fromEntries(asText) } }
   },
 
   'POST /customer/covenant/authorize': (state, { fields }) => {
@@ -159,6 +164,22 @@ export const customers: Paths = {
   },
 }
 
+/** With what he owes, and the cashback that the sales of all checkouts have left him. */
+function withBalances(state: PortalState, customer: Row): Row {
+  const owed = openReceivables(state, customer.idcustomer).reduce((sum, row) => sum + openValue(row), 0)
+  const spent = state.tables
+    .list('document')
+    .filter(document => document.status === 'active' && !state.tables.get('documentcancellation', document.iddocument))
+    .flatMap(document => asList(document.documentpayment))
+    .filter(payment => payment.paymentmethod_type === 'cashback' && payment.idcustomer === customer.idcustomer)
+    .reduce((sum, payment) => sum + Number(payment.total_payment), 0)
+  return {
+    ...withoutPin(customer),
+    covenantdebt: cents(Number(customer.covenantdebt ?? 0) + owed),
+    cashback: cents(Number(customer.cashback ?? 0) - spent),
+  }
+}
+
 /** By CPF or CNPJ, or by the number on the customer's card. */
 function findCustomer(state: PortalState, code: unknown): Row {
   const customer = state.tables
@@ -180,8 +201,11 @@ function openValue(row: Row): number {
 }
 
 function matchesText(customer: Row, text: string): boolean {
+  const isPartOf = (number: unknown) => letters(text).length >= 4 && letters(number).includes(letters(text))
   return (
-    plain(customer.name).includes(text) || (letters(text) !== '' && letters(customer.phone).includes(letters(text)))
+    plain(customer.name).includes(text) ||
+    sameCode(customer.reference, text) ||
+    [customer.phone, customer.cpfcnpj].some(isPartOf)
   )
 }
 

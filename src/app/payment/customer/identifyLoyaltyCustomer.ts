@@ -25,6 +25,9 @@ function priceAs(customer: Partial<SceneSaleState>): AppThunk<Promise<unknown>> 
   })
 }
 
+/** Takes the fidelity and VIP prices off the sale. */
+export const forgetLoyaltyCustomer = () => priceAs({ ...NO_FIDELITY, ...NO_VIP })
+
 /** Prices the sale for this member of the fidelity club. The prices of another customer go, whatever the Portal answers. */
 export function lookUpFidelity(cpfCnpj: string): AppThunk<ReturnType<typeof fetchFidelity>> {
   return async (dispatch, getState) => {

@@ -1,3 +1,4 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { getDocumentModel } from '@/fiscal/rules/documentModel'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
@@ -7,35 +8,21 @@ import { OPERATION_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { openDeliveryCustomerSearch } from './openDeliveryCustomerSearch'
 
 /** The sale in progress would be issued as an NF-e, which needs the customer's whole record. */
-export function isNfeSale({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
+function isNfeSale({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
   const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
   return sale.operation === OPERATION_SALE && getDocumentModel(document, settings, sale) === '55'
 }
 
-/** The customer's record is right: the sale goes on to where it was asked for. */
-export function confirmRegisteredCustomer(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { createCustomerModalReason } = getState().SceneSale
-    if (createCustomerModalReason === 'payment' || createCustomerModalReason === 'saleTotal') {
-      await dispatch(goToPayment())
-    } else {
-      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
-    }
-  }
-}
-
-/** Goes on without the customer's record, and so with a coupon. */
+/** Leaves the registration without saving. Whoever is already paying goes on with a coupon: an NF-e needs the record. */
 export function leaveCustomerRegistration(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { createCustomerModalReason: reason } = getState().SceneSale
-    if (reason === 'delivery') {
-      dispatch(openDeliveryCustomerSearch())
-      return
-    }
+    if (reason === 'delivery') return dispatch(openDeliveryCustomerSearch())
+    if (reason !== 'payment') return dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     if (isNfeSale(getState())) {
       dispatch(updateSaleReducer({ saleNoteModel: '65', customerNfeRequested: false, customerCnpjModel: '65' }))
+      showFastMessage('Sem o cadastro não há NF-e: a venda segue com cupom (NFC-e).', 'warning')
     }
-    if (reason === 'payment') await dispatch(goToPayment())
-    else dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    await dispatch(goToPayment())
   }
 }

@@ -2,12 +2,12 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
-import { getErrorMessage } from '@/helper/Function/errors'
-import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { escapeHtml } from '@/helper/Function/text'
+import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { server } from '@/sync/client/PortalClient'
-import type { Customer, SceneSaleState } from '@/type/SceneSale'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
+import type { SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_BUDGET,
   STATUS_CREATING_CUSTOMER,
@@ -26,11 +26,9 @@ export function openCustomerRegistration(
   reason: RegistrationReason = 'product',
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const cpfcnpj = normalizeAlphanumeric(cpfCnpj)
     dispatch(setLoading(true))
     try {
-      const answer = await server.get<{ customer?: Customer[] }>('/customer/search', { cpfcnpj })
-      const customer = answer === true ? undefined : answer.data.customer?.[0]
+      const [customer] = await searchCustomers({ cpfcnpj: cpfCnpj })
       dispatch(
         updateSaleReducer({
           createCustomerModalReason: reason,
@@ -40,7 +38,7 @@ export function openCustomerRegistration(
         }),
       )
     } catch (error) {
-      const isOffline = classifyRequestError(error) === 'network_error'
+      const isOffline = ['network_error', 'terminal_timeout'].includes(classifyRequestError(error))
       if (isOffline && getState().SceneSale.operation === OPERATION_BUDGET) dispatch(goOnWithoutRegistration(reason))
       else await dispatch(goOnAfterFailure(error, reason))
     } finally {
@@ -65,12 +63,12 @@ function goOnWithoutRegistration(reason: RegistrationReason): AppThunk<void> {
   }
 }
 
-/** The goods are on the counter: the sale stays, with a coupon in place of the NF-e. */
+/** The goods are on the counter: the sale stays, and goes where a cancelled registration leads. */
 function goOnAfterFailure(error: unknown, createCustomerModalReason: RegistrationReason): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(updateSaleReducer({ createCustomerModalReason }))
     await dispatch(leaveCustomerRegistration())
-    const text = `Não foi possível consultar o cadastro do cliente.<br>${escapeHtml(getErrorMessage(error))}`
+    const text = `Não foi possível consultar o cadastro do cliente.<br>${escapeHtml(describePortalFailure(error))}`
     dispatch(dialogShow({ title: 'Houve uma falha', text }))
   }
 }

@@ -1,37 +1,132 @@
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
-import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { searchCustomers } from '@/payment/portal/searchCustomers'
+import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { Customer } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { askCustomerCpfCnpj } from './customerRequirements'
+import { dropCustomer, replaceLoyaltyCustomer } from './dropCustomer'
 
-/**
- * Lets alcohol go to registered customers of age only; true when the sale may go on now, else `goOn` runs once somebody
- * released it. This terminal can't look the customer's record up yet, so a supervisor decides each time.
- */
-export function verifyAlcoholicSaleCustomer(goOn: () => unknown): AppThunk<Promise<boolean>> {
+const AGE_OF_MAJORITY = 18
+
+/** Until the midnight that begins his eighteenth birthday. Without a readable birthday nobody counts as a minor. */
+export function isMinor({ birthday }: Customer, now = trustedNow()): boolean {
+  const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})/.exec(birthday ?? '') ?? []
+  return Boolean(year) && now < new Date(Number(year) + AGE_OF_MAJORITY, Number(month) - 1, Number(day))
+}
+
+interface Continuations {
+  /** Tries the way to payment again. */
+  goOn: () => unknown
+  /** Opens the registration for this CPF/CNPJ. */
+  register: (cpfCnpj: string) => unknown
+}
+
+const isSelfCheckout = ({ HelperSettings }: AppState) => HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
+
+/** Lets alcohol go to registered customers of age only; true when the sale may go on now. */
+export function verifyAlcoholicSaleCustomer({ goOn, register }: Continuations): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const { customerCpfCnpj, alcoholicCheckedCpfCnpj } = getState().SceneSale
-    const cpfCnpj = normalizeAlphanumeric(customerCpfCnpj)
-    if (!cpfCnpj) {
+    const { selectedCustomer, customerCpfCnpj, alcoholicCheckedCpfCnpj } = getState().SceneSale
+    if (selectedCustomer?.idcustomer) return dispatch(checkAge(selectedCustomer))
+    const cpfcnpj = normalizeAlphanumeric(customerCpfCnpj)
+    if (!cpfcnpj) {
       await dispatch(askCustomerCpfCnpj())
       return false
     }
-    if (cpfCnpj === alcoholicCheckedCpfCnpj) return true
+    if (cpfcnpj === alcoholicCheckedCpfCnpj) return true
 
-    const isSelfCheckout = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
+    const found = await dispatch(underVeil('Consultando cliente...', () => searchCustomers({ cpfcnpj }))).catch(
+      () => null,
+    )
+    if (dispatch(isSaleOver()) || getState().SceneSale.customerCpfCnpj !== customerCpfCnpj) return false
+    const customer = found?.find(({ idcustomer, status }) => idcustomer && status !== 'inactive')
+    if (!customer) {
+      dispatch(found ? showUnregistered(() => register(cpfcnpj)) : showLookupFailure(cpfcnpj, goOn))
+      return false
+    }
+    if (!dispatch(checkAge(customer))) return false
+    dispatch(updateSaleReducer({ alcoholicCheckedCpfCnpj: cpfcnpj }))
+    return true
+  }
+}
+
+/** Back to the items, without the refused customer or his prices. */
+function forgetCustomer(): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    dispatch(
+      updateSaleReducer({
+        customerCpfCnpj: null,
+        customerNfeRequested: false,
+        customerCnpjModel: null,
+        ...lineFields(''),
+        ...(!isSelfCheckout(getState()) && { saleStatus: STATUS_WAITING_PRODUCT }),
+      }),
+    )
+    await dispatch(dropCustomer())
+    await dispatch(replaceLoyaltyCustomer(null))
+  })
+}
+
+function refuse(title: string, text: string): AppThunk {
+  return dispatch => {
+    const onClick = () => dispatch(forgetCustomer())
+    dispatch(
+      dialogShow({ title, text, buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter', onClick }] }),
+    )
+  }
+}
+
+function checkAge(customer: Customer): AppThunk<boolean> {
+  return dispatch => {
+    if (!isMinor(customer)) return true
+    dispatch(refuse('Venda não permitida', 'Produto alcoólico não pode ser vendido para menor de 18 anos.'))
+    return false
+  }
+}
+
+function showUnregistered(register: () => unknown): AppThunk {
+  return (dispatch, getState) => {
+    const title = 'Cliente não cadastrado'
+    const rule = 'Produto alcoólico só pode ser vendido para cliente cadastrado.'
+    if (isSelfCheckout(getState())) return dispatch(refuse(title, `${rule} Procure um atendente.`))
+    const askAnother = async () => {
+      await dispatch(forgetCustomer())
+      await dispatch(askCustomerCpfCnpj())
+    }
+    dispatch(
+      dialogShow({
+        title,
+        text: `${rule} Cadastre o cliente agora ou informe outro CPF.`,
+        buttons: [
+          {
+            text: 'Voltar',
+            color: 'danger',
+            icon: 'undo',
+            hotkey: 'escape',
+            onClick: () => dispatch(forgetCustomer()),
+          },
+          { text: 'Informar outro CPF', color: 'primary', onClick: askAnother },
+          { text: 'Cadastrar cliente agora', color: 'success', icon: 'check', hotkey: 'enter', onClick: register },
+        ],
+      }),
+    )
+  }
+}
+
+/** A failure never lets the sale through: only a supervisor does. */
+function showLookupFailure(cpfCnpj: string, goOn: () => unknown): AppThunk {
+  return (dispatch, getState) => {
+    const goBack = () => dispatch(forgetCustomer())
     const release = () => {
       dispatch(updateSaleReducer({ alcoholicCheckedCpfCnpj: cpfCnpj }))
       goOn()
-    }
-    const goBack = () => {
-      const withoutCustomer = { customerCpfCnpj: null, customerNfeRequested: false, customerCnpjModel: null }
-      dispatch(setInteractiveHuman(''))
-      dispatch(
-        updateSaleReducer({ ...withoutCustomer, ...(!isSelfCheckout && { saleStatus: STATUS_WAITING_PRODUCT }) }),
-      )
     }
     const askSupervisor = () =>
       dispatch(
@@ -41,19 +136,19 @@ export function verifyAlcoholicSaleCustomer(goOn: () => unknown): AppThunk<Promi
           goBack,
           'Liberação de produto alcoólico sem consulta do cadastro do cliente',
           null,
-          { forcePrompt: isSelfCheckout },
+          { forcePrompt: isSelfCheckout(getState()) },
         ),
       )
     dispatch(
       dialogShow({
         title: 'Não foi possível consultar o cadastro',
-        text: 'Não foi possível conferir se o CPF informado é de um cliente cadastrado. Peça a liberação de um supervisor.',
+        text: 'Não foi possível conferir se o CPF informado é de um cliente cadastrado. Verifique a conexão e tente de novo, ou peça a liberação de um supervisor.',
         buttons: [
           { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: goBack },
-          { text: 'Liberar com supervisor', color: 'success', icon: 'check', hotkey: 'enter', onClick: askSupervisor },
+          { text: 'Liberar com supervisor', color: 'primary', onClick: askSupervisor },
+          { text: 'Tentar novamente', color: 'success', icon: 'check', hotkey: 'enter', onClick: goOn },
         ],
       }),
     )
-    return false
   }
 }

@@ -15,6 +15,7 @@ import {
   getVoucherBalance,
   VOUCHER_TOLERANCE,
 } from '@/payment/records/exchangeVoucherBalance'
+import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import type { DocumentRecord } from '@/type/database'
@@ -26,9 +27,14 @@ import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 
 /** Pays with the return of this number; what would be left of it is for the operator to decide. */
 export function payWithExchangeVoucher(documentNumber: string): AppThunk<Promise<void>> {
+  return runSaleCommand(takeVoucher(documentNumber), { joinAs: 'payWithExchangeVoucher', locks: true })
+}
+
+function takeVoucher(documentNumber: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {
       const found = await dispatch(findExchangeVoucher(documentNumber))
+      if (dispatch(isSaleOver())) return
       const document = checkVoucher(found, getState().SceneSale.paymentList)
       const balance = getVoucherBalance(document)
       const paymentValue = Math.min(balance, getState().SceneSale.totalRemaining)

@@ -15,8 +15,9 @@ import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { verantisDocumentFields } from '@/payment/club/verantis/verantisTransactions'
+import { searchCustomers } from '@/payment/portal/searchCustomers'
+import { reserveWithdrawalNumber } from '@/payment/withdrawal/reserveWithdrawalNumber'
 import { toIsoTime } from '@/sale/state/saleAttempt'
-import { server } from '@/sync/client/PortalClient'
 import type { MercafacilTransaction } from '@/type/clubs'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -31,9 +32,6 @@ import { listAttemptActionIds, listCancelledItems } from './attemptTrail'
 import { numberDocument } from './numberDocument'
 import type { SaleToStore } from './saveSaleDocument'
 
-/** The longest that a paying customer waits for his registration to be looked up. */
-const CUSTOMER_LIMIT_MS = 8000
-
 /** The document of a sale, still without what its lines add to it. */
 export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): AppThunk<Promise<DocumentRecord>> {
   return async (dispatch, getState) => {
@@ -43,19 +41,13 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
     const isSale = numbering.operation === 'sale'
     const model = isSale || isReturnWithNfe ? chooseModel(toStore, settings) : undefined
     const customer = await findCustomerOfDocument(toStore, model)
-    if (isSale && settings.printer.printWithdrawVia && settings.printer.withdrawalPasswordEnabled) {
-      // Ranges of pickup passwords are not reserved here yet.
-      showFastMessage(
-        'Não há senha de retirada reservada. A via será impressa usando o número da venda.',
-        'warning',
-        8000,
-      )
-    }
+    const hasPassword = isSale && settings.printer.printWithdrawVia && settings.printer.withdrawalPasswordEnabled
+    const withdrawal_number = hasPassword ? await takeWithdrawalNumber(iddocument) : null
     return {
       iddocument,
       created: trustedNow(),
       status: 'active',
-      withdrawal_number: null,
+      withdrawal_number,
       ...numbering,
       operation_type: sale.preSaleType === PRESALETYPE_DELIVERY ? 'delivery' : 'default',
       origin: sale.origin,
@@ -84,6 +76,18 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       }),
     }
   }
+}
+
+async function takeWithdrawalNumber(iddocument: string): Promise<number | null> {
+  const number = await reserveWithdrawalNumber(iddocument)
+  if (number === null) {
+    showFastMessage(
+      'Não há senha de retirada reservada. A via será impressa usando o número da venda.',
+      'warning',
+      8000,
+    )
+  }
+  return number
 }
 
 function getTotals(sale: SceneSaleState) {
@@ -170,12 +174,8 @@ async function findCustomerOfDocument(
   const document = { customer_cpf_cnpj: sale.customerCpfCnpj ?? '', total_document: sale.totalFinal, model }
   if (!isReturnWithNfe && model !== '55' && !needsNfeForCustomer(document)) return null
   try {
-    const answer = await server.get<{ customer?: Customer[] }>(
-      '/customer/search',
-      { cpfcnpj: sale.customerCpfCnpj },
-      { timeout: CUSTOMER_LIMIT_MS },
-    )
-    return answer === true ? null : (answer.data.customer?.[0] ?? null)
+    const [customer] = await searchCustomers({ cpfcnpj: sale.customerCpfCnpj ?? '' })
+    return customer ?? null
   } catch (error) {
     const message = getErrorMessage(error)
     writeLocalLog('finalizeSalePortal', null, `Falha ao buscar dados do cliente por CPF/CNPJ:\n${message}`)

@@ -14,7 +14,7 @@ import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { computeLineTaxes } from './computeLineTaxes'
 
-const TAX_TOTALS = [
+export const TAX_TOTALS = [
   'total_icms_base',
   'total_icms',
   'total_pis_base',

@@ -14,6 +14,7 @@ import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_BUDGET, OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
+import { isExchangeCreditPayment } from './splitPaymentsByKind'
 
 const activeLines = (lines: SaleProduct[]) => lines.filter(line => !line.cancelled)
 const discountOf = (line: SaleProduct) => line.total_discount ?? (line.unit_discount ?? 0) * line.quantity
@@ -80,8 +81,6 @@ export function validateSaleForFinalization(sale: SceneSaleState, settings: Help
   return operation
 }
 
-const isExchangeCredit = (payment: SalePayment) => Boolean(payment.iddocumentreturn) || payment.type === 'exchange'
-
 /** What was paid beyond the total goes back as change, from the last payment that can give any. */
 export function moveExcessToChange(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -93,7 +92,7 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
 
     const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
     const givesChange = (payment: SalePayment, index: number) =>
-      Boolean(Number(methods[index]?.allowchange)) && !isTefPayment(payment) && !isExchangeCredit(payment)
+      Boolean(Number(methods[index]?.allowchange)) && !isTefPayment(payment) && !isExchangeCreditPayment(payment)
     const payments = [...paymentList]
     for (let index = payments.length - 1; index >= 0 && excess > 0; index -= 1) {
       const payment = payments[index]

@@ -9,6 +9,7 @@ import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { dispatchSaleToProduction } from '@/order/production/dispatchSaleToProduction'
 import { sendCresceVendasFinalDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
+import { releaseServiceReceipt } from '@/payment/records/serviceReceipt'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { synchronizeSuspiciousAction } from '@/sync/upload/synchronizeSuspiciousAction'
@@ -27,6 +28,8 @@ import type { SaleToStore } from './saveSaleDocument'
 export function completeSale({ sale, operation }: SaleToStore, document: DocumentRecord): AppThunk<Promise<void>> {
   return async dispatch => {
     queueSaleEndEvent(sale, operation, document)
+    // One that stays held is released by the next upload.
+    const idDocumentService = await releaseServiceReceipt(document).catch(() => null)
     await attempt('Falha ao vincular o pedido', () => dispatch(linkMarketplaceOrder(sale, document.iddocument)))
     await dispatch(closePaidPreSales(sale.preSaleListForPayment, document.iddocument))
     await dispatch(confirmCardCharges(sale))
@@ -34,7 +37,7 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
     await attempt('Falha ao enviar a venda ao preparo', () => dispatch(dispatchSaleToProduction(sale, document)))
     // A receipt by e-mail is this sale's, not that of a document printed before it.
     const printed = { idDocumentPrinting: null, printerScreenDocument: null }
-    dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService: null, ...printed }))
+    dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService, ...printed }))
     void linkLabelWeightReleases(sale, document)
     void dispatch(printReturnableRemainders(sale))
     void dispatch(runBackgroundAfterSale(sale, operation, document.iddocument))

@@ -6,7 +6,11 @@ import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLin
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { sumBy } from '@/helper/Function/lists'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { getDocumentGroup } from '@/payment/records/documentGroup'
+import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
+import { toCents } from '@/sale/totals/splitCents'
 import { type DocumentRecord, SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { withdrawFromPortal } from './withdrawFromPortal'
@@ -29,7 +33,9 @@ export async function findFirstTry({ saleAttemptId }: Attempt): Promise<Document
  */
 export function reuseFirstTry(firstTry: DocumentRecord): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const isSameAmount = firstTry.total_document === getState().SceneSale.totalFinal
+    const documents = await getDocumentGroup(firstTry)
+    const isSameAmount =
+      sumBy(documents, one => toCents(one.total_document)) === toCents(getState().SceneSale.totalFinal)
     if (isSameAmount || !(await hasFiscalNumber(firstTry))) return true
     try {
       await dispatch(cancelNumberedTry(firstTry))
@@ -57,6 +63,7 @@ export function withdrawFirstTry(): AppThunk<Promise<void>> {
         await dispatch(cancelNumberedTry(firstTry))
         return
       }
+      await deleteServiceReceipt(firstTry.iddocument)
       await deleteDocumentWithLines(firstTry.iddocument)
       void dispatch(withdrawFromPortal(firstTry.iddocument))
     } catch (error) {
@@ -84,7 +91,8 @@ function cancelNumberedTry({ iddocument }: DocumentRecord): AppThunk<Promise<voi
       sale_attempt_id: null,
     } as const
     await runCriticalWrite(() =>
-      db.transaction('rw', db.document, db.documentpayment, async () => {
+      db.transaction('rw', db.document, db.documentproduct, db.documentpayment, async () => {
+        await deleteServiceReceipt(iddocument)
         await db.document.update(iddocument, withdrawal)
         await db.documentpayment.where({ iddocument }).delete()
       }),

@@ -15,7 +15,7 @@ export function numberDocument(
 ): AppThunk<Promise<Numbering>> {
   return async (dispatch, getState) => {
     const settings = getState().HelperSettings
-    if (operation === OPERATION_BUDGET) {
+    if (operation === OPERATION_BUDGET && !isServiceOnly) {
       const document_number = await dispatch(takeBudgetNumber())
       return { operation: 'budget', synchronization: SYNCHRONIZATION_WAITING, document_number }
     }

@@ -2,9 +2,10 @@ import { isBleedLimitBlocking, refreshBleedGate } from '@/cashier/books/bleedLim
 import { getCashBalance } from '@/cashier/books/getCashBalance'
 import { settleCashRefunds } from '@/cashier/books/settleCashRefunds'
 import { navigateTo } from '@/core/history'
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
-import { printExchangeCoupons, printWithdrawalVia } from '@/device/otherPrintouts'
+import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/printTickets'
 import { shouldShowRejectedSalesGate } from '@/fiscal/rules/shouldShowRejectedSalesGate'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -90,6 +91,9 @@ export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
   }
 }
 
+const warnOfUnprinted = (what: string) => (error: unknown) =>
+  showFastMessage(`${what}: ${getErrorMessage(error)}`, 'danger')
+
 /** What the operator is asked after a sale, in this order; printouts that need no question start at once. */
 function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<SaleStatus[]> {
   return (dispatch, getState) => {
@@ -102,17 +106,22 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
 
     if (printer.askBeforePrinting) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {
+      const { idDocumentService } = getState().SceneSale
       void dispatch(printDocumentOnFinalize(iddocument))
+      // The screen shows one printout: the sale's own.
+      if (idDocumentService && printer.model !== 'screen') {
+        void dispatch(printDocumentOnFinalize(idDocumentService, { printPaymentReceipts: false }))
+      }
       if (printer.model === 'screen') statuses.push(STATUS_WAITING_SCREEN_PRINTER)
     }
     if (operation !== 'sale' && operation !== 'budget') return statuses
     if (printer.printWithdrawVia) {
       if (printer.askIfPrintWithdrawVia) statuses.push(STATUS_CONFIRMING_WITHDRAWVIA_PRINT)
-      else void dispatch(printWithdrawalVia(iddocument))
+      else dispatch(printWithdrawalVia(iddocument)).catch(warnOfUnprinted('A via de retirada não foi impressa'))
     }
     if (printer.printExchangeCoupon) {
       if (printer.askIfPrintExchangeCoupon) statuses.push(STATUS_CONFIRMING_EXCHANGECOUPON_PRINT)
-      else void dispatch(printExchangeCoupons(iddocument))
+      else dispatch(printExchangeCoupons(iddocument)).catch(warnOfUnprinted('O cupom de troca não foi impresso'))
     }
     return statuses
   }

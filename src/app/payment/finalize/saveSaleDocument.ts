@@ -9,10 +9,10 @@ import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { linkVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { isPosServiceSaleEnabled, isServiceKind } from '@/payment/portal/stockCheck'
+import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
 import { toIsoTime } from '@/sale/state/saleAttempt'
 import {
   type CashierControlMovementRecord,
-  type DocumentPaymentRecord,
   type DocumentRecord,
   type ProductRecord,
   SYNCHRONIZATION_WAITING,
@@ -23,6 +23,9 @@ import { buildDocument } from './buildDocument'
 import { buildDocumentLines, type DocumentLines } from './buildDocumentLines'
 import { buildDocumentPayment } from './buildDocumentPayment'
 import { checkDocumentAddsUp } from './checkDocumentAddsUp'
+import { nextNonFiscalNumber } from './nextNonFiscalNumber'
+import { reconcileItemTotals } from './reconcileItemTotals'
+import { type DocumentWithRows, splitByKind } from './splitByKind'
 
 /** The sale as it is to be stored: checked, and with the operation it really has. */
 export interface SaleToStore {
@@ -39,9 +42,9 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
   return async (dispatch, getState) => {
     const settings = getState().HelperSettings
     const { sale, products } = await findProducts(toStore.sale)
-    const isServiceOnly = checkServices(sale, products, toStore.operation, isPosServiceSaleEnabled(settings))
+    const services = checkServices(sale, products, toStore.operation, isPosServiceSaleEnabled(settings))
 
-    const base = await dispatch(buildDocument({ ...toStore, sale }, isServiceOnly))
+    const base = await dispatch(buildDocument({ ...toStore, sale }, services === 'only'))
     const { isReturnWithNfe } = toStore
     const built = buildDocumentLines({ sale, settings, document: base, products, isReturnWithNfe })
     const document = completeTotals(base, built)
@@ -57,9 +60,12 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
         }),
       }),
     )
+    const whole = { document, lines: reconcileItemTotals(built.lines, document.total_document), payments }
+    const stored =
+      services === 'apart' ? await splitByKind(whole, () => nextNonFiscalNumber('service', settings)) : [whole]
     const refunds = await buildSaleCashRefunds(getState(), sale, document)
-    await writeRecords(toStore, document, built.lines, payments, refunds)
-    return document
+    await writeRecords(toStore, stored, refunds)
+    return stored[0].document
   }
 }
 
@@ -81,26 +87,23 @@ async function findProducts(sale: SceneSaleState): Promise<{ sale: SceneSaleStat
   return { sale: { ...sale, productList }, products }
 }
 
-/** Answers whether the sale holds services only. */
+/** Whether the sale's services are all that it holds, get a document apart, or ask for nothing special. */
 function checkServices(
-  { productList }: SceneSaleState,
+  { productList, serviceOrder }: SceneSaleState,
   products: Products,
   operation: SaleOperation,
   isEnabled: boolean,
-): boolean {
+): 'only' | 'apart' | null {
   const lines = productList.filter(line => !line.cancelled)
   const services = lines.filter(line => isServiceKind(products.get(line.idproduct)?.item_kind ?? line.item_kind))
-  if (!services.length) return false
+  if (!services.length) return null
   if (!isEnabled) {
     throw new Error('A venda de serviços não está liberada neste caixa. Remova os serviços da venda para continuar.')
   }
   if (operation === OPERATION_SALE_RETURN) throw new Error('Serviço não pode ser devolvido por aqui.')
-  if (services.length < lines.length && operation === OPERATION_SALE) {
-    throw new Error(
-      'Este caixa ainda não registra produtos e serviços na mesma venda. Faça uma venda para os produtos e outra para os serviços.',
-    )
-  }
-  return operation === OPERATION_SALE
+  // A budget is paid only when it bills a service order.
+  if (operation !== OPERATION_SALE && !serviceOrder) return null
+  return services.length < lines.length ? 'apart' : 'only'
 }
 
 function completeTotals(document: DocumentRecord, { lines, nettedAmount, taxTotals }: DocumentLines): DocumentRecord {
@@ -122,11 +125,10 @@ function completeTotals(document: DocumentRecord, { lines, nettedAmount, taxTota
 /** The sale is on the disk once this has ended; what it replaces and what it bills changes in the same breath. */
 async function writeRecords(
   { sale, replacesFirstTry }: SaleToStore,
-  document: DocumentRecord,
-  lines: DocumentLines['lines'],
-  payments: DocumentPaymentRecord[],
+  stored: readonly DocumentWithRows[],
   refunds: CashierControlMovementRecord[],
 ): Promise<void> {
+  const [{ document }] = stored
   const cancelled = trustedNow()
   const { document: documents, documentproduct, documentpayment, ifoodorder, food99order } = db
   const cashierTables = [db.cashiercontrol, db.cashiercontrolmovement]
@@ -136,11 +138,14 @@ async function writeRecords(
       [documents, documentproduct, documentpayment, ifoodorder, food99order, db.verantistransaction, ...cashierTables],
       async () => {
         await markMarketplaceOrder(sale)
-        if (replacesFirstTry) await deleteDocumentRows(document.iddocument)
+        if (replacesFirstTry) {
+          await deleteServiceReceipt(document.iddocument)
+          await deleteDocumentRows(document.iddocument)
+        }
         await moveOpeningBackTo(document.created)
-        await documents.add(document)
-        await documentproduct.bulkAdd(lines)
-        await documentpayment.bulkAdd(payments)
+        await documents.bulkAdd(stored.map(one => one.document))
+        await documentproduct.bulkAdd(stored.flatMap(one => one.lines))
+        await documentpayment.bulkAdd(stored.flatMap(one => one.payments))
         await db.cashiercontrolmovement.bulkPut(refunds)
         await linkVerantisTransaction(sale.verantisTransaction, document.iddocument)
         if (!sale.budgetOringinId) return

@@ -5,6 +5,7 @@ import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { isSaleScene } from '@/helper/Function/screen'
 import { escapeHtml } from '@/helper/Function/text'
+import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
@@ -28,6 +29,7 @@ export function undoUnregisteredSale(failure: UnnumberedDocumentError): AppThunk
       const open = { status: 'active', cancelled: undefined, synchronization: SYNCHRONIZATION_WAITING } as const
       await db.document.update(sale.budgetOringinId, open)
     }
+    await deleteServiceReceipt(failure.document.iddocument)
     await deleteDocumentWithLines(failure.document.iddocument)
     void dispatch(withdrawFromPortal(failure.document.iddocument))
     if (isSaleScene()) dispatch(showUnregisteredSale(operation, failure.message))

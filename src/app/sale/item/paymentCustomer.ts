@@ -1,10 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
-import {
-  confirmCashbackCpfCnpj,
-  confirmCovenantCpfCnpj,
-  confirmPaymentCustomerCpfCnpj,
-} from '@/payment/entry/identifiedPayers'
+import { confirmCovenantCpfCnpj } from '@/payment/entry/covenantPayment'
+import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment/entry/identifiedPayers'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {

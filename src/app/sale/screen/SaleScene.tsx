@@ -6,13 +6,12 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { RejectedSalesGate } from '@/fiscal/screen/RejectedSalesGate'
 import { PreSaleCollectorScreen } from '@/sale/screen/collector/PreSaleCollectorScreen'
 import { WaiterLoginDialog } from '@/sale/screen/collector/WaiterLoginDialog'
+import { CustomerDialogs } from '@/sale/screen/customer/CustomerDialogs'
 import { AdminMenu } from '@/sale/screen/dialog/AdminMenu'
 import { BleedGateDialog } from '@/sale/screen/dialog/BleedGateDialog'
 import { CancellationReasonDialog } from '@/sale/screen/dialog/CancellationReasonDialog'
-import { CustomerRegistrationDialog } from '@/sale/screen/dialog/CustomerRegistrationDialog'
 import { DocumentReloadDialog } from '@/sale/screen/dialog/DocumentReloadDialog'
 import { EditProductMenu } from '@/sale/screen/dialog/EditProductMenu'
-import { MissingStepDialog } from '@/sale/screen/dialog/MissingStepDialog'
 import { ProductNoteDialog, SaleNoteDialog } from '@/sale/screen/dialog/NoteDialogs'
 import { PriceListDialog } from '@/sale/screen/dialog/PriceListDialog'
 import { PromotionSummaryDialog } from '@/sale/screen/dialog/PromotionSummaryDialog'
@@ -78,7 +77,7 @@ function SaleDialogs() {
       <EditProductMenu />
 
       {/* Customers */}
-      <CustomerRegistrationDialog />
+      <CustomerDialogs />
 
       {/* Comandas */}
       <WaiterLoginDialog />
@@ -101,7 +100,6 @@ function SaleDialogs() {
 
       {/* The terminal itself */}
       <AdminMenu />
-      <MissingStepDialog />
       <RejectedSales />
       <BleedGateDialog />
       <ScreenSaverOverlay />

@@ -167,7 +167,7 @@ test('the NF-e key switches there and back, and asks for whom it is', async () =
   expect(sale().saleNoteModel).toBe('65')
 })
 
-test('a Portal that does not answer costs the NF-e, not the sale', async () => {
+test('a Portal that does not answer costs neither the sale nor the wish for an NF-e', async () => {
   const { portal, dispatch, sale, dialog } = await askCustomer({ fiscal: { active: true } }, {})
   vi.stubGlobal('navigator', { onLine: true })
   onTestFinished(() => void vi.unstubAllGlobals())
@@ -178,7 +178,7 @@ test('a Portal that does not answer costs the NF-e, not the sale', async () => {
   expect(sale()).toMatchObject({
     saleStatus: is.STATUS_WAITING_PRODUCT,
     productList: [{ idproduct: 'rice' }],
-    saleNoteModel: '65',
+    saleNoteModel: '55',
   })
 })
 

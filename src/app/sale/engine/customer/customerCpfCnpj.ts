@@ -14,6 +14,7 @@ import {
   isCustomerCpfCnpjRequired,
   requiresRegisteredCustomerForAlcoholic,
 } from '@/payment/customer/customerRequirements'
+import { dropOtherCustomer } from '@/payment/customer/dropCustomer'
 import { identifyLoyaltyCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -105,6 +106,7 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
 
     dispatch(cancelCpfCnpjOnPinPad())
     dispatch(setInteractiveHuman(''))
+    await dispatch(dropOtherCustomer(text))
     dispatch(
       updateSaleReducer({
         customerCpfCnpj: formatCpfCnpj(text) || null,

@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import { confirmCovenantPin } from '@/payment/entry/identifiedPayers'
+import { confirmCovenantPin } from '@/payment/entry/covenantPayment'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { readTefPinPadCpf, readTefPinPadPin } from '@/tef/readPinPad'

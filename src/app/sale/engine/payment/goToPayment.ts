@@ -121,7 +121,9 @@ function askCustomer(callback: Callback): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const state = getState()
     if (requiresRegisteredCustomerForAlcoholic(state)) {
-      return !(await dispatch(verifyAlcoholicSaleCustomer(() => dispatch(goToPayment(callback)))))
+      const goOn = () => dispatch(goToPayment(callback))
+      const register = (cpfCnpj: string) => dispatch(openCustomerRegistration(cpfCnpj, 'saleTotal'))
+      return !(await dispatch(verifyAlcoholicSaleCustomer({ goOn, register })))
     }
     if (callback || !isCustomerCpfCnpjRequired(state) || state.SceneSale.customerCpfCnpj) return false
     await dispatch(askCustomerCpfCnpj())

@@ -6,12 +6,8 @@ import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/a
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
-import {
-  confirmCashbackCpfCnpj,
-  confirmCovenantCpfCnpj,
-  confirmCovenantPin,
-  confirmPaymentCustomerCpfCnpj,
-} from '@/payment/entry/identifiedPayers'
+import { confirmCovenantCpfCnpj, confirmCovenantPin } from '@/payment/entry/covenantPayment'
+import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment/entry/identifiedPayers'
 import { confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import {
   cancelCovenantPinOnPinPad,
@@ -28,12 +24,9 @@ import { CODE_MASK, type PromptTools, type StatusPrompts, toPaymentMethods } fro
 const CPFCNPJ_MASKS = ['999.999.999-99', 'AA.AAA.AAA/AAAA-99']
 
 export const CUSTOMER_PROMPTS: StatusPrompts = {
-  [is.STATUS_WAITING_COVENANT_CPFCNPJ]: prompt => askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', confirmCovenantCpfCnpj),
-  [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: prompt => askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', confirmCashbackCpfCnpj),
-  [is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: prompt => {
-    // The entry closes when the status changes.
-    return askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', text => confirmPaymentCustomerCpfCnpj(text))
-  },
+  [is.STATUS_WAITING_COVENANT_CPFCNPJ]: prompt => askPayer(prompt, confirmCovenantCpfCnpj),
+  [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: prompt => askPayer(prompt, confirmCashbackCpfCnpj),
+  [is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: prompt => askPayer(prompt, confirmPaymentCustomerCpfCnpj),
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: prompt =>
     askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', confirmBillPaymentCpfCnpj, closeCustomerBillPayment),
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ]: prompt => {
@@ -94,6 +87,11 @@ export const CUSTOMER_PROMPTS: StatusPrompts = {
       onCancel: closeAnd(skipSeller),
     }
   },
+}
+
+/** The entry closes when the status changes. */
+function askPayer(prompt: PromptTools, confirm: (text: string) => AppThunk<unknown>): ValueGetterRequest {
+  return askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', text => confirm(text))
 }
 
 function askCpfCnpj(

@@ -1,9 +1,9 @@
 /** The sale is stored: what is still asked before the next one begins. Each question takes exactly one answer. */
 
 import type { AppThunk } from '@/core/store'
-import { printExchangeCoupons, printWithdrawalVia } from '@/device/otherPrintouts'
 import { printServiceOrderReceipt } from '@/device/printout/printServiceOrderReceipt'
 import { printSlip } from '@/device/printout/printSlip'
+import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/printTickets'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
 import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment/finalize/postSale'

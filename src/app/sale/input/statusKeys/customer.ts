@@ -7,11 +7,8 @@ import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/cust
 import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegistration'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
-import {
-  confirmCashbackCpfCnpj,
-  confirmCovenantCpfCnpj,
-  confirmPaymentCustomerCpfCnpj,
-} from '@/payment/entry/identifiedPayers'
+import { confirmCovenantCpfCnpj } from '@/payment/entry/covenantPayment'
+import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment/entry/identifiedPayers'
 import { confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import {
   acceptPromotionCpfCnpjOnDocument,

@@ -8,7 +8,10 @@ import * as is from '@/type/sale'
 window.history.pushState(null, '', '/Sale')
 
 const MESAS = ['1', '12', '2'].map(identificator => ({ idpresale: `mesa-${identificator}`, identificator }))
-const PURCHASES = [{ iddocument: 'a' }, { iddocument: 'b' }]
+const PURCHASES = [
+  { iddocument: 'a', totaldocument: 0, items: [] },
+  { iddocument: 'b', totaldocument: 0, items: [] },
+]
 
 const CASES: {
   name: string
@@ -158,7 +161,6 @@ test('Esc leads out of every question beside the sale, back to its products or i
 test('an answer that this terminal can do nothing with leads back to the products', async () => {
   const { type, fill, sale } = await openKeyboard()
   const QUESTIONS = [
-    is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
     is.STATUS_WAITING_FIDELITY_CPFCNPJ,
     is.STATUS_WAITING_SERVICE_ORDER_CODE,
     is.STATUS_WAITING_PRESALE_IDENTIFICATOR,

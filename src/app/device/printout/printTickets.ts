@@ -1,0 +1,105 @@
+/** The two small papers after a sale: one to exchange the goods without their price, one to collect them. */
+
+import type { AppThunk } from '@/core/store'
+import { PrintBuilder } from '@/device/print/PrintBuilder'
+import { printContent } from '@/device/print/printContent'
+import { db } from '@/helper/Database/database'
+import { dateLibrary } from '@/helper/Function/dates'
+import { parseJson } from '@/helper/Function/json'
+import { formatNumber } from '@/helper/Function/numbers'
+import { getUnitDecimals } from '@/helper/Function/product/units'
+import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
+import { buildStoreHeader, padDocumentNumber } from './blocks'
+import { describeMakings } from './itemLines'
+
+type Lines = readonly DocumentProductRecord[]
+
+/** On narrower paper the time does not fit beside number and date. */
+const COLUMNS_WITHOUT_TIME = 42
+
+/** Answers false, and prints nothing, on the screen printer. */
+export function printExchangeCoupons(iddocument: string): AppThunk<Promise<boolean>> {
+  return printTickets(
+    iddocument,
+    (lines, printer) =>
+      printer.hideProductsOnExchangeCoupon
+        ? [[]]
+        : splitIntoTickets(lines, printer.individualizeProductsOnExchangeCoupon),
+    (builder, document, lines) => [
+      builder.centered('CUPOM DE TROCA', true),
+      buildNumberLine(builder, document),
+      document.terminal_number ? builder.centered(`Terminal: ${document.terminal_number}`) : '',
+      builder.line(),
+      ...lines.map(line => builder.text(describeLine(line))),
+      lines.length > 0 ? builder.line() : '',
+      builder.centered('Apresente este cupom na loja para'),
+      builder.centered('realizar a troca dos produtos.'),
+      builder.feed(3),
+    ],
+  )
+}
+
+/** Answers false, and prints nothing, on the screen printer. */
+export function printWithdrawalVia(iddocument: string): AppThunk<Promise<boolean>> {
+  return printTickets(
+    iddocument,
+    (lines, printer) => splitIntoTickets(lines, printer.individualizeProductsOnWithdrawVia),
+    (builder, document, lines) => [
+      builder.centered('VIA DE RETIRADA'),
+      document.withdrawal_number
+        ? builder.centered(`SENHA DE RETIRADA: ${String(document.withdrawal_number).padStart(2, '0')}`, true)
+        : '',
+      buildNumberLine(builder, document),
+      document.customer_name ? builder.text(`Cliente: ${document.customer_name}`) : '',
+      builder.line(),
+      ...lines.flatMap(line => [
+        ...[describeLine(line), ...describeMakings(null, parseJson(line.complements), builder.columns)].map(text =>
+          builder.text(text),
+        ),
+        builder.feed(1),
+      ]),
+    ],
+  )
+}
+
+/** Only whole pieces get a ticket each: the counter hands out what a ticket says, so any other line keeps its quantity. */
+function splitIntoTickets(lines: Lines, isIndividual: boolean): Lines[] {
+  if (!isIndividual) return [lines]
+  return lines.flatMap(line =>
+    line.unit === 'UN' && Number.isInteger(line.quantity)
+      ? Array.from({ length: line.quantity }, () => [{ ...line, quantity: 1 }])
+      : [[line]],
+  )
+}
+
+const describeLine = ({ quantity, unit, product_name }: DocumentProductRecord) =>
+  `${formatNumber(quantity, getUnitDecimals(unit))} ${unit ?? ''} x ${product_name}`
+
+function buildNumberLine(builder: PrintBuilder, { document_number, operation, created }: DocumentRecord): string {
+  const number = padDocumentNumber(document_number, operation === 'budget' ? 8 : 6)
+  const time = builder.columns > COLUMNS_WITHOUT_TIME ? `  Hora: ${dateLibrary(created).format('HH:mm:ss')}` : ''
+  return builder.centered(`Num: ${number}  Data: ${dateLibrary(created).format('DD/MM/YYYY')}${time}`)
+}
+
+/** Each ticket is a job of its own, so that the printer cuts between them. */
+function printTickets(
+  iddocument: string,
+  split: (lines: Lines, printer: HelperSettings['printer']) => Lines[],
+  build: (builder: PrintBuilder, document: DocumentRecord, lines: Lines) => string[],
+): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const { HelperSettings: settings } = getState()
+    if (settings.printer.model === 'screen') return false
+    if (!iddocument) throw new Error('ID do documento não foi informado para impressão.')
+    const document = await db.document.get(iddocument)
+    if (!document) throw new Error('Documento não encontrado para impressão.')
+    const lines = await db.documentproduct.where({ iddocument }).sortBy('sequential')
+    for (const ticket of split(lines, settings.printer)) {
+      const builder = new PrintBuilder(settings)
+      const header = [builder.reset(), buildStoreHeader(builder, settings)]
+      await printContent(getState(), dispatch, [...header, ...build(builder, document, ticket)])
+    }
+    return true
+  }
+}

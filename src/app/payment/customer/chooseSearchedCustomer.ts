@@ -1,0 +1,109 @@
+/** Where the customer search leads: by what it was opened for. */
+
+import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
+import { getOnDemandDocumentModel } from '@/fiscal/rules/documentModel'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { formatCpfCnpj } from '@/helper/Function/identifiers'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+import { confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
+import { confirmCovenantCpfCnpj } from '@/payment/entry/covenantPayment'
+import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment/entry/identifiedPayers'
+import { getCustomerPriceListId } from '@/payment/pricing/priceLists'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { Customer, SceneSaleState } from '@/type/SceneSale'
+import * as is from '@/type/sale'
+import { applyCustomerPriceList } from './customerPriceList'
+import { closeDeliveryCustomerSearch, reviewDeliveryCustomer } from './deliveryCustomer'
+import { replaceLoyaltyCustomer } from './dropCustomer'
+import { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
+
+/** The questions that the chosen customer's CPF/CNPJ answers. */
+const ANSWERS: { [Status in is.SaleStatus]?: (cpfCnpj: string, customer: Customer) => AppThunk<Promise<void>> } = {
+  [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: confirmCashbackCpfCnpj,
+  [is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: confirmPaymentCustomerCpfCnpj,
+  [is.STATUS_WAITING_COVENANT_CPFCNPJ]: confirmCovenantCpfCnpj,
+  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: cpfCnpj => confirmBillPaymentCpfCnpj(cpfCnpj),
+}
+
+const getOrigin = ({ lastSaleStatus }: SceneSaleState) => lastSaleStatus ?? is.STATUS_WAITING_PRODUCT
+
+export function closeCustomerSearch(): AppThunk<Promise<void>> {
+  return (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    if (sale.customerSearchReason === 'delivery') return dispatch(closeDeliveryCustomerSearch())
+    return dispatch(updateSaleReducer({ saleStatus: getOrigin(sale) }))
+  }
+}
+
+export function chooseSearchedCustomer(customer: Customer | undefined): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    if (!customer || sale.saleStatus !== is.STATUS_SEARCHING_CUSTOMER) return
+    if (sale.customerSearchReason === 'delivery') return dispatch(reviewDeliveryCustomer(customer))
+
+    const answer = ANSWERS[getOrigin(sale)]
+    if (answer) {
+      const identity = customer.cpfcnpj || customer.reference
+      if (!identity) return dispatch(dialogShow({ text: 'Este cliente não tem CPF/CNPJ no cadastro.' }))
+      // Back in the question first: a refusal is shown on its prompt line.
+      dispatch(closeCustomerSearch())
+      return dispatch(answer(identity, customer))
+    }
+    if (hasPricesOfAnother(sale, customer)) {
+      const text =
+        'A venda já possui preços negociados de outro cliente. Para manter os valores corretos, inicie uma nova venda antes de trocar o cliente.'
+      return dispatch(dialogShow({ title: 'Cliente não alterado', text }))
+    }
+    const question = `Deseja adicionar o cliente <b>${escapeHtml(customer.name ?? '')}</b> à venda atual?`
+    dispatch(dialogConfirm('Adicionar cliente à venda', question, () => dispatch(attachCustomer(customer))))
+  }
+}
+
+const hasPricesOfAnother = ({ productList, customerPriceListId }: SceneSaleState, customer: Customer) =>
+  productList.some(line => !line.cancelled) &&
+  Boolean(customerPriceListId) &&
+  customerPriceListId !== getCustomerPriceListId(customer)
+
+function attachCustomer(customer: Customer): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const saleStatus = getOrigin(getState().SceneSale)
+    dispatch(
+      updateSaleReducer({
+        saleStatus,
+        selectedCustomer: customer,
+        customerId: customer.idcustomer ?? null,
+        customerCpfCnpj: formatCpfCnpj(customer.cpfcnpj) || null,
+        customerName: customer.name ?? null,
+        customerReference: customer.reference ?? null,
+        customerNfeRequested: false,
+        customerCnpjModel: null,
+      }),
+    )
+    try {
+      await dispatch(applyCustomerPriceList(customer))
+    } catch (error) {
+      const message = `Erro ao aplicar tabela de preço do cliente: ${getErrorMessage(error)}`
+      reportCaughtError('medium', 'customer-price-list', message, error)
+    }
+    await dispatch(replaceLoyaltyCustomer(customer.cpfcnpj))
+    await dispatch(
+      requireNfeCustomerRegistration(saleStatus === is.STATUS_WAITING_PAYMENT_METHOD ? 'payment' : 'product'),
+    )
+  })
+}
+
+/** Opens the registration when an NF-e was asked for and the customer's record would not do for it. */
+export function requireNfeCustomerRegistration(reason: RegistrationReason): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const { customerCpfCnpj, totalFinal, saleNoteModel, selectedCustomer } = getState().SceneSale
+    const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: totalFinal }
+    const isNfe = getOnDemandDocumentModel(document, getState().HelperSettings, saleNoteModel) === '55'
+    if (!isNfe || !customerCpfCnpj || hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj)) return false
+    await dispatch(openCustomerRegistration(customerCpfCnpj, reason))
+    return true
+  }
+}

@@ -1,0 +1,95 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppState, AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
+import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
+import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { escapeHtml } from '@/helper/Function/text'
+import { readCustomer } from '@/payment/portal/readCustomer'
+import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
+import { server } from '@/sync/client/PortalClient'
+import type { Customer } from '@/type/SceneSale'
+import { STATUS_REVIEWING_CUSTOMER, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { type CustomerForm, findCustomerFormFault, isCustomerUnchanged } from './customerForm'
+import { applyCustomerPriceList } from './customerPriceList'
+import { startDeliveryPresale } from './deliveryCustomer'
+import { replaceLoyaltyCustomer } from './dropCustomer'
+
+const SAVE_LIMIT_MS = 15_000
+
+/** Writes the form to the Portal and goes on with what asked for the registration. A failure leaves the form open. */
+export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<void>> {
+  const save: AppThunk<Promise<void>> = async (dispatch, getState) => {
+    const { saleStatus, selectedCustomer, createCustomerModalReason: reason } = getState().SceneSale
+    // A new customer never takes the identity of one that the sale still has.
+    const reviewed = saleStatus === STATUS_REVIEWING_CUSTOMER && selectedCustomer?.idcustomer ? selectedCustomer : null
+    const deliverTo = (customer: Customer) =>
+      dispatch(startDeliveryPresale(customer, form.instorepickup, form.deliveryForecast))
+    const fail = (text: string) => dispatch(dialogShow({ title: 'Houve uma falha', text }))
+
+    if (reason === 'delivery' && reviewed && isCustomerUnchanged(form, reviewed) && hasDestination(form)) {
+      return deliverTo(reviewed)
+    }
+    const fault = findCustomerFormFault(form, isNfeForCpf(form, getState()))
+    if (fault) return fail(fault)
+    let customer: Customer
+    try {
+      customer = await dispatch(underVeil('Salvando cliente...', () => writeCustomer(form, reviewed)))
+    } catch (error) {
+      return fail(escapeHtml(describePortalFailure(error)))
+    }
+    if (dispatch(isSaleOver())) return
+    await (reason === 'delivery' ? deliverTo(customer) : dispatch(goOnWith(customer)))
+  }
+  return runSaleCommand(save, { joinAs: 'saveCustomerRegistration' })
+}
+
+const hasDestination = ({ instorepickup, statename, cityname, address, addressnumber }: CustomerForm) =>
+  instorepickup || [statename, cityname, address, addressnumber].every(text => text.trim())
+
+function isNfeForCpf({ cpfcnpj }: CustomerForm, { SceneSale: sale, HelperSettings: settings }: AppState): boolean {
+  const document = { customer_cpf_cnpj: cpfcnpj, total_document: sale.totalFinal }
+  return isSaleReturnWithNfe(sale) || isCpfNfeWanted(document, settings, sale.customerNfeRequested, sale.saleNoteModel)
+}
+
+async function writeCustomer(form: CustomerForm, reviewed: Customer | null): Promise<Customer> {
+  const fields = { ...form, ...(reviewed && { idcustomer: reviewed.idcustomer }) }
+  const answer = await server.post('/customer/create-or-update', fields, { timeout: SAVE_LIMIT_MS })
+  const customer = answer === true ? null : readCustomer(answer.data?.customer)
+  if (!customer?.idcustomer) throw new Error(`Não foi possível ${reviewed ? 'atualizar' : 'criar'} o cliente.`)
+  return customer
+}
+
+function goOnWith(customer: Customer): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    const reason = sale.createCustomerModalReason
+    // The document names the customer who was saved, also when his number was first typed, or corrected, in the form.
+    const takesNumber =
+      Boolean(reason || sale.customerCpfCnpj) &&
+      normalizeAlphanumeric(customer.cpfcnpj) !== normalizeAlphanumeric(sale.customerCpfCnpj)
+    dispatch(
+      updateSaleReducer({
+        selectedCustomer: customer,
+        ...(takesNumber && { customerCpfCnpj: formatCpfCnpj(customer.cpfcnpj) || null }),
+        ...(sale.customerId && {
+          customerId: customer.idcustomer,
+          customerReference: customer.reference ?? null,
+          customerName: customer.name ?? null,
+        }),
+      }),
+    )
+    if (isSaleReturnWithNfe(sale)) {
+      const customerName = getState().SceneSale.customerName || customer.name || null
+      dispatch(updateSaleReducer({ customerName }))
+    } else {
+      await dispatch(applyCustomerPriceList(customer))
+      if (takesNumber) await dispatch(replaceLoyaltyCustomer(customer.cpfcnpj))
+    }
+    if (reason === 'saleTotal' || reason === 'payment') await dispatch(goToPayment())
+    else dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, nextSaleStatus: null }))
+  }
+}

@@ -1,0 +1,68 @@
+/** The Portal's books of what customers owe. */
+
+import * as v from 'valibot'
+import { filledText, number, numeric, text } from '@/delivery/order/lenientFields'
+import { type PortalAnswer, type PortalFields, server } from '@/sync/client/PortalClient'
+import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
+import type { CustomerBills, CustomerStatement } from '@/type/customerAccount'
+
+const READ_LIMIT_MS = 15_000
+const SETTLE_LIMIT_MS = 30_000
+
+const day = v.fallback(
+  v.pipe(
+    v.string(),
+    v.transform(date => date.slice(0, 10)),
+  ),
+  '',
+)
+
+const BILLS = v.object({
+  idcustomer: filledText,
+  customername: text,
+  customercpfcnpj: text,
+  totalpending: numeric,
+  installments: v.array(
+    v.object({
+      ...v.entriesFromList(['financecode', 'documentnumber', 'installment', 'installments'], text),
+      issuedate: day,
+      duedate: day,
+      totalinstallment: numeric,
+    }),
+  ),
+})
+
+const STATEMENT = v.object({
+  customername: text,
+  customercpfcnpj: text,
+  cutoffDate: day,
+  initialBalance: number,
+  entries: v.array(v.object({ date: day, type: text, documentnumber: text, value: numeric })),
+})
+
+const SETTLEMENT = v.object({ settledValue: v.nullish(numeric, null) })
+
+function read<Schema extends v.GenericSchema>(schema: Schema, answer: PortalAnswer): v.InferOutput<Schema> {
+  const result = v.safeParse(schema, requireAnswer(answer).data)
+  if (!result.success) throw new Error(INCOMPLETE_ANSWER)
+  return result.output
+}
+
+export async function fetchCustomerBills(cpfcnpj: string): Promise<CustomerBills> {
+  return read(BILLS, await server.get('customer/finance/list', { cpfcnpj }, { timeout: READ_LIMIT_MS }))
+}
+
+export async function fetchCustomerStatement(question: {
+  idcustomer?: string
+  cpfcnpj?: string
+  periodDays: number
+}): Promise<CustomerStatement> {
+  const answer = await server.get('customer/finance/statement', question, { timeout: READ_LIMIT_MS })
+  return { ...read(STATEMENT, answer), periodDays: question.periodDays }
+}
+
+/** Answers the value that the Portal settled, where it says so. Sent once: a repeated request would settle again. */
+export async function settleCustomerBills(payment: PortalFields): Promise<number | null> {
+  const answer = await server.post('customer/finance/pay', payment, { redundance: false, timeout: SETTLE_LIMIT_MS })
+  return read(SETTLEMENT, answer).settledValue
+}

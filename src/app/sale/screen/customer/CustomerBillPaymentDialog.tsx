@@ -1,0 +1,122 @@
+import { liveQuery } from 'dexie'
+import { useEffect, useState } from 'react'
+import { listActivePaymentMethods } from '@/cashier/books/paymentMethods'
+import { Button } from '@/core/kit/Button'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { getPaymentMethodColor } from '@/helper/Function/colors'
+import { dateIsoToBr } from '@/helper/Function/dates'
+import { keyCodeToChar } from '@/helper/Function/keys'
+import { formatMoney } from '@/helper/Function/numbers'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { escapeHtml } from '@/helper/Function/text'
+import { closeCustomerBillPayment, loadCustomerStatement } from '@/payment/account/customerAccount'
+import { startReceivablePayment } from '@/payment/account/startReceivablePayment'
+import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
+import type { PaymentMethodRecord } from '@/type/database'
+import { STATUS_CUSTOMER_PAYING_BILL } from '@/type/sale'
+import { useIsTraditional } from './useIsTraditional'
+import { useListKeys } from './useListKeys'
+
+/** A customer's open bills, and the ways to pay them. */
+export function CustomerBillPaymentDialog() {
+  const dispatch = useAppDispatch()
+  const {
+    customername = '',
+    installments = [],
+    totalpending = 0,
+  } = useAppState(state => state.SceneSale.customerBillPaymentData)
+  const isTraditional = useIsTraditional()
+  const title = `Cliente: ${customername}`
+  return (
+    <StatusDialog
+      status={STATUS_CUSTOMER_PAYING_BILL}
+      title={isTraditional ? undefined : title}
+      label={title}
+      size="lg"
+      className={`CustomerBills ${isTraditional ? 'belowPrompt' : ''}`}
+      cancelText="Voltar"
+      onCancel={() => dispatch(closeCustomerBillPayment())}
+      buttons={
+        <Button
+          text="Extrato"
+          color="light"
+          icon="receipt"
+          keyAction="REPRINT_SALE"
+          keepsFocusAway
+          onClick={() => dispatch(loadCustomerStatement())}
+        />
+      }
+    >
+      <div className="columns">
+        <div className="DialogTable">
+          <table className="table">
+            <thead>
+              <tr>
+                <th>Código</th>
+                <th>Parcela</th>
+                <th>Emissão</th>
+                <th>Vencimento</th>
+                <th className="number">Valor</th>
+              </tr>
+            </thead>
+            <tbody>
+              {installments.map((bill, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a bill has no identity, and the list is replaced whole
+                <tr key={index}>
+                  <td>{bill.financecode || bill.documentnumber}</td>
+                  <td className="whole">{`${bill.installment}/${bill.installments}`}</td>
+                  <td className="whole">{dateIsoToBr(bill.issuedate)}</td>
+                  <td className="whole">{dateIsoToBr(bill.duedate)}</td>
+                  <td className="number">{formatMoney(bill.totalinstallment)}</td>
+                </tr>
+              ))}
+            </tbody>
+          </table>
+        </div>
+        <div>
+          <dl className="totalPending">
+            <dt>Total em aberto</dt>
+            <dd>{formatMoney(totalpending)}</dd>
+          </dl>
+          <IncomeMethods />
+        </div>
+      </div>
+    </StatusDialog>
+  )
+}
+
+function IncomeMethods() {
+  const dispatch = useAppDispatch()
+  const isTyping = useAppState(state => state.HelperValueGetter.visible)
+  const [methods, setMethods] = useState<PaymentMethodRecord[]>([])
+  useEffect(() => {
+    const subscription = liveQuery(() => listActivePaymentMethods('cashierincome')).subscribe({
+      next: setMethods,
+      error: error => logFailure('Falha ao listar as formas de recebimento:', error),
+    })
+    return () => subscription.unsubscribe()
+  }, [])
+  const pay = (index: number) => dispatch(startReceivablePayment(methods[index]))
+  const { list, selected, select } = useListKeys(methods.length, pay)
+  return (
+    <div className="methods" ref={list}>
+      {methods.map((method, index) => (
+        <Button
+          key={method.idpaymentmethod}
+          text={escapeHtml(method.name)}
+          color={getPaymentMethodColor(method)}
+          size="lg"
+          active={index === selected}
+          hotkey={(method.hotkey && keyCodeToChar(Number(method.hotkey))) || undefined}
+          disabled={isTyping}
+          tabIndex={-1}
+          keepsFocusAway
+          onClick={() => {
+            select(index)
+            pay(index)
+          }}
+        />
+      ))}
+    </div>
+  )
+}
