@@ -59,9 +59,10 @@ export async function measurePromotions(): Promise<Figure[]> {
   })
   try {
     await waitForCatalogue(terminal, LINES)
+    await scanLine(terminal, 1, 1)
     await identifyCustomer(terminal)
     const scans: number[] = []
-    for (let line = 1; line <= LINES; line += 1) scans.push(await scanLine(terminal, line, line))
+    for (let line = 2; line <= LINES; line += 1) scans.push(await scanLine(terminal, line, line))
     const scan = median(scans.slice(-50))
     const payment = median(await timeWaysToPayment(terminal)) - PAUSE_MS
     return [
@@ -85,10 +86,9 @@ export async function measurePromotions(): Promise<Figure[]> {
   }
 }
 
+/** The question follows the first item by itself. */
 async function identifyCustomer(terminal: Terminal): Promise<void> {
-  const participant = { participant: true, idpricelist: ['clube'] }
-  await terminal.portal.script({ path: '/customer/fidelity/list', body: participant })
-  await terminal.action('INFORM_CPF_FIDELITY')
+  await terminal.portal.script({ path: '/customer/fidelity/list', body: { participant: true, idpricelist: ['clube'] } })
   await terminal.reachStatus('STATUS_WAITING_FIDELITY_CPFCNPJ')
   await terminal.type(VIP_CPF)
   await terminal.press('Enter')

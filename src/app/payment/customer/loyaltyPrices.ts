@@ -43,6 +43,13 @@ async function priceByLists(current: SaleProduct, priceListIds: readonly string[
   const complementsPrice = getComplementsPrice(line.complements)
   const product = { idproduct: line.idproduct, price: base - complementsPrice }
   const price = roundDecimals(((await getLowestPrice(product, priceListIds)) ?? product.price) + complementsPrice, 2)
-  if (price < base) return { ...line, price, price_before_price_list: base }
+  if (price < base) return keepPromotionBelowPrice({ ...line, price, price_before_price_list: base })
   return line.price_before_price_list ? { ...line, price: base, price_before_price_list: null } : line
+}
+
+/** A customer identified at the payment finds promotions on the lines that were measured against the higher price. */
+function keepPromotionBelowPrice(line: SaleProduct): SaleProduct {
+  const unit_promotion = Math.max(0, roundDecimals(line.price - 0.01, 8))
+  if (!(line.unit_promotion > unit_promotion)) return line
+  return { ...line, unit_promotion, total_promotion: roundDecimals(unit_promotion * line.quantity, 2) }
 }

@@ -1,18 +1,23 @@
 // @vitest-environment jsdom
+
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
+import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
 import { netLineTotals } from '@/payment/finalize/buildDocumentLines'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
-import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { billBudget } from '@/sale/engine/document/billBudget'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { toCents } from '@/sale/totals/splitCents'
 import type { PromotionRecord } from '@/type/database'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
+import { OPERATION_BUDGET } from '@/type/sale'
 import { describeMissingItems } from './describeMissingItems'
 import { findNearPromotions } from './findNearPromotions'
 import { processPromotionConditions } from './processPromotionConditions'
@@ -71,6 +76,40 @@ test.each([
   const { totalFinal, productList } = counter.sale()
   expect(totalFinal).toBe(due)
   expect(sumBy(productList, line => toCents(netLineTotals(line).total))).toBe(toCents(due))
+})
+
+test('a budget that is billed keeps the price that was quoted', async () => {
+  window.history.pushState(null, '', '/Sale')
+  const { dispatch, fill, sale } = await openTestSale({
+    settings: { budget: { active: true, enablePayment: true }, printer: { active: false } },
+    records: {
+      product: [{ idproduct: 'can', name: 'LATA', active: 1 }],
+      promotion: [promotion('p', [ANY], [offCan('value', 1, 0), offSale('value', 0.5)])],
+    },
+  })
+  await fill({ operation: OPERATION_BUDGET, productList: [can()] })
+  await dispatch(goToPayment())
+  await fill({ paymentList: [makePayment({ value: 3 })] })
+  await dispatch(finalizeSale())
+  await dispatch(resetSaleState())
+  const [budget] = await db.document.toArray()
+  if (budget) await dispatch(billBudget(budget))
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(3)
+})
+
+test('a price list that arrives at the payment leaves a cent under a promotion', async () => {
+  const { dispatch, fill, sale } = await openTestSale({
+    records: {
+      promotion: [promotion('p', [ANY], [offCan('percent', 100, 1)])],
+      pricelistproduct: [{ idpricelistproduct: '1', idpricelist: 'club', idproduct: 'can', price: 4 }],
+    },
+  })
+  await fill({ productList: [can()] })
+  await dispatch(goToPayment())
+  await fill({ availablePriceListIds: ['club'] })
+  await dispatch(applyPriceListsToSale())
+  expect(sale()).toMatchObject({ totalItems: 4, totalFinal: 0.01 })
 })
 
 const stateOf = (cans: number): PromotionState =>

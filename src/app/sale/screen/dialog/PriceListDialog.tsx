@@ -2,22 +2,27 @@ import { liveQuery } from 'dexie'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
-import { useAppDispatch } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { selectPriceList } from '@/payment/customer/askPriceList'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import type { PriceListRecord } from '@/type/database'
-import { STATUS_SELECTING_PRICE_LIST } from '@/type/sale'
+import { SALEMODEL_TRADITIONAL, STATUS_SELECTING_PRICE_LIST } from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
+
+const TITLE = 'Selecione a tabela de preço'
 
 /** Which price list the sale is made with; asked at its first product. */
 export function PriceListDialog() {
   const dispatch = useAppDispatch()
+  // The keyboard counter asks the question in its prompt band.
+  const hasBand = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL)
   return (
     <StatusDialog
       status={STATUS_SELECTING_PRICE_LIST}
-      title="Selecione a tabela de preço"
+      title={hasBand ? undefined : TITLE}
+      label={TITLE}
       onCancel={() => dispatch(resetSaleState())}
     >
       <PriceLists />
