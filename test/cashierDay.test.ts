@@ -126,6 +126,9 @@ async function move(operation: 'reinforcement' | 'bleed', cents: string) {
 test('notes and coins are counted into the opening, which holds the scene while the cloud is slow', async () => {
   await terminal.click('Abrir Caixa')
   await reachRows()
+  // A product that passes the scanner is no amount.
+  await terminal.scan(CAN)
+  await terminal.reach('SceneCashierOpenClose', scene => scene.paymentMethodList[scene.activeIndex]?.value === null)
   await terminal.press('F2')
   await reachFocus('.CashCalculatorDialog input')
   for (const quantity of ['', '7', '', '4', '', '2', '', '3', '2', '3', '4', '1a0', '5']) await enter(quantity)
@@ -260,7 +263,10 @@ test('at the limit nothing is sold until the drawer is bled', async () => {
 test('an expense names who took the money; deleting it is audited and reaches the Portal', async () => {
   await openWith('10000')
   await move('reinforcement', '2000')
-  await startMovement('expense', '3000')
+  await startMovement('expense', '')
+  await terminal.scan(CAN)
+  await terminal.reach('HelperCashierMovement', ({ amount, inputIsPristine }) => amount === 0 && !inputIsPristine)
+  await enter('3000')
   await enter('Gelo')
   await enter('11144477735')
   await terminal.screenshot('cashier-wizard.png')

@@ -28,6 +28,15 @@ export function handleCashierMovementKey(key: TypedKey): AppThunk {
   }
 }
 
+/** The digits just typed were a product's code: they are no amount and no CPF. */
+export function dropScannedEntry(): AppThunk {
+  return (dispatch, getState) => {
+    const step = getActiveStep(getState().HelperCashierMovement)
+    if (step === 'amount') dispatch(updateCashierMovement({ amount: 0, amountRaw: '' }))
+    if (step === 'userIdentification') dispatch(setRequester(''))
+  }
+}
+
 function typeAmount(key: TypedKey): AppThunk {
   return (dispatch, getState) => {
     const { amountRaw, inputIsPristine } = getState().HelperCashierMovement

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { openCashierHistory } from '@/cashier/movement/cashierHistory'
-import { handleCashierMovementKey } from '@/cashier/movement/enterCashierMovement'
+import { dropScannedEntry, handleCashierMovementKey } from '@/cashier/movement/enterCashierMovement'
 import { getActiveStep, listMovementSteps } from '@/cashier/movement/movementSteps'
 import { closeCashierMovement } from '@/cashier/movement/openCashierMovement'
 import { actUnlessScanned } from '@/core/keyboard/actUnlessScanned'
@@ -83,6 +83,12 @@ function Steps() {
     field?.select()
     list.current?.querySelector('.current')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
   }, [activeStep, covered, movement.paymentMethodList])
+
+  // Only listens: the sale takes a scanner's Enter before any overlay does, to say that the product did not enter.
+  useKeys('gate', (_event, { scannedProduct }) => {
+    if (scannedProduct && !covered) dispatch(dropScannedEntry())
+    return false
+  })
 
   useKeys('overlay', (event, note) => {
     const { actions, overlay } = note

@@ -34,7 +34,7 @@ export function selectCashierPaymentMethod(index: number): AppThunk {
 /** A key on the scene: moves over the rows, or types the amount of the highlighted one. Answers whether it acted. */
 export function handleCashierOpenCloseKey(
   event: KeyboardEvent,
-  { keyCode, actions, owner }: KeyNote,
+  { keyCode, actions, owner, scannedProduct }: KeyNote,
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
     if (owner !== 'scene' && owner !== 'field') return false
@@ -43,6 +43,11 @@ export function handleCashierOpenCloseKey(
     if (owner === 'field' || loading) return false
 
     const index = Math.max(activeIndex, 0)
+    // A product's code is no amount, and its Enter confirms nothing.
+    if (scannedProduct) {
+      if (paymentMethodList[index]) dispatch(changeCashierRow(index, { value: null, valueRaw: undefined }))
+      return true
+    }
     const moveTo = (nextIndex: number) => {
       dispatch(updateCashierOpenClose({ activeIndex: nextIndex }))
       return true
