@@ -11,6 +11,7 @@ import type {
   UserRecord,
   VerantisTransaction,
 } from './database'
+import type { CustomerOrder, CustomerOrderView, CustomerPurchase, DepositRefund, ServiceOrder } from './orders'
 import type { PizzaDraft } from './pizza'
 import type { MissingItem, VipLimit } from './promotion'
 import type { SalePayment } from './SalePayment'
@@ -133,11 +134,6 @@ export type ReloadDocument =
       total_document: number
     }
 
-export interface ServiceOrder extends CarriedRecord {
-  idserviceorder: string
-  code: string | number
-}
-
 export interface Customer extends CarriedRecord {
   idcustomer?: string | null
   /** The code on his card. */
@@ -171,14 +167,6 @@ export interface Customer extends CarriedRecord {
   covenantlimit?: number | null
   covenantdebt?: number | null
   cashback?: number | null
-}
-
-/** An earlier sale to the customer, as the Portal lists it. */
-export interface CustomerPurchase extends CarriedRecord {
-  iddocument: string
-  realizeddate?: string | null
-  totaldocument: number
-  items: (CarriedRecord & { productname: string; quantity: number; unit?: string | null; price: number })[]
 }
 
 /** A returnable-packaging voucher product, as the Portal gives it; `used` grows by what this sale takes. */
@@ -371,7 +359,7 @@ export interface SceneSaleState {
   covenantPinCpfCnpj: string | null
   exchangeVoucherRemainder: ExchangeVoucherRemainder | null
   exchangeVoucherCashRefundList: CashRefund[]
-  customerOrderRefundList: CarriedRecord[]
+  customerOrderRefundList: DepositRefund[]
 
   // Promotions and clubs
   promotionApplyedIds: string[]
@@ -452,11 +440,11 @@ export interface SceneSaleState {
   food99Order: Food99SaleLink | null
   serviceOrder: ServiceOrder | null
   serviceOrderSupervisorId: string | null
-  customerOrderView: string
-  customerOrderList: CarriedRecord[]
+  customerOrderView: CustomerOrderView
+  customerOrderList: CustomerOrder[]
   customerOrderSelectedIndex: number
-  customerOrderSelected: CarriedRecord | null
-  customerOrderPendingReceipt: CarriedRecord | null
+  customerOrderSelected: CustomerOrder | null
+  customerOrderPendingReceipt: CustomerOrder | null
 
   // Documents and cancellation
   idDocument: string | null

@@ -48,6 +48,7 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
       enableselfcheckout: 1,
     },
     { reference: 'convenio', name: 'Convênio', sequence: 5, type: 'covenant' },
+    { reference: 'sinal', name: 'Sinal de encomenda', sequence: 19, type: 'customer-order' },
     { reference: 'ifood', name: 'iFood', sequence: 20, type: 'other', enableselfcheckout: 0 },
     { reference: 'food99', name: '99Food', sequence: 21, type: 'other', enableselfcheckout: 0 },
   ]

@@ -261,7 +261,23 @@ const SHELVES: Record<CategoryId, readonly DemoProduct[]> = {
     { reference: 'coxinha', name: 'Coxinha de Frango', price: 7, favorite: 1, picture: ['drop', '#d08a35'] },
     { reference: 'pastel', name: 'Pastel de Carne', price: 9, picture: ['pastel', '#e0a94c'] },
     { reference: 'pizza-media', name: 'Pizza Média', price: 0, picture: ['pizza', '#c8352b'] },
-    { reference: 'pizza-grande', name: 'Pizza Grande', price: 0, picture: ['pizza', '#4b8b3b'] },
+    {
+      reference: 'pizza-grande',
+      name: 'Pizza Grande',
+      price: 0,
+      picture: ['pizza', '#4b8b3b'],
+      complementgroups: [
+        {
+          idcomplementgroup: 'borda',
+          name: 'Borda',
+          maxselection: 1,
+          complements: [
+            { idcomplement: 'catupiry', name: 'Catupiry', price: 8 },
+            { idcomplement: 'cheddar', name: 'Cheddar', price: 8 },
+          ],
+        },
+      ],
+    },
     {
       reference: 'x-salada',
       name: 'X-Salada',

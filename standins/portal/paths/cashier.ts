@@ -1,6 +1,7 @@
 import type { Paths, PortalRequest } from '../answer'
 import { formatTime, type PortalState } from '../PortalState'
 import type { Row } from '../tables'
+import { bookUploadedDeposits } from './customerOrders'
 
 const TIME_FIELDS = ['created', 'updated', 'opened', 'closed', 'cancelled']
 
@@ -8,7 +9,10 @@ export const cashier: Paths = {
   /** A cashier is replaced whole, with both its lists: a deleted movement vanishes. */
   'POST /synchronize/cashiercontrol': (state, { fields, iddevice }) => {
     const rows: Row[] = JSON.parse(String(fields.cashiercontrol ?? '[]'))
-    for (const row of rows) state.tables.put('cashiercontrol', String(row.idcashiercontrol), { ...row, iddevice })
+    for (const row of rows) {
+      state.tables.put('cashiercontrol', String(row.idcashiercontrol), { ...row, iddevice })
+      bookUploadedDeposits(state, row)
+    }
     return {}
   },
 

@@ -50,17 +50,15 @@ export const customerOrders: Paths = {
     }
   },
 
-  /** Books a deposit once, however often its reference comes. */
   'POST /customerorder/deposit': (state, { fields }) => {
     const order = requireOrder(state, fields.idcustomerorder)
-    const references = asList<string>(order.references)
-    if (references.includes(String(fields.reference))) return { customerorder: order }
-    const balance = Math.round((Number(order.balance) + Number(fields.amount)) * 100) / 100
-    return { customerorder: store(state, { ...order, balance, references: [...references, String(fields.reference)] }) }
+    if (order.status !== 'open') throw new Refusal(409, 'Esta encomenda não está mais aberta.')
+    return { customerorder: bookDeposit(state, order, fields.reference, fields.amount) }
   },
 
   'POST /customerorder/cancel': (state, { fields }) => {
     const order = requireOrder(state, fields.idcustomerorder)
+    if (order.status === 'collected') throw new Refusal(409, 'Esta encomenda já foi retirada.')
     return { customerorder: store(state, { ...order, status: 'cancelled', reason: fields.reason, balance: 0 }) }
   },
 
@@ -79,6 +77,22 @@ export const customerOrders: Paths = {
     store(state, { ...requireOrder(state, fields.idcustomerorder), reservedby: null })
     return {}
   },
+}
+
+/** The deposits among a cashier's movements: one whose request never arrived counts now. */
+export function bookUploadedDeposits(state: PortalState, cashier: Row): void {
+  for (const movement of asList(cashier.cashiercontrolmovement)) {
+    const order = movement.operation === 'income' && state.tables.get('customerorder', movement.idcustomerorder)
+    if (order) bookDeposit(state, order, movement.idcashiercontrolmovement, movement.amount)
+  }
+}
+
+/** Once, however often and by whichever way its reference comes. */
+function bookDeposit(state: PortalState, order: Row, reference: unknown, amount: unknown): Row {
+  const references = asList<string>(order.references)
+  if (references.includes(String(reference))) return order
+  const balance = Math.round((Number(order.balance) + Number(amount)) * 100) / 100
+  return store(state, { ...order, balance, references: [...references, String(reference)] })
 }
 
 function requireOrder(state: PortalState, idcustomerorder: unknown): Row {

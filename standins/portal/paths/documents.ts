@@ -4,6 +4,7 @@ import { formatTime, type PortalState, parseTime } from '../PortalState'
 import { encodeData } from '../payload'
 import type { Row } from '../tables'
 import { authorize, cancelFiscal } from './fiscal'
+import { bookUsedReturnables } from './returnables'
 
 export const documents: Paths = {
   'POST /synchronize/document': (state, { fields, iddevice }) => {
@@ -17,6 +18,7 @@ export const documents: Paths = {
       if (document.status === 'cancelled') cancelFiscal(state, iddocument)
       bookCovenants(state, document)
       closeCustomerOrder(state, document)
+      bookUsedReturnables(state, document)
     }
     const device = state.tables.get('device', iddevice)
     if (accepted.length > 0) state.tables.put('device', iddevice, { ...device, lastsale: formatTime(state.now()) })

@@ -50,6 +50,15 @@ export const returnables: Paths = {
   },
 }
 
+/** A sale tells how many units of each voucher are used with it; told twice, it changes nothing. */
+export function bookUsedReturnables(state: PortalState, document: Row): void {
+  if (document.status !== 'active') return
+  for (const { idreturnablecontrol, used } of asList(JSON.parse(String(document.returnable_data || '[]')))) {
+    const row = state.tables.get('returnablecontrol', idreturnablecontrol)
+    if (row) state.change('returnablecontrol', [{ ...row, used: Math.max(Number(row.used), Number(used)) }])
+  }
+}
+
 function addMovement(state: PortalState, movetype: 'in' | 'out', sequential: number, line: Row): void {
   const product = state.tables.get('product', line.idproduct)
   const idreturnablecontrol = randomUUID()

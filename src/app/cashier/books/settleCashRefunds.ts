@@ -1,4 +1,4 @@
-/** The cash that leaves the drawer with a sale: a return paid out in cash, or the rest of a voucher. */
+/** The cash that leaves the drawer with a sale: a return paid out in cash, the rest of a voucher or of a deposit. */
 
 import type { AppState, AppThunk } from '@/core/store'
 import { sha256Hex } from '@/helper/Function/digests'
@@ -6,8 +6,9 @@ import type { CashierControlMovementRecord, DocumentRecord } from '@/type/databa
 import type { SceneSaleState } from '@/type/SceneSale'
 import { RETURNTYPE_CASH } from '@/type/sale'
 import { buildCashRefund, recordCashRefund } from './cashRefunds'
+import { buildDepositSurplusMovements, settleDepositSurplusRefunds } from './depositSurplus'
 
-type FinishedSale = Pick<SceneSaleState, 'returnType' | 'exchangeVoucherCashRefundList'>
+type FinishedSale = Pick<SceneSaleState, 'returnType' | 'exchangeVoucherCashRefundList' | 'customerOrderRefundList'>
 type Settings = Pick<AppState, 'HelperSettings'>
 
 function listRefunds({ HelperSettings }: Settings, sale: FinishedSale, document: DocumentRecord) {
@@ -22,18 +23,19 @@ function deriveUuid(name: string): string {
   return sha256Hex(name).replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5')
 }
 
-/** The movements to store in the transaction that gives the document its number; none before it has one. */
+/** The movements to store with the document. Those that name its number wait for the transaction that gives it one. */
 export async function buildSaleCashRefunds(
   state: Settings,
   sale: FinishedSale,
   document: DocumentRecord,
 ): Promise<CashierControlMovementRecord[]> {
-  if (!document.document_number) return []
+  const surpluses = await buildDepositSurplusMovements(state, sale.customerOrderRefundList)
+  if (!document.document_number) return surpluses
   const refunds = listRefunds(state, sale, document)
   const movements = await Promise.all(
     refunds.map(row => buildCashRefund(state, row.amount, row.documentNumber, row.id)),
   )
-  return movements.filter(movement => movement !== null)
+  return [...surpluses, ...movements.filter(movement => movement !== null)]
 }
 
 /** Opens the drawer and prints the receipts once the sale's questions are answered; books a refund that is still missing. */
@@ -42,5 +44,6 @@ export function settleCashRefunds(sale: FinishedSale, document: DocumentRecord):
     for (const { amount, documentNumber, id } of listRefunds(getState(), sale, document)) {
       await dispatch(recordCashRefund(amount, documentNumber, id))
     }
+    await dispatch(settleDepositSurplusRefunds(sale.customerOrderRefundList))
   }
 }

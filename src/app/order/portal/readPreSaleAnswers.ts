@@ -5,22 +5,11 @@ import { parseJsonObject } from '@/helper/Function/json'
 import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { withParsedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
-import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
+import { Amount, Figure, OptionalText, read, Text } from './answerShapes'
 
-const Text = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
-const OptionalText = v.nullish(Text, null)
-const Figure = v.pipe(
-  v.union([v.string(), v.number()]),
-  v.transform(value => parseNumber(value) ?? Number.NaN),
-  v.number(),
-)
-const Amount = v.pipe(
-  v.optional(v.unknown(), 0),
-  v.transform(value => parseNumber(value) ?? 0),
-)
 const Flag = v.pipe(v.optional(v.unknown(), false), v.transform(parsePortalFlag))
 
 const PRESALE_FIELDS = {
@@ -108,12 +97,6 @@ const WholePreSaleShape = v.looseObject({
 export type WholePreSale = v.InferOutput<typeof WholePreSaleShape>
 
 export const MISSING_ITEMS = 'Não foi possível carregar a lista de produtos.'
-
-function read<Shape extends v.GenericSchema>(shape: Shape, data: unknown, failure = INCOMPLETE_ANSWER) {
-  const result = v.safeParse(shape, data)
-  if (!result.success) throw new Error(failure)
-  return result.output as v.InferOutput<Shape>
-}
 
 export function readPreSaleList(data: unknown): PreSale[] {
   return read(v.object({ presale: v.array(PreSaleShape) }), data).presale

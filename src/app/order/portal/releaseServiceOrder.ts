@@ -4,7 +4,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
-import type { ServiceOrder } from '@/type/SceneSale'
+import type { ServiceOrder } from '@/type/orders'
 
 const RELEASE_LIMIT_MS = 10_000
 

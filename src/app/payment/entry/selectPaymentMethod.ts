@@ -27,7 +27,7 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     if (!method) return refuse('Meio de pagamento não encontrado')
     const isCashback = isCresceVendasCashback(getState(), method.idpaymentmethod)
     if (isCashback && !sale.customerCpfCnpj) return refuse('CPF/CNPJ do cliente não foi informado')
-    if (method.type === 'customer-order') return dispatch(startCustomerOrderPayment())
+    if (method.type === 'customer-order') return dispatch(startCustomerOrderPayment(method))
     const useMode = settings.saleReturn.exchangeVoucherUseMode ?? 'document'
     // A paid sale whose finalization failed is finished with any method.
     if (method.type === 'exchange' && useMode === 'document' && sale.totalRemaining > 0) {

@@ -14,6 +14,7 @@ import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { buildDocumentCustomerOrderFields } from '@/order/rules/buildDocumentCustomerOrderFields'
 import { verantisDocumentFields } from '@/payment/club/verantis/verantisTransactions'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { reserveWithdrawalNumber } from '@/payment/withdrawal/reserveWithdrawalNumber'
@@ -61,6 +62,7 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       iduserseller: sale.userSeller?.iduser,
       userseller_name: sale.userSeller?.name,
       ...getOrderFields(sale),
+      ...buildDocumentCustomerOrderFields(sale),
       ...getClubFields(sale, HelperMercafacil.mercafacil),
       ...(numbering.operation === 'budget' && { promotion_applied_ids: JSON.stringify(sale.promotionApplyedIds) }),
       note: sale.saleNote,
@@ -124,7 +126,7 @@ function getOrderFields({ selectedPreSale, serviceOrder }: SceneSaleState) {
     pedizapid: selectedPreSale?.pedizapid as string | undefined,
     id_service_order: serviceOrder?.idserviceorder,
     service_order_code: serviceOrder?.code,
-    service_order_item_description: serviceOrder?.customeritemdescription as string | undefined,
+    service_order_item_description: serviceOrder?.customeritemdescription,
   }
 }
 

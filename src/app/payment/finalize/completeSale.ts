@@ -1,7 +1,7 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
-import { printReturnableRemainder } from '@/device/printout/printReturnableRemainder'
+import { printReturnableRemainder } from '@/device/printout/returnableSlips'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'

@@ -36,6 +36,7 @@ import {
   type SaleOperation,
 } from '@/type/sale'
 import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFinalization } from './checkSale'
+import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
 import { findFirstTry, reuseFirstTry } from './firstTry'
 import { claimDocumentIdentity, discardSaleOfLostClaim, markOrderTransmitting } from './marketplaceOrder'
@@ -83,6 +84,7 @@ function registerSale(startedAt: number): AppThunk<Promise<Outcome>> {
     try {
       dispatch(updateSaleReducer({ finalizeFailed: false }))
       toStore = await dispatch(prepareSale())
+      await checkServiceOrder(toStore, getState().HelperSettings)
       const stored = await dispatch(saveSaleDocument(toStore))
       if (toStore.sale.paymentList.some(payment => payment.tefmodel)) clearTefPending()
       await dispatch(markOrderTransmitting(toStore.sale, stored))

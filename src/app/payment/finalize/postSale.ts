@@ -5,6 +5,7 @@ import { navigateTo } from '@/core/history'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
+import { printServiceOrderReceipt } from '@/device/printout/printServiceOrderReceipt'
 import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/printTickets'
 import { shouldShowRejectedSalesGate } from '@/fiscal/rules/shouldShowRejectedSalesGate'
 import { db } from '@/helper/Database/database'
@@ -113,6 +114,9 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
         void dispatch(printDocumentOnFinalize(idDocumentService, { printPaymentReceipts: false }))
       }
       if (printer.model === 'screen') statuses.push(STATUS_WAITING_SCREEN_PRINTER)
+    }
+    if (sale.serviceOrder && !printer.askBeforePrinting) {
+      dispatch(printServiceOrderReceipt(iddocument)).catch(warnOfUnprinted('O comprovante da OS não foi impresso'))
     }
     if (operation !== 'sale' && operation !== 'budget') return statuses
     if (printer.printWithdrawVia) {

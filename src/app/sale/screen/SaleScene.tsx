@@ -7,6 +7,7 @@ import { RejectedSalesGate } from '@/fiscal/screen/RejectedSalesGate'
 import { PreSaleCollectorScreen } from '@/sale/screen/collector/PreSaleCollectorScreen'
 import { WaiterLoginDialog } from '@/sale/screen/collector/WaiterLoginDialog'
 import { CustomerDialogs } from '@/sale/screen/customer/CustomerDialogs'
+import { CustomerOrdersDialog } from '@/sale/screen/customerOrder/CustomerOrdersDialog'
 import { AdminMenu } from '@/sale/screen/dialog/AdminMenu'
 import { BleedGateDialog } from '@/sale/screen/dialog/BleedGateDialog'
 import { CancellationReasonDialog } from '@/sale/screen/dialog/CancellationReasonDialog'
@@ -78,6 +79,7 @@ function SaleDialogs() {
 
       {/* Customers */}
       <CustomerDialogs />
+      <CustomerOrdersDialog />
 
       {/* Comandas */}
       <WaiterLoginDialog />

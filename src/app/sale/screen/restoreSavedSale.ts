@@ -7,6 +7,7 @@ import type { AppThunk } from '@/core/store'
 import { checkRestoredFood99Sale } from '@/delivery/billing/checkRestoredFood99Sale'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { parseJson } from '@/helper/Function/json'
+import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -108,6 +109,7 @@ function continueSale(sale: SavedSale): AppThunk {
     if (is.isDocumentSearch(sale.saleStatus)) dispatch(searchDocuments())
     if (sale.saleStatus === is.STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
     if (sale.saleStatus === is.STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())
+    if (sale.saleStatus === is.STATUS_MANAGING_CUSTOMER_ORDER) dispatch(openCustomerOrders())
     dispatch(checkRestoredSaleDuplicates())
     void dispatch(checkRestoredFood99Sale())
     const isMovingCashier =

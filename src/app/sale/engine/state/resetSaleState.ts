@@ -6,6 +6,7 @@ import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { db } from '@/helper/Database/database'
 import { logFailure } from '@/helper/Function/report/logFailure'
+import { releaseCustomerOrderReservation } from '@/order/portal/customerOrderCalls'
 import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { cancelMercafacilTransaction } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
@@ -34,7 +35,7 @@ import { abandonSaleCommand, isSaleOver } from './runSaleCommand'
 export interface ResetSaleOptions extends Partial<SceneSaleState> {
   /** Builds the new sale only: nothing that the old one held outside the record is released. */
   skipSideEffects?: boolean
-  /** Gives the service order back to the Portal. */
+  /** Gives the service order back to the Portal; when absent, a sale that became no document does. */
   releaseServiceOrderReservation?: boolean
   /** Ends only when everything that the old sale held is released. */
   waitForRelease?: boolean
@@ -43,7 +44,7 @@ export interface ResetSaleOptions extends Partial<SceneSaleState> {
 /** Starts a new sale. */
 export function resetSaleState({
   skipSideEffects = false,
-  releaseServiceOrderReservation = false,
+  releaseServiceOrderReservation,
   waitForRelease = false,
   ...fields
 }: ResetSaleOptions = {}): AppThunk<Promise<void>> {
@@ -80,9 +81,14 @@ export function resetSaleState({
       releases.push(dispatch(cancelMercafacilTransaction()))
     }
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
-    if (releaseServiceOrderReservation && ended.serviceOrder) {
+    const isDropped = !skipSideEffects && !ended.idDocument
+    if (ended.serviceOrder && (releaseServiceOrderReservation ?? isDropped)) {
       releases.push(dispatch(releaseServiceOrder(ended.serviceOrder)))
     }
+    // Whoever cancels a sale has undone its payments before, and a presale keeps its own.
+    const isDepositHeld = isDropped && !releaseServiceOrderReservation && !ended.selectedPreSale
+    const depositOrder = ended.paymentList.find(payment => payment.id_customer_order)?.id_customer_order
+    if (isDepositHeld && depositOrder) releases.push(releaseCustomerOrderReservation(depositOrder))
     if (waitForRelease) await Promise.all(releases)
   }
 }

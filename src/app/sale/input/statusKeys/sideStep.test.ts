@@ -9,8 +9,8 @@ window.history.pushState(null, '', '/Sale')
 
 const MESAS = ['1', '12', '2'].map(identificator => ({ idpresale: `mesa-${identificator}`, identificator }))
 const PURCHASES = [
-  { iddocument: 'a', totaldocument: 0, items: [] },
-  { iddocument: 'b', totaldocument: 0, items: [] },
+  { iddocument: 'a', realizeddate: null, totaldocument: 0, items: [] },
+  { iddocument: 'b', realizeddate: null, totaldocument: 0, items: [] },
 ]
 
 const CASES: {

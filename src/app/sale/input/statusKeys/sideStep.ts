@@ -8,9 +8,9 @@ import {
 } from '@/cashier/movement/cashierHistory'
 import { closeCashierMovement } from '@/cashier/movement/openCashierMovement'
 import { navigateTo } from '@/core/history'
-import { closeCustomerOrderView } from '@/order/customerOrder/closeCustomerOrderView'
 import { closeCustomerLastPurchases, selectCustomerLastPurchase } from '@/order/customerOrder/customerLastPurchases'
-import { repeatCustomerPurchase } from '@/order/presale/unavailableOrders'
+import { closeCustomerOrderView } from '@/order/customerOrder/customerOrderViews'
+import { repeatCustomerPurchase } from '@/order/customerOrder/repeatCustomerPurchase'
 import {
   changeCustomerStatementPeriod,
   closeCustomerBillPayment,

@@ -1,0 +1,108 @@
+import { handOverCash } from '@/cashier/books/cashRefunds'
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppState, AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
+import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
+import { isPortalRefusal, postCancellation } from '@/order/portal/customerOrderCalls'
+import type { CashierControlMovementRecord, PaymentMethodRecord } from '@/type/database'
+import type { CustomerOrder } from '@/type/orders'
+import { backToCustomerOrders, printOrderReceipt, showOrderFailure } from './customerOrderViews'
+import {
+  addCustomerOrderMovement,
+  deleteCashierMovement,
+  findDepositRefundMovement,
+  forgetReference,
+  keepReference,
+  requireCashMethod,
+  requireOpenCashierForDeposit,
+} from './depositMoney'
+
+const NOT_CANCELLED = 'A encomenda não foi cancelada.'
+
+interface Refund {
+  amount: number
+  paymentMethod: PaymentMethodRecord
+  /** None while the cashier control is off. */
+  movement?: CashierControlMovementRecord
+  /** This attempt wrote the movement; an earlier one's may have reached the Portal. */
+  isNew: boolean
+}
+
+/** Cancels the order in work. Its deposit goes back in cash, or stays with the store. */
+export function cancelCustomerOrder(answer: { reason: string; refund: boolean }): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const order = getState().SceneSale.customerOrderSelected
+    const reason = answer.reason.trim()
+    if (!order) return
+    if (!reason) return dispatch(showOrderFailure('Informe o motivo do cancelamento.'))
+
+    const cancel = async () => {
+      const refund = answer.refund && order.balance > 0 ? await bookRefund(getState(), order) : null
+      return { refund, isCancelled: await dispatch(cancelAtPortal(order, reason, refund)) }
+    }
+    try {
+      const { refund, isCancelled } = await dispatch(underVeil('Cancelando a encomenda...', cancel))
+      if (!isCancelled) return
+      showFastMessage(`Encomenda nº ${escapeHtml(order.code)} cancelada.`)
+      await Promise.all([dispatch(backToCustomerOrders()), refund && dispatch(handRefundOver(order, refund))])
+    } catch (error) {
+      dispatch(showOrderFailure(error, NOT_CANCELLED))
+    }
+  }
+}
+
+async function bookRefund(state: AppState, { idcustomerorder, code, balance }: CustomerOrder): Promise<Refund> {
+  const cashier = await requireOpenCashierForDeposit(state)
+  const paymentMethod = await requireCashMethod('o sinal')
+  const earlier = await findDepositRefundMovement(idcustomerorder)
+  if (earlier) return { amount: earlier.amount, paymentMethod, movement: earlier, isNew: false }
+  const amount = roundDecimals(balance, 2)
+  if (!cashier) return { amount, paymentMethod, isNew: false }
+  const description = `Devolução de sinal da encomenda ${code}`
+  const refund = { operation: 'cash-refund', paymentMethod, amount, description, idcustomerorder } as const
+  return { amount, paymentMethod, movement: await addCustomerOrderMovement(cashier, refund), isNew: true }
+}
+
+/** Throws a refusal. False, and the operator is asked to repeat it, when the outcome is unknown. */
+function cancelAtPortal(order: CustomerOrder, reason: string, refund: Refund | null): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    const request = `cancel ${order.idcustomerorder}`
+    const reference = refund?.movement?.idcashiercontrolmovement ?? keepReference(request)
+    try {
+      await postCancellation({
+        idcustomerorder: order.idcustomerorder,
+        reason,
+        refund: refund !== null,
+        amount: refund?.amount ?? 0,
+        reference,
+        idpaymentmethod: refund?.paymentMethod.idpaymentmethod,
+        paymentmethodname: refund?.paymentMethod.name,
+        idcashiercontrol: refund?.movement?.idcashiercontrol,
+      })
+      forgetReference(request)
+      return true
+    } catch (error) {
+      if (isPortalRefusal(error)) {
+        if (refund?.isNew) await deleteCashierMovement(reference)
+        throw error
+      }
+      const repeat = 'O cancelamento não foi confirmado: repita quando houver conexão.'
+      dispatch(showOrderFailure(error, refund ? `${repeat}<br>${describeOpenRefund(refund)}` : repeat))
+      return false
+    }
+  }
+}
+
+function describeOpenRefund({ amount, movement }: Refund): string {
+  const state = movement ? 'já está lançada no controle de caixa' : 'não foi confirmada'
+  return `A devolução de ${formatMoney(amount)} ${state}. Entregue o valor ao cliente só depois de repetir o cancelamento e o Portal confirmar.`
+}
+
+function handRefundOver(order: CustomerOrder, { movement, amount, paymentMethod }: Refund): AppThunk<Promise<void>> {
+  return async dispatch => {
+    if (movement) await dispatch(handOverCash(movement))
+    const paymentMethodName = paymentMethod.name
+    dispatch(printOrderReceipt({ order: { ...order, balance: 0 }, kind: 'refund', amount, paymentMethodName }))
+  }
+}

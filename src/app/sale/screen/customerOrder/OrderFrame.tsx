@@ -1,0 +1,70 @@
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { markKeyUsed } from '@/core/keyboard/keyRoad'
+import { Button } from '@/core/kit/Button'
+import { Modal } from '@/core/kit/Modal'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { closeCustomerOrderView } from '@/order/customerOrder/customerOrderViews'
+import { SALEMODEL_TRADITIONAL } from '@/type/sale'
+import './customerOrder.css'
+
+const FIELDS = 'input:enabled:not([type=checkbox])'
+
+interface OrderFrameProps {
+  title: string
+  /** After "Voltar". */
+  buttons?: ReactNode
+  /** The button that ends a form: Enter walks from field to field, and last to it. */
+  confirm?: { text: string; color: 'success' | 'danger'; onClick: () => unknown }
+  children: ReactNode
+}
+
+/** The dialog around a view. Only a form takes the focus: elsewhere digits and Enter are commands. */
+export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProps) {
+  const dispatch = useAppDispatch()
+  const isTraditional = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL)
+  const back = () => dispatch(closeCustomerOrderView())
+  return (
+    <Modal
+      show
+      title={title}
+      size="lg"
+      className={`CustomerOrders ${isTraditional ? 'below-prompt' : ''}`}
+      footer={
+        <>
+          <Button text="Voltar" color="light" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
+          {buttons}
+          {confirm && <Button {...confirm} icon="check" data-confirms />}
+        </>
+      }
+    >
+      {confirm ? <Form>{children}</Form> : children}
+    </Modal>
+  )
+}
+
+function Form({ children }: { children: ReactNode }) {
+  const form = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const frame = form.current?.closest('.modal')
+    const focusFirst = () => form.current?.querySelector<HTMLElement>(FIELDS)?.focus()
+    // The view before gives the focus back to the scene as it closes; then only the frame takes it again.
+    const passOn = ({ target }: Event) => target === frame && focusFirst()
+    focusFirst()
+    frame?.addEventListener('focusin', passOn)
+    return () => frame?.removeEventListener('focusin', passOn)
+  }, [])
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the fields in it
+    <div ref={form} className="OrderForm" onKeyDown={moveFocusOnEnter}>
+      {children}
+    </div>
+  )
+}
+
+function moveFocusOnEnter(event: KeyboardEvent) {
+  const field = event.target
+  if (event.key !== 'Enter' || !(field instanceof HTMLElement) || !field.matches(FIELDS)) return
+  markKeyUsed(event)
+  const stops = [...(field.closest('.modal')?.querySelectorAll<HTMLElement>(`${FIELDS}, [data-confirms]`) ?? [])]
+  stops[stops.indexOf(field) + 1]?.focus({ focusVisible: true })
+}
