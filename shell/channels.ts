@@ -14,7 +14,7 @@ export type ShellRequests = {
   /** The next start deletes database, local storage, settings, certificate and snapshots before the window opens. */
   schedule_wipe: () => void
 
-  // Files: names are relative to the product folder; absolute paths only inside the folders of card programs
+  // Files: names are relative to the product folder
   /** null when the file does not exist. */
   read_file: (data: { path: string; encoding?: FileEncoding }) => string | null
   /** Creates missing folders, replaces the file whole (or really appends to it), and answers its full path. */

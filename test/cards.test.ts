@@ -40,9 +40,7 @@ async function pay(method: string, cents = ''): Promise<void> {
 }
 
 test('the menu asks on our screen, and the sale takes keys again', async () => {
-  await terminal.portal.settings({ hotkey: { OPEN_TEF_MENU: 121 } })
-  await terminal.synchronize()
-  await terminal.action('OPEN_TEF_MENU')
+  await terminal.press('Backslash')
   await terminal.see(/Teste de comunicação/i)
   await terminal.screenshot('tef-menu.png')
   await terminal.press('1')

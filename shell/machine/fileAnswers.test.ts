@@ -39,11 +39,6 @@ test('bytes pass through as they are', async () => {
   expect(await files.read_file({ path: 'printer-0.txt', encoding: 'latin1' }, page)).toBe(text)
 })
 
-test('the folders of the card programs can be used by their Windows names', async () => {
-  await files.write_file({ path: 'C:/Cliente/Req/IntPos.001', text: '000-000 = CRT' }, page)
-  expect(await files.read_file({ path: 'c:\\Cliente\\Req\\IntPos.001' }, page)).toBe('000-000 = CRT')
-})
-
 describe('nothing else of the machine can be touched', () => {
   const OUTSIDE = [
     '../settings.json',
@@ -53,7 +48,7 @@ describe('nothing else of the machine can be touched', () => {
     'C:/Cliente/../Windows/x',
     'C:\\Cliente\\..\\x',
     '\\\\servidor\\pasta\\x',
-    'C:/ClienteFalso/x',
+    'C:/Cliente/Req/IntPos.001',
     'a\0b',
   ]
   for (const path of OUTSIDE) {
@@ -65,7 +60,7 @@ describe('nothing else of the machine can be touched', () => {
       await expect(async () => files.delete_file({ path }, page)).rejects.toThrow('fora das pastas do PDV')
     })
   }
-  for (const path of ['.', './', 'log/../', 'C:/Cliente', 'C:/Cliente/Req/../']) {
+  for (const path of ['.', './', 'log/../']) {
     test(`the folder of a program itself stays: "${path}"`, async () => {
       await expect(async () => files.delete_file({ path }, page)).rejects.toThrow('não pode ser apagada')
     })

@@ -6,15 +6,12 @@ import type { Environment } from '../environment'
 import { retryWhileLocked } from '../retryWhileLocked'
 import { getErrorCode, writeFileWhole } from '../writeFileWhole'
 
-/** The folders through which the card programs of this machine exchange files with the terminal. */
-const CARD_PROGRAM_FOLDERS = ['C:/Cliente', 'C:/Tef_Dial', 'C:/PAYGO']
-
 type FileAnswers = Pick<
   ShellAnswers,
   'read_file' | 'write_file' | 'delete_file' | 'list_folder' | 'write_ticket_gate_file'
 >
 
-/** Files of the product folder and of the card programs; nothing else of the machine. */
+/** Files of the product folder; nothing else of the machine. */
 export function answerFiles(environment: Environment): FileAnswers {
   const getPath = (name: string) => getAllowedPath(environment, name)
   return {
@@ -33,7 +30,7 @@ export function answerFiles(environment: Environment): FileAnswers {
 
     delete_file: async ({ path: name }) => {
       const file = getPath(name)
-      const isRoot = getAllowedFolders(environment).some(folder => path.relative(folder, file) === '')
+      const isRoot = path.relative(environment.productFolder, file) === ''
       if (isRoot) throw new Error('A pasta do programa não pode ser apagada.')
       try {
         await retryWhileLocked(() => rm(file, { recursive: true }))
@@ -66,17 +63,13 @@ export function answerFiles(environment: Environment): FileAnswers {
   }
 }
 
-/** Refuses whatever lies outside the allowed folders, however the name spells it. */
+/** Refuses whatever lies outside the product folder, however the name spells it. */
 export function getAllowedPath(environment: Environment, name: string): string {
   const file = isAbsolute(name) ? getMachinePath(environment, name) : path.join(environment.productFolder, name)
-  if (name.includes('\0') || !getAllowedFolders(environment).some(folder => isInside(folder, file))) {
+  if (name.includes('\0') || !isInside(environment.productFolder, file)) {
     throw new Error(`Arquivo fora das pastas do PDV: ${name}`)
   }
   return file
-}
-
-function getAllowedFolders(environment: Environment): string[] {
-  return [environment.productFolder, ...CARD_PROGRAM_FOLDERS.map(folder => getMachinePath(environment, folder))]
 }
 
 function isAbsolute(name: string): boolean {

@@ -35,3 +35,22 @@ test('without the library the request fails with its name', async () => {
     'Não foi possível carregar a biblioteca CliSiTef64I nos diretórios especificados.',
   )
 })
+
+test('a library that blocks is ended, and its successor is configured before it confirms anything', async () => {
+  const file = path.join(createTestEnvironment().productFolder, 'library.cjs')
+  writeFileSync(
+    file,
+    `const heard = []
+process.on('message', ({ id, request: { funcao } }) => {
+  heard.push(funcao)
+  if (!funcao.startsWith('Continua')) process.send({ id, data: funcao.startsWith('Configura') ? 0 : heard })
+})`,
+  )
+  const start = () => fork(file, { execArgv: [], stdio: ['ignore', 'ignore', 'ignore', 'ipc'] })
+  const { sitef_call, stop } = answerSiTef('', '', start, { step: 50, other: 30_000 })
+  onTestFinished(() => void stop())
+  const call = async (funcao: string) => sitef_call({ funcao }, createTestPage().page)
+  await call('ConfiguraIntSiTefInterativoEx')
+  await expect(call('ContinuaFuncaoSiTefInterativo')).rejects.toThrow('não respondeu a tempo')
+  expect(await call('Finaliza')).toEqual(['ConfiguraIntSiTefInterativoEx', 'Finaliza'])
+})

@@ -8,6 +8,7 @@ import { Text } from '@/core/kit/Text'
 import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
 import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
+import { getCurrentRoute } from '@/helper/Function/screen'
 import { isDecimalSeparatorKey } from './rawInput'
 import {
   getValueGetterDisplayValue,
@@ -38,7 +39,10 @@ export function ValueGetterKeypad({ onScan, isScanAnswer, onToggleUnit }: ValueG
   const getter = useAppState(state => state.HelperValueGetter)
   const usesComma = useAppState(state => isCommaMode(state.HelperValueGetter, state))
   const isDrawn = useAppState(
-    state => state.HelperValueGetter.visible && state.HelperSettings.general.saleModel !== 'SALEMODEL_TRADITIONAL',
+    // The settings have no prompt band, and the TEF menu asks there too.
+    state =>
+      state.HelperValueGetter.visible &&
+      (state.HelperSettings.general.saleModel !== 'SALEMODEL_TRADITIONAL' || getCurrentRoute() === 'Settings'),
   )
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
   useKeys(

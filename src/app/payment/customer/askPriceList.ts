@@ -8,7 +8,7 @@ import type { PriceListRecord } from '@/type/database'
 type PriceListContinuation = (priceList: PriceListRecord) => unknown
 
 /** What waits for the operator's choice; the chooser opens a moment after the question. */
-const getQuestion = defineSaleMemory(() => ({ continuation: null as PriceListContinuation | null }))
+const getQuestion = defineSaleMemory(() => ({ continuation: null as PriceListContinuation | null, wasAsked: false }))
 const OPENING_DELAY_MS = 250
 
 /** Asks for the price list of the sale and goes on with the one chosen. Ends when the chooser is open. */
@@ -16,6 +16,7 @@ export function askPriceList(onSelected: PriceListContinuation): AppThunk<Promis
   return async (dispatch, getState) => {
     const question = getQuestion(getState)
     question.continuation = onSelected
+    question.wasAsked = true
     await sleep(OPENING_DELAY_MS)
     if (getQuestion(getState) !== question) return
     dispatch(updateSaleReducer({ saleStatus: 'STATUS_SELECTING_PRICE_LIST' }))
@@ -33,6 +34,8 @@ export function selectPriceList(priceList: PriceListRecord): AppThunk<Promise<vo
     const question = getQuestion(getState)
     const goOn = question.continuation
     question.continuation = null
-    await goOn?.(priceList)
+    if (goOn) await goOn(priceList)
+    // After a restart the question stands again, but the product that waited for it is forgotten.
+    else if (!question.wasAsked) dispatch(updateSaleReducer({ saleStatus: 'STATUS_WAITING_PRODUCT' }))
   }
 }

@@ -1,0 +1,26 @@
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { expect, test } from 'vitest'
+import { createTestEnvironment } from '../testing/createTestEnvironment'
+import { createTestPage } from '../testing/createTestPage'
+import { answerCardExchange } from './cardExchangeAnswers'
+
+test('a program without its folder is refused; with it, only old dated logs are deleted', async () => {
+  const environment = createTestEnvironment() // 14 November 2023
+  const exchange = answerCardExchange(environment)
+  const { page } = createTestPage()
+  const open = async () => exchange.card_exchange_open({ client: 'scope', operation: 'venda' }, page)
+  await expect(open()).rejects.toThrow('Diretorio de integração não encontrado: C:/Tef_Dial')
+
+  const logs = path.join(String(environment.driveFolder), 'c/Tef_Dial/Log')
+  mkdirSync(logs, { recursive: true })
+  for (const name of ['venda-20231030-101010.log', 'venda-20231105-101010.log', 'outro.log'])
+    writeFileSync(path.join(logs, name), '')
+  await open()
+  await exchange.card_exchange_log({ client: 'scope', file: 'request', text: '000-000 = CRT' }, page)
+  expect(readdirSync(logs).sort()).toEqual([
+    'outro.log',
+    'venda-20231105-101010.log',
+    expect.stringMatching(/^venda-2023111\d-\d{6}\.log$/),
+  ])
+})

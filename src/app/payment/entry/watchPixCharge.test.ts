@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { startRecord } from '@/core/shell'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { createPixCharge } from '@/tef/pix/pixCharge'
+import type { PaymentMethodRecord } from '@/type/database'
+import { STATUS_WAITING_PRODUCT, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
+import { watchPixCharge } from './watchPixCharge'
+
+const PIX: PaymentMethodRecord = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'pix' }
+
+async function openStore(accessToken: string | null = DEMO_PIX_TOKEN) {
+  const counter = await openTestSale({
+    settings: { mercadopago: { active: true, accessToken } },
+    records: { paymentmethod: [PIX] },
+  })
+  Object.assign(startRecord, { relayAddress: `${counter.portal.url}/relay`, pixProviderAddress: 'https://pix.example' })
+  return counter
+}
+
+/** R$ 40,00 of R$ 100,00 are on screen, and the customer has just paid them. */
+async function openPaidPix() {
+  const counter = await openStore()
+  const { id, qrcode } = await createPixCharge(counter.getState(), '40,00')
+  await counter.fill({
+    productList: [makeLine({ price: 100 })],
+    paymentMethodList: [PIX],
+    selectedPaymentMethodIndex: 0,
+  })
+  await counter.fill({
+    saleStatus: STATUS_WAITING_QRCODE_PAYMENT,
+    paymentValue: 40,
+    paymentQrCodeId: id,
+    paymentQrCodeContent: qrcode,
+  })
+  await counter.portal.records('pixpayment', [{ idpixpayment: id, status: 'approved' }])
+  return counter
+}
+
+test('a Pix counts once with its own amount, also when the operator has just gone back', async () => {
+  const { dispatch, fill, sale } = await openPaidPix()
+  const watches = [dispatch(watchPixCharge(200)), dispatch(watchPixCharge(200))]
+  await dispatch(backToPaymentMethods())
+  await fill({ paymentValue: 100, selectedPaymentMethodIndex: null })
+  await Promise.all(watches)
+  expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])
+})
+
+test('a Pix that the sale can no longer take is told to the operator', async () => {
+  const { dispatch, fill, sale, getState } = await openPaidPix()
+  const watch = dispatch(watchPixCharge(200))
+  await fill({ saleStatus: STATUS_WAITING_PRODUCT })
+  await watch
+  expect([sale().paymentList, getState().HelperDialog.dialogs[0]?.title]).toEqual([[], 'Pix pago e não lançado'])
+})
+
+const FAILURES = [
+  { token: null, message: 'não cadastrado para esta loja' },
+  { token: 'vencido', message: 'inválido ou vencido' },
+  {
+    answer: { status: 400, message: 'Collector user without key enabled for QR render' },
+    message: 'não tem chave Pix',
+  },
+  { answer: { body: { id: 1 } }, message: 'QR-Code não encontrado' },
+]
+test.for(FAILURES)('a charge fails with $message', async ({ token, answer, message }) => {
+  const { portal, getState } = await openStore(token)
+  if (answer) await portal.script({ path: '/relay/https://pix.example/*', ...answer })
+  await expect(createPixCharge(getState(), 5)).rejects.toThrow(message)
+})
