@@ -64,6 +64,8 @@ test('a Pix is given up, a library crashes, a code is asked for: the card that e
   await pay('DÉBITO')
   await terminal.see(/Código de segurança/i)
   await terminal.type('934871')
+  await terminal.see('******')
+  expect(await terminal.text()).not.toContain('934871')
   await terminal.screenshot('tef-prompt.png')
   await terminal.press('Enter')
   await terminal.reachLines(0)

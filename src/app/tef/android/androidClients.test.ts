@@ -17,7 +17,14 @@ afterAll(() => void vi.unstubAllGlobals())
 const { getState, dispatch } = createAppStore()
 
 test("Elgin's card number comes out of `extra`, and is never kept whole", async () => {
-  const method = { idpaymentmethod: 'c', active: 1, type: 'credit-card', tefmodel: 'elgin', acquirer: 'rede' } as const
+  const method = {
+    idpaymentmethod: 'c',
+    name: 'Crédito',
+    active: 1,
+    type: 'credit-card',
+    tefmodel: 'elgin',
+    acquirer: 'rede',
+  } as const
   const result = await startTefTransaction(getState(), dispatch, method, 12.5, 2)
   expect(result).toEqual({ card_nsu: '7', card_number: '412345******1122', card_bin: '412345', tefmodel: 'elgin' })
   const request = { paymentValue: 12.5, paymentType: 'credit-card', paymentInstallments: 2, paymentAcquirer: 'REDE' }

@@ -1,6 +1,6 @@
 import { type DialogRequest, dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppDispatch, AppState } from '@/core/store'
-import { valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { updateValueGetterReducer, valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import { escapeHtml } from '@/helper/Function/text'
 import { TefError } from '@/tef/TefCardResult'
@@ -39,6 +39,8 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
       const settle = (finish: () => void) => {
         clearInterval(watch)
         abandon = null
+        // What was typed may be a password: it stays in no state that a report could carry.
+        if (!getState().HelperValueGetter.visible) dispatch(updateValueGetterReducer({ value: '' }))
         if (lastMessage !== null) dispatch(setLoading(true, lastMessage))
         finish()
       }
@@ -82,6 +84,7 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
       collect(answer =>
         openDialog({
           title,
+          text: 'Escolha uma opção:',
           buttons: options.map(({ key, text }) => ({
             text: `${key} - ${text}`,
             hotkey: key,

@@ -58,6 +58,7 @@ function putInFront(prefix: string, typed: string, prompt: string): PromptTexts 
 }
 
 function getValueGetterTexts({
+  password,
   title,
   extraText,
   value,
@@ -65,7 +66,8 @@ function getValueGetterTexts({
   money: isMoney,
   decimal,
 }: AppState['HelperValueGetter']): PromptTexts {
-  const shown = mask ? applyValueGetterMask(value, mask) : isMoney ? formatMoney(value, decimal) : value
+  const typed = mask ? applyValueGetterMask(value, mask) : isMoney ? formatMoney(value, decimal) : value
+  const shown = password ? '*'.repeat(typed.length) : typed
   const [main, secondary] = value ? [shown, title] : [title, extraText ?? '']
   return { main: main.toLocaleUpperCase('pt-BR'), secondary: secondary.toLocaleUpperCase('pt-BR') }
 }
