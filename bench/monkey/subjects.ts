@@ -4,7 +4,16 @@ import { cashier } from './subjects/cashier'
 import { clumsiness } from './subjects/clumsiness'
 import { counter } from './subjects/counter'
 import { documents } from './subjects/documents'
+import { marketplaces } from './subjects/marketplaces'
 import { returns } from './subjects/returns'
 
 /** What the monkey knows of the shop. A new subject goes to the end, so that a seed keeps the rest of its store. */
-export const SUBJECTS: readonly CreateSubject[] = [clumsiness, counter, cards, returns, documents, cashier]
+export const SUBJECTS: readonly CreateSubject[] = [
+  clumsiness,
+  counter,
+  cards,
+  returns,
+  documents,
+  cashier,
+  marketplaces,
+]
