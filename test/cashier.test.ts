@@ -13,6 +13,8 @@ beforeAll(async () => {
   terminal = await openTerminal({
     saleModel: 'SALEMODEL_TRADITIONAL',
     records: {
+      // Only the cash is counted at this store's closing.
+      paymentmethod: ['ifood', 'food99'].map(reference => ({ reference, cashierclose: 0 })),
       product: [
         { reference: 'cafe-500', name: 'Café Torrado 500g', unit: 'UN', price: 12.5 },
         { reference: 'queijo', name: 'Queijo Minas', unit: 'KG', price: 39.9, weight_balance: 1, variable_weight: 1 },

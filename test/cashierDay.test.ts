@@ -15,6 +15,8 @@ beforeAll(async () => {
     cashierOpen: false,
     settings: { cashier: { enableCloseCorrection: true, blockOnBleedLimit: true, maxCashForBleed: 200 } },
     records: {
+      // Only the cash is counted at this store's closing.
+      paymentmethod: ['ifood', 'food99'].map(reference => ({ reference, cashierclose: 0 })),
       user: [
         { reference: 'ana', can_perform_payment: 0, can_cancel_finished_document: 1, can_open_terminal_reports: 1 },
         { reference: 'caio', identification: null },

@@ -11,7 +11,7 @@ const RELAY = '/relay/'
 
 /**
  * The public look-ups of companies and postal codes, and the relay in front of outside services. The relay never
- * leaves this machine: an outside address is noted, and answered by its stand-in or by the script.
+ * leaves this machine: an outside address is noted, and answered by its stand-in, by the script, or else with 502.
  */
 export async function answerLookup(
   state: PortalState,
@@ -30,8 +30,8 @@ export async function answerLookup(
   await answerCall(state, request, response, { path, fields }, headers => {
     if (!isOutside) return new Answer(200, {}, lookUp(state, target.pathname))
     const service = OUTSIDE_SERVICES[target.host]
-    const method = request.method ?? 'GET'
-    return service ? service({ state, method, address: target, headers, text }) : new Answer(200, {}, {})
+    if (!service) throw new Refusal(502)
+    return service({ state, method: request.method ?? 'GET', address: target, headers, text })
   })
 }
 

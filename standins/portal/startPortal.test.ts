@@ -216,6 +216,7 @@ test('the relay looks companies up here and only notes what would go outside', a
   const club = fetch(`${portal.url}/relay/https://clube.example/saldo?cpf=1`, { method: 'POST', body: '{"valor":2}' })
   expect(await answer(club)).toMatchObject({ has_balance: true })
   expect(await portal.calls('/relay/*')).toMatchObject([{ fields: { cpf: '1', body: { valor: 2 } } }])
+  expect((await fetch(`${portal.url}/relay/https://desconhecido.example/`)).status).toBe(502)
 })
 
 test('a store that is opened again knows its terminals and their sales', async () => {

@@ -49,7 +49,7 @@ export function demoPaymentMethods(tefmodel: string | null): Row[] {
     },
     { reference: 'convenio', name: 'Convênio', sequence: 5, type: 'covenant' },
     { reference: 'sinal', name: 'Sinal de encomenda', sequence: 19, type: 'customer-order' },
-    { reference: 'ifood', name: 'iFood', sequence: 20, type: 'other', enableselfcheckout: 0 },
-    { reference: 'food99', name: '99Food', sequence: 21, type: 'other', enableselfcheckout: 0 },
+    { reference: 'ifood', name: 'iFood', sequence: 20, type: 'other', cashierclose: 1, enableselfcheckout: 0 },
+    { reference: 'food99', name: '99Food', sequence: 21, type: 'other', cashierclose: 1, enableselfcheckout: 0 },
   ]
 }
