@@ -10,7 +10,6 @@ beforeAll(async () => {
     operator: 'sup',
     pace: 60,
     records: {
-      paymentmethod: ['ifood', 'food99'].map(reference => ({ reference, cashierclose: 1 })),
       // Every pass renews a token of fifteen minutes.
       ifoodscript: [{ idifoodscript: 'store', expiresIn: 900 }],
       ifoodcode: [{ idifoodcode: 'CODE-1234', verifier: 'verifier' }],
@@ -106,12 +105,29 @@ test('saving the settings puts no used token back', async () => {
   expect(await terminal.portal.records('ifoodrefusal')).toEqual([])
 })
 
+test('the sale takes no keys behind the question why an order is refused', async () => {
+  await open('/Sale', 'INFORME O PRODUTO')
+  await terminal.portal.order('1003')
+  await terminal.see('Confirmar o pedido no iFood?')
+  await terminal.press('Escape')
+  await terminal.see('Motivo do cancelamento')
+  await terminal.scan('7891000000106')
+  await terminal.see('1 leitura(s) não lançada(s) na venda')
+  await terminal.action('CONSULT_PRICE')
+  await choose('Problemas')
+  await terminal.click('Confirmar cancelamento')
+  await expect
+    .poll(() => terminal.rows('ifoodorder'), PATIENCE)
+    .toContainEqual(expect.objectContaining({ status: 'CANCELLED' }))
+  expect(await terminal.state('SceneSale')).toMatchObject({ productList: [], saleStatus: 'STATUS_WAITING_PRODUCT' })
+})
+
 test('orders that come during a sale wait in the list, where one is cancelled with a reason', async () => {
   await open('/Sale', 'INFORME O PRODUTO')
   await terminal.scan('7891000000106')
   await terminal.reachLines(1)
   for (const number of ['1002', '1004']) await terminal.portal.order(number)
-  await expect.poll(() => terminal.rows('ifoodorder'), PATIENCE).toHaveLength(3)
+  await expect.poll(() => terminal.rows('ifoodorder'), PATIENCE).toHaveLength(4)
 
   await open('/IFoodManager', 'José <b>"Zé"</b>')
   await select('1002')

@@ -15,6 +15,8 @@ export interface ModalProps {
   className?: string
   /** Off for the overlays whose keys have a place of their own: queued dialogs, value entry, permission prompt. */
   ownsKeyboard?: boolean
+  /** For a question that opens over any scene: the sale behind it gets no keys. */
+  hidesSale?: boolean
   /** Something in front keeps the focus: the permission prompt, which a notice must not interrupt. */
   isBehind?: boolean
 }
@@ -32,6 +34,7 @@ export function Modal({
   children,
   className,
   ownsKeyboard = true,
+  hidesSale = false,
   isBehind = false,
 }: ModalProps) {
   const titleId = useId()
@@ -48,7 +51,7 @@ export function Modal({
       aria-label={title ? undefined : label}
       aria-labelledby={title ? titleId : undefined}
     >
-      <KeyboardClaim isOn={ownsKeyboard}>
+      <KeyboardClaim isOn={ownsKeyboard} hidesSale={hidesSale}>
         {title && (
           <div className="modal-header">
             <h2 className="modal-title" id={titleId}>
@@ -63,13 +66,13 @@ export function Modal({
   )
 }
 
-function KeyboardClaim({ isOn, children }: { isOn: boolean; children: ReactNode }) {
+function KeyboardClaim({ isOn, hidesSale, children }: { isOn: boolean; hidesSale: boolean; children: ReactNode }) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (isOn && element.current) return claimKeyboard(element.current)
   }, [isOn])
   return (
-    <div ref={element} className="modal-frame">
+    <div ref={element} className="modal-frame" data-hides-sale={hidesSale}>
       {children}
     </div>
   )

@@ -50,6 +50,15 @@ test.each([
   expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
 })
 
+test.each(['1001', '4711'])('order %s gets no coupon when it was cancelled after its row was read', async number => {
+  const { dispatch, receive, dialogs } = await openTestMarketplace()
+  const { id, row } = await receive(number)
+  await db.ifoodorder.update(id, { status: 'CANCELLED' })
+  await db.food99order.update(id, { status: 'CANCELLED' })
+  expect(await dispatch(generateDocument(row))).toBeInstanceOf(Error)
+  expect([await db.document.count(), dialogs().length]).toEqual([0, 1])
+})
+
 test('unknown items keep their own names and quantities under the default product', async () => {
   const { dispatch, receive, sale } = await openTestMarketplace({
     general: { accumulateProductQuantity: true },

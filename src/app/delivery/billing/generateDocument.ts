@@ -2,6 +2,7 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import type { OrderRow } from '@/delivery/order/listOrders'
+import { db } from '@/helper/Database/database'
 import { billFood99Order } from './billFood99Order'
 import { billIFoodOrder } from './billIFoodOrder'
 import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
@@ -10,6 +11,7 @@ import { isSaleInProgress } from './leftSale'
 const VEIL_OWNER = 'delivery-billing'
 const SALE_IN_PROGRESS =
   'Há uma venda em andamento neste caixa. Finalize ou cancele a venda antes de gerar o cupom do pedido.'
+const ORDER_CANCELLED = 'O pedido foi cancelado e não pode gerar cupom fiscal.'
 
 /** The stores in which a billing runs, by the function that reads their state. */
 const billing = new WeakSet<() => AppState>()
@@ -28,15 +30,17 @@ export function generateDocument(
 ): AppThunk<Promise<BillingFailure>> {
   return async (dispatch, getState) => {
     const { isExternal } = options
-    if (billing.has(getState)) return new Error('Já há um cupom de pedido sendo gerado neste caixa.')
-    if (isSaleInProgress(getState().SceneSale)) {
-      if (!isExternal) dispatch(dialogShow({ title: 'Venda em andamento', text: SALE_IN_PROGRESS }))
-      return new Error(SALE_IN_PROGRESS)
+    const refuse = (title: string, text: string) => {
+      if (!isExternal) dispatch(dialogShow({ title, text }))
+      return new Error(text)
     }
+    if (billing.has(getState)) return new Error('Já há um cupom de pedido sendo gerado neste caixa.')
+    if (isSaleInProgress(getState().SceneSale)) return refuse('Venda em andamento', SALE_IN_PROGRESS)
     billing.add(getState)
     if (!isExternal) dispatch(setLoading(true, 'Gerando cupom...', true, VEIL_OWNER))
     try {
       await after
+      if (await isCancelled(row)) return refuse('Pedido cancelado', ORDER_CANCELLED)
       const takeOver = () => dispatch(generateDocument(row, { ...options, force: true }))
       return await dispatch(
         'idifoodorder' in row ? billIFoodOrder(row, options) : billFood99Order(row, options, takeOver),
@@ -46,4 +50,12 @@ export function generateDocument(
       if (!isExternal) dispatch(setLoading(false, '', true, VEIL_OWNER))
     }
   }
+}
+
+/** The customer may have cancelled while the operator read the question, or while a batch billed the orders before. */
+async function isCancelled(row: OrderRow): Promise<boolean> {
+  const stored = await ('idifoodorder' in row
+    ? db.ifoodorder.get(row.idifoodorder)
+    : db.food99order.get(row.idfood99order))
+  return stored?.status === 'CANCELLED'
 }

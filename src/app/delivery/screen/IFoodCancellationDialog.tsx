@@ -47,7 +47,7 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     </>
   )
   return (
-    <Modal show={reasons.length > 0} title="Motivo do cancelamento" footer={footer}>
+    <Modal hidesSale show={reasons.length > 0} title="Motivo do cancelamento" footer={footer}>
       <SelectField
         autoFocus
         label="Informe abaixo o motivo do cancelamento"

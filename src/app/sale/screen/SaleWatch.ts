@@ -5,7 +5,7 @@
 
 import { useEffect, useRef } from 'react'
 import { refreshBleedGate } from '@/cashier/books/bleedLimit'
-import { takeKeys } from '@/core/keyboard/keyRoad'
+import { hidesSale, takeKeys } from '@/core/keyboard/keyRoad'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
@@ -114,11 +114,12 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
 /** A dialog takes no products: whoever goes on scanning hears that they did not enter. */
 function useScansOverDialogs() {
   const dispatch = useAppDispatch()
-  useKeys('tools', (_event, { owner, state, scannedProduct }) => {
+  useKeys('tools', (_event, { owner, overlay, state, scannedProduct }) => {
     if (!scannedProduct) return false
     // Over the change the next sale may begin.
     const isOverDialog = owner === 'dialog' && !state.HelperDialog.dialogs[0]?.allowNumericKeys
-    const isStray = isOverDialog || (owner === 'overlay' && !isScanAnswer(state, scannedProduct))
+    const isStray =
+      isOverDialog || (owner === 'overlay' && (hidesSale(overlay) || !isScanAnswer(state, scannedProduct)))
     if (isStray) dispatch(refuseStrayScan(scannedProduct))
     return isStray
   })
