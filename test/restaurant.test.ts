@@ -4,6 +4,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PortalCall } from '../standins/portal/controls'
 import { openTerminal, type Terminal } from './terminal'
 
 const PATIENT = { timeout: 30_000 }
@@ -120,4 +121,57 @@ test('closing a comanda prints its bill, and the waiter merges two others', asyn
   await waiter.click('Unir comandas')
   await waiter.see('Comandas unidas com sucesso!')
   expect([await findComanda('7'), (await findComanda('15'))?.totalpresale]).toEqual([undefined, 29.95])
+}, 120_000)
+
+test('where the shop wants a password, a dismissed waiter stays out and each change is sent once', async () => {
+  const request = { servicerequestid: 'call', servicerequesttype: 'payment', servicerequestpeoplecount: 4 }
+  await waiter.portal.records('presale', [{ idpresale: 'comanda-21', ...request }])
+  await waiter.portal.settings({ presale: { requireSellerPassword: true } })
+  await waiter.synchronize()
+  await waiter.see('Mesa pediu fechamento (4 pessoas)')
+  const before = (await waiter.portal.calls()).length
+  const logIn = async (login: string, password: string) => {
+    await waiter.click('Número')
+    await waiter.type('21')
+    await waiter.press('Enter')
+    await waiter.see('Identificação do garçom')
+    await rest(waiter)
+    for (const text of [login, password]) {
+      await waiter.type(text)
+      await waiter.press('Enter')
+    }
+  }
+  await logIn('beto', '7777')
+  await waiter.see('Usuário inativo nesta loja. Peça para reativar no Portal ou no ERP.')
+  await waiter.screenshot('collector-login.png')
+  await waiter.click('Cancelar')
+  await logIn('caio', '5555')
+  await waiter.reachStatus('STATUS_WAITING_PRODUCT')
+
+  await waiter.click('Mercearia')
+  await waiter.click('ARROZ 5KG')
+  await waiter.reach('SceneSale', sale => sale.selectedPreSale?.totalquantity === 1)
+  await rest(waiter)
+  await waiter.press('F2')
+  await waiter.click('Mais ARROZ 5KG')
+  await waiter.see(/Total:\s*R\$\s*20,00/)
+  await waiter.click('Menos ARROZ 5KG')
+  await waiter.see(/Total:\s*R\$\s*10,00/)
+  await waiter.click('Menos ARROZ 5KG')
+  await waiter.see('Deseja remover o produto ARROZ 5KG?')
+  await waiter.click('Voltar')
+  await waiter.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
+  await waiter.press('F4')
+  await waiter.reachStatus('STATUS_LISTING_PRESALES')
+
+  const isWrite = ({ path, fields }: PortalCall) =>
+    /^\/presale\/(?!.*(list|count))/.test(path) && !JSON.stringify(fields).includes('ticketgateupdated')
+  const writes = (await waiter.portal.calls()).slice(before).filter(isWrite)
+  expect(writes.map(({ path }) => path.split('/').at(-1))).toEqual([
+    'update',
+    'insert',
+    'incrase',
+    'decrase',
+    'notify-confirmation',
+  ])
 }, 120_000)

@@ -1,3 +1,4 @@
+import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -27,7 +28,9 @@ export function checkPreSalesUpdates(): AppThunk<Promise<void>> {
           if (paidBefore.has(preSale.idpresale) || released.has(preSale.idpresale)) continue
           await dispatch(writeGateState(preSale))
           // The mark changes the stamp, and the cashier's next save would be refused: it waits until he is done.
-          if (!isInBill(getState().SceneSale, preSale)) await dispatch(markOnPortal(preSale))
+          const sale = getState().SceneSale
+          const isInUse = isInBill(sale, preSale) || sale.selectedPreSale?.idpresale === preSale.idpresale
+          if (!isInUse) await dispatch(markOnPortal(preSale))
         }
       } catch (error) {
         if (!isPortalOutOfReach(error)) logFailure('checkPreSalesUpdates', error)
@@ -48,14 +51,18 @@ function writeGateState(preSale: PreSale): AppThunk<Promise<void>> {
 }
 
 function markOnPortal(preSale: PreSale): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     const { idpresale, presaletype, identificator } = preSale
     try {
-      await postPreSaleChange('/presale/update', {
+      const stamp = await postPreSaleChange('/presale/update', {
         idpresale,
         presaletype,
         data: { identificator, ticketgateupdated: true },
       })
+      // A list on screen that was up to date stays so. Lines that were read meanwhile keep the stamp they came with.
+      const sale = getState().SceneSale
+      const isListed = sale.preSaleList.some(listed => listed.idpresale === idpresale && listed.update === preSale.update)
+      if (isListed && !isInBill(sale, preSale)) await dispatch(changeKnownPreSale(idpresale, stamp))
     } catch (error) {
       if (!isPreSaleConflict(error)) throw error
       // Paid at another checkout since the list was read, it will never be listed again.
