@@ -22,6 +22,7 @@ export async function openDemoStore(): Promise<DemoStore> {
   const folder = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'demo')
   mkdirSync(folder, { recursive: true })
   const printer = await startPrinter({ onJob: ({ lines }) => console.log(`\n${lines.join('\n')}\n`) })
+  const kitchen = await startPrinter({ onJob: ({ lines }) => console.log(`\n${lines.join('\n')}\n`) })
   const card = createCardTerminal({ delayMs: 1500 })
   card.installPrograms(folder)
   const mercadopago = { active: true, accessToken: DEMO_PIX_TOKEN }
@@ -39,6 +40,7 @@ export async function openDemoStore(): Promise<DemoStore> {
       settings: { printer: printer.settings(), tef: card.settings('paygo'), mercadopago, balance },
     })
   const portal = await start(PORTAL_PORT).catch(() => start())
+  await portal.records('productionplace', [{ reference: 'cozinha', address: kitchen.address }])
   const diagnosticKey = path.join(folder, 'diagnostic.pem')
   writeFileSync(diagnosticKey, portal.diagnosticKey)
 
@@ -58,6 +60,7 @@ Loja de demonstração: ${portal.url}
       `--feed-key=${feedKey}`,
       `--diagnostic-key=${diagnosticKey}`,
     ],
-    close: () => Promise.all([portal.close(), printer.close(), card.close(), feed.close(), scale?.close()]),
+    close: () =>
+      Promise.all([portal.close(), printer.close(), kitchen.close(), card.close(), feed.close(), scale?.close()]),
   }
 }

@@ -629,6 +629,8 @@ export interface PreSaleRecord {
   consumedByDocument?: string | null
   productList?: object[] | null
   paymentList?: object[] | null
+  /** The stamp under which these lines and payments were read; a list may have brought a newer one since. */
+  itemsUpdate?: string | number | null
   cachedAt: number
 }
 

@@ -36,7 +36,7 @@ async function attempt<Result>(
 /** The record as the Portal lists it, without what only the cache knows. */
 function withoutCacheFields(row: PreSale | PreSaleRecord): PreSale {
   const { reconcileStatus: _status, consumedByDocument: _document, cachedAt: _time, ...rest } = row
-  const { productList: _lines, paymentList: _payments, ...preSale } = rest
+  const { productList: _lines, paymentList: _payments, itemsUpdate: _stamp, ...preSale } = rest
   return preSale
 }
 
@@ -75,7 +75,7 @@ export function cachePreSaleItems(
   paymentList: SalePayment[] = [],
 ): Promise<void> {
   return attempt('Erro ao espelhar produtos da pré-venda no cache', undefined, () =>
-    writeRow(preSale, { productList, paymentList }),
+    writeRow(preSale, { productList, paymentList, itemsUpdate: preSale.update ?? null }),
   )
 }
 

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+
 import { expect, test } from 'vitest'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
@@ -6,17 +7,23 @@ import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
+import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
+import type { TefCardResult } from '@/tef/TefCardResult'
+import { getTefPending, markTefPendingReturned } from '@/tef/tefPending'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
+import { stubShell } from '../../../../standins/shell/stubShell'
 import { closePaidPreSales } from './closePaidPreSales'
 import { cancelSelectedPreSale } from './deletePreSale'
+import { insertPreSale } from './insertPreSale'
 import { loadPreSale } from './loadPreSale'
 import { openRestaurant } from './preSaleFixture'
 import { startPreSaleItemEntry } from './preSaleMenu'
 import { increasePreSaleProduct, insertPreSaleProduct } from './preSaleProducts'
+import { printPreSale } from './printPreSale'
 import { savePreSale } from './savePreSale'
 import { setPreSalePlace } from './setPreSalePlace'
 import { togglePreSaleSurchargeWaiver } from './togglePreSaleSurchargeWaiver'
@@ -97,6 +104,52 @@ test('without the Portal a comanda opens from its copy and can be paid, but not 
   await portal.script({ path: '/presale/product/list', status: 404, message: 'Paga em outro caixa.' })
   expect(await dispatch(loadPreSale(TWELVE))).toBe(false)
 })
+
+test('lines from the copy do not overwrite what a waiter added since, once the Portal is back', async () => {
+  const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant(OFFLINE)
+  await open('12')
+  await dispatch(resetSaleState())
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products: [makeLine()] }])
+  await fill({ preSaleType: 'default' })
+  await dispatch(listPreSales())
+  await portal.script({ path: '/presale/product/list', status: 503 })
+  await dispatch(loadPreSale(sale().preSaleList[1]))
+  await dispatch(savePreSale())
+  expect([dialog()?.title, await productsOnPortal('12')]).toEqual(['Falha ao gravar comanda', ['1 rice']])
+})
+
+test('a waiting sale takes its lines to the Portal, and its card charge is no longer pending', async () => {
+  const { sale, fill, dispatch, productsOnPortal } = await openRestaurant()
+  markTefPendingReturned({ card_nsu: '77' } as TefCardResult)
+  await fill({
+    preSaleType: 'wait',
+    productList: [makeLine()],
+    paymentList: [makePayment({ value: 4, tefmodel: 'paygo' })],
+  })
+  await dispatch(insertPreSale(false, () => dispatch(putPreSaleAway())))
+  expect([await productsOnPortal('1'), sale().productList, getTefPending()]).toEqual([['1 rice'], [], null])
+})
+
+test('a restart that finds its sale registered closes the comandas of that sale', async () => {
+  const { open, sale, dispatch, onPortal } = await openRestaurant()
+  await open('12')
+  const registered = { created: new Date(), status: 'active', operation: 'sale', document_number: 8 }
+  await db.table('document').add({ ...registered, iddocument: 'paid', sale_attempt_id: sale().saleAttemptId })
+  expect(await dispatch(checkRestoredSaleDuplicates())).toBe(true)
+  await expect.poll(() => onPortal('12')).toBeUndefined()
+})
+
+test('a bill that the printer did not take is no success', async () => {
+  const printer = { active: true, model: 'escpos', connection: 'network', address: '127.0.0.1' } as const
+  const { dispatch } = await openRestaurant({ settings: { printer } })
+  let hasPaper = true
+  stubShell(async channel => {
+    if (channel === 'print_raw' && !hasPaper) throw new Error('Impressora sem papel.')
+  })
+  expect(await dispatch(printPreSale('comanda-12'))).toBe(true)
+  hasPaper = false
+  expect(await dispatch(printPreSale('comanda-12'))).toBe(false)
+}, 30_000)
 
 test('a comanda paid here is neither listed nor opened until the Portal knows; then its card starts empty', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()

@@ -28,7 +28,7 @@ export interface LoadPreSaleOptions {
   keepSellerAsked?: boolean
 }
 
-type Opened = PreSaleItems & { isFromCache: boolean; seller: UserRecord | null }
+type Opened = PreSaleItems & Pick<PreSale, 'itemsUpdate'> & { isFromCache: boolean; seller: UserRecord | null }
 
 /** Opens a presale into the sale, or with `keepPayments` joins it to the bill; false when it could not. */
 export function loadPreSale(
@@ -41,11 +41,13 @@ export function loadPreSale(
     try {
       const chosen = given ?? selectedPreSale
       if (!chosen) throw new Error('Nenhuma pré-venda selecionada para carregar.')
-      const preSale = { ...chosen, presaletype: chosen.presaletype || preSaleType }
-      const opened = await dispatch(awaitPortal(() => readForSale(getState(), preSale, forceOnline)))
+      const listed = { ...chosen, presaletype: chosen.presaletype || preSaleType }
+      const opened = await dispatch(awaitPortal(() => readForSale(getState(), listed, forceOnline)))
       if (dispatch(isSaleOver())) return false
 
       const { SceneSale: sale, HelperSettings: settings } = getState()
+      // Old lines under a newer stamp would overwrite what a waiter added, once the Portal is back.
+      const preSale = opened.isFromCache ? { ...listed, update: opened.itemsUpdate } : listed
       const joins = keepPayments && sale.preSaleListForPayment.length > 0
       const details = describePreSale(getState(), preSale, opened)
       dispatch(
@@ -109,7 +111,12 @@ async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<O
 async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promise<Omit<Opened, 'seller'>> {
   const row = await getCachedPreSale(idpresale)
   if (!row?.productList || row.consumedByDocument) throw failure
-  return { productList: row.productList, paymentList: row.paymentList ?? [], isFromCache: true } as Opened
+  return {
+    productList: row.productList,
+    paymentList: row.paymentList ?? [],
+    itemsUpdate: row.itemsUpdate,
+    isFromCache: true,
+  } as Opened
 }
 
 /** What the presale says about its guest, its seller and its delivery. */

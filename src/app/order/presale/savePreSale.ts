@@ -3,7 +3,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
-import { updateCachedPreSale } from '@/order/portal/preSaleCache'
+import { cachePreSaleItems } from '@/order/portal/preSaleCache'
 import { ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import {
   isPortalOutOfReach,
@@ -101,7 +101,7 @@ function writePreSale(
     }
     const stamp = await postPreSaleChange('/presale/update', request, options)
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
-    if (isWhole) await updateCachedPreSale(idpresale, { productList: share.lines, paymentList: payments })
+    if (isWhole) await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments)
   }
 }
 

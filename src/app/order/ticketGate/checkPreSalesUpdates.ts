@@ -1,8 +1,8 @@
-import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
+import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { getPendingReconcileIds } from '@/order/portal/preSaleCache'
 import { postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, isPreSaleConflict } from '@/order/portal/preSaleFailures'
@@ -61,7 +61,9 @@ function markOnPortal(preSale: PreSale): AppThunk<Promise<void>> {
       })
       // A list on screen that was up to date stays so. Lines that were read meanwhile keep the stamp they came with.
       const sale = getState().SceneSale
-      const isListed = sale.preSaleList.some(listed => listed.idpresale === idpresale && listed.update === preSale.update)
+      const isListed = sale.preSaleList.some(
+        listed => listed.idpresale === idpresale && listed.update === preSale.update,
+      )
       if (isListed && !isInBill(sale, preSale)) await dispatch(changeKnownPreSale(idpresale, stamp))
     } catch (error) {
       if (!isPreSaleConflict(error)) throw error

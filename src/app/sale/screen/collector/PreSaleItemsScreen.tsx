@@ -24,7 +24,7 @@ export function PreSaleItemsScreen() {
     <>
       <CollectorHeader
         title={useOpenPreSaleTitle()}
-        left={{ icon: 'arrow-left', label: 'Voltar', onClick: goBack }}
+        left={{ icon: 'arrow-left', label: 'Voltar aos produtos', onClick: goBack }}
         right={{ icon: 'thumbs-up', label: 'Concluir e voltar', onClick: conclude }}
       />
       <section className="card PreSaleItemsScreen">
