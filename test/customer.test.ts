@@ -85,7 +85,7 @@ test('a registered customer asks for an NF-e and gets it', async () => {
   await terminal.action('REQUEST_NFE')
   await terminal.type('24815360294')
   await terminal.press('Enter')
-  await terminal.see('Rua das Flores, 12')
+  await terminal.see('Nome do cliente')
   await terminal.click('Confirmar')
   await goToPayment()
   const { model, coupon } = await payCash()

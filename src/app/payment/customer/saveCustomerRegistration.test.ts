@@ -1,0 +1,67 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { searchCustomers } from '@/payment/portal/searchCustomers'
+import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import type { Customer } from '@/type/SceneSale'
+import * as is from '@/type/sale'
+import { findCustomerFormFault, toCustomerTexts } from './customerForm'
+import { createDeliveryCustomer, reviewDeliveryCustomer } from './deliveryCustomer'
+import { saveCustomerRegistration } from './saveCustomerRegistration'
+
+const JOANA = '24815360294'
+const COMPANY = { name: 'Sol', cpfcnpj: '44555666000181' }
+const save = (customer: Customer) =>
+  saveCustomerRegistration({ ...toCustomerTexts(customer), instorepickup: false, deliveryForecast: '' })
+
+test.each([
+  [{ cpfcnpj: JOANA }, false, /^$/],
+  [{ cpfcnpj: JOANA, name: 'Joana' }, true, /CEP/],
+  [COMPANY, false, /estadual<\/b> é obrigatório/],
+  [{ ...COMPANY, rgie: '00' }, false, /inválida/],
+  [{ ...COMPANY, rgie: '123' }, false, /CEP/],
+])('what %j lacks, NF-e %s', (customer, isNfe, fault) => {
+  expect(findCustomerFormFault(toCustomerTexts(customer), isNfe) ?? '').toMatch(fault)
+})
+
+test('the buyer of R$ 10.000,00 is asked for again when another CPF is typed, and the document gets who was saved', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  await fill({ productList: [makeLine({ price: 10_000 })], customerCpfCnpj: '248.153.602-94' })
+  await dispatch(goToPayment())
+  expect(sale().selectedCustomer?.name).toBe('Joana Alves')
+  await fill({ saleStatus: is.STATUS_WAITING_PRODUCT })
+  await dispatch(confirmCustomerCpfCnpj('52998224725'))
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CREATING_CUSTOMER, selectedCustomer: null })
+  await dispatch(save({ name: 'José', cpfcnpj: '12345678909' }))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, customerCpfCnpj: '123.456.789-09' })
+  expect(await searchCustomers({ cpfcnpj: JOANA })).toMatchObject([{ name: 'Joana Alves' }])
+})
+
+test('a delivery to an unchanged address starts without writing the customer', async () => {
+  const { dispatch, sale, portal } = await openTestSale()
+  const [joana] = await searchCustomers({ cpfcnpj: JOANA })
+  await dispatch(reviewDeliveryCustomer(joana))
+  await dispatch(save(joana))
+  expect(sale()).toMatchObject({
+    preSaleType: 'delivery',
+    selectedPreSale: {},
+    selectedCustomer: { idcustomer: 'joana' },
+  })
+  expect(sale().selectedPreSale).not.toBeNull()
+  expect(await portal.calls('/customer/create-or-update')).toEqual([])
+})
+
+test('what was searched for begins the new record', async () => {
+  const { dispatch, sale } = await openTestSale()
+  for (const [text, prefill] of [
+    [JOANA, { cpfcnpj: JOANA }],
+    ['11 98888-7777', { phone: '(11) 98888-7777' }],
+    [' Zé ', { name: 'Zé' }],
+    ['77', {}],
+  ] as const) {
+    await dispatch(createDeliveryCustomer(text))
+    expect(sale().createCustomerPrefill).toEqual(prefill)
+  }
+})
