@@ -25,6 +25,7 @@ const NAMED: Record<number, KeyInput> = {
   188: 'Comma',
   189: 'Minus',
   190: 'Period',
+  219: 'BracketLeft',
 }
 
 /** The key of a code that the settings bind an action to. */
