@@ -182,6 +182,8 @@ export type StartRecord = ServiceAddresses &
     version: string
     /** 32 bytes in hexadecimal: protects the secret settings wherever they are stored. */
     secretKey: string
+    /** The service that has the fonts which the terminal doesn't carry. */
+    fontServiceAddress?: string
     /** In place of the port that micro terminals know, where several terminals run on one machine. */
     microTerminalPort?: number
     /** The content of `storage` at this load of the page. */

@@ -19,7 +19,7 @@ export type ShellConfiguration = ServiceAddresses &
     browser: string | null
     /** The software house's 14 digits, which the card library asks for. */
     softwareHouseCnpj: string
-    /** Whom the page may ask for fonts that the terminal doesn't carry. */
+    /** Whom the page may ask for fonts that the terminal doesn't carry: the service first, then the hosts of its files. */
     fontAddresses: string[]
   }
 

@@ -16,6 +16,8 @@ const { values: options } = parseArgs({
     relay: { type: 'string' },
     /** Who answers the look-ups of companies and postal codes. */
     lookups: { type: 'string' },
+    /** The web-font service, then the hosts of its files. */
+    fonts: { type: 'string', multiple: true },
     browser: { type: 'string' },
     /** Runs the branches of another system: "win32". */
     platform: { type: 'string' },
@@ -74,6 +76,7 @@ try {
         relayAddress: options.relay,
         companyRegistryAddress: options.lookups,
         postalCodeAddress: options.lookups,
+        fontAddresses: options.fonts,
         browser: options.browser,
         updateFeed: options.feed,
         updateKey: options['feed-key'] && readFileSync(options['feed-key'], 'utf8'),

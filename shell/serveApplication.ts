@@ -119,6 +119,7 @@ export async function serveApplication(environment: Environment, context: Servic
         ...device,
         version,
         portalAddress,
+        fontServiceAddress: configuration.fontAddresses[0],
         relayAddress,
         companyRegistryAddress,
         postalCodeAddress,

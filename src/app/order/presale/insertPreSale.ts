@@ -39,7 +39,7 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
     const hasBill = sale.selectedPreSale !== null && isInBill(sale, sale.selectedPreSale)
     if (hasBill && sale.productList.length > 0 && !(await dispatch(saveOpenBill()))) return false
 
-    const request = buildRequest(getState())
+    const request = buildInsertRequest(getState())
     try {
       if (await dispatch(awaitPortal(() => waitsForPortal(request)))) {
         const { Term, ending } = getPreSaleWords(getPreSaleTerm(request.presaletype, sale.preSaleTerm))
@@ -74,7 +74,7 @@ function saveOpenBill(): AppThunk<Promise<boolean>> {
   }
 }
 
-function buildRequest({ SceneSale: sale, HelperSettings: { general, presale } }: AppState) {
+export function buildInsertRequest({ SceneSale: sale, HelperSettings: { general, presale } }: AppState) {
   const usualType = presale.externalControl && !presale.active ? is.PRESALETYPE_ERP : is.PRESALETYPE_DEFAULT
   const presaletype = sale.preSaleType ?? usualType
   const operator = getLoggedUser()

@@ -120,7 +120,7 @@ async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promis
 }
 
 /** What the presale says about its guest, its seller and its delivery. */
-function describePreSale({ HelperSettings }: AppState, preSale: PreSale, { seller }: Opened) {
+export function describePreSale({ HelperSettings }: AppState, preSale: PreSale, { seller }: Pick<Opened, 'seller'>) {
   return {
     saleNote: preSale.note ?? '',
     deliveryForecast: normalizeForecastDate(preSale.forecastdeliverydate),

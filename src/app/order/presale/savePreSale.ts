@@ -24,6 +24,12 @@ import { printPreSale } from './printPreSale'
 
 const FAILURE = 'Erro ao atualizar pré-venda'
 
+interface SaveOptions {
+  mustReachPortal?: boolean
+  /** Hears that the presale is gone or outdated, in place of the dialog that offers to read it again. */
+  onConflict?: (error: unknown) => void
+}
+
 /**
  * Writes the bill back, each presale with its own lines and payments; `done` runs only after that. A shop that takes
  * payments offline goes on without the Portal, unless the sale is put away afterwards: `mustReachPortal`.
@@ -32,17 +38,20 @@ export function savePreSale(
   done: () => unknown = () => {},
   printAfter = false,
   forcePrint = false,
-  { mustReachPortal = false } = {},
+  options: SaveOptions = {},
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (!(await dispatch(runSaleCommand(writeBill(forcePrint, mustReachPortal))))) return
+    if (!(await dispatch(runSaleCommand(writeBill(forcePrint, options))))) return
     const { selectedPreSale } = getState().SceneSale
     if (printAfter && selectedPreSale) void dispatch(printPreSale(selectedPreSale.idpresale))
     await done()
   }
 }
 
-function writeBill(forcePrint: boolean, mustReachPortal: boolean): AppThunk<Promise<boolean>> {
+function writeBill(
+  forcePrint: boolean,
+  { mustReachPortal = false, onConflict }: SaveOptions,
+): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const { selectedPreSale } = sale
@@ -65,6 +74,9 @@ function writeBill(forcePrint: boolean, mustReachPortal: boolean): AppThunk<Prom
     } catch (error) {
       if (dispatch(isSaleOver()) || (mayGoOn && isPortalOutOfReach(error))) {
         reportPreSaleFailure(FAILURE, error)
+      } else if (onConflict && isPreSaleConflict(error)) {
+        onConflict(error)
+        return false
       } else if (isPreSaleConflict(error)) {
         reportPreSaleFailure(FAILURE, error)
         dispatch(offerPreSaleReload(error))

@@ -7,6 +7,7 @@ import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { checkItemLimits, getItemSurchargeForQuantity, isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
+import { SALEMODEL_CATALOG } from '@/type/sale'
 
 type PlacedLine = { productList: SaleProduct[]; index: number; alteredProductIndexList: number[] }
 
@@ -18,7 +19,9 @@ export function placeLine(
   const { productList, alteredProductIndexList } = SceneSale
   const { general } = HelperSettings
   const mayAccumulate = general.accumulateProductQuantity && !isMarketplaceSale(SceneSale)
-  const equalIndex = mayAccumulate ? productList.findIndex(other => isSameGoods(other, line)) : -1
+  // At a table, what the Portal already has is read again and again: more of it is a line of its own.
+  const isSent = (other: SaleProduct) => general.saleModel === SALEMODEL_CATALOG && Boolean(other.idpresale)
+  const equalIndex = mayAccumulate ? productList.findIndex(other => isSameGoods(other, line) && !isSent(other)) : -1
   const equalLine = productList[equalIndex]
   if (!equalLine) {
     const index = productList.length

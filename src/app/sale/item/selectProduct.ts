@@ -14,7 +14,12 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT_PRICE } from '@/type/sale'
+import {
+  SALEMODEL_CATALOG,
+  SALEMODEL_PRESALECOLLECTOR,
+  SALEMODEL_SELFCHECKOUT,
+  STATUS_WAITING_PRODUCT_PRICE,
+} from '@/type/sale'
 import { askForEntry } from './askForEntry'
 import { confirmProduct } from './confirmProduct'
 import { enterInTurn } from './enterInTurn'
@@ -70,7 +75,7 @@ function select(asked: Selection): AppThunk<Promise<void>> {
     if (isOutlived(selection, 'selecao do produto')) return
     if (getState().HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
 
-    if (dispatch(refuseAtSelfCheckout(selection))) return
+    if (dispatch(refuseToGuest(selection))) return
     if (await dispatch(openPizzaAssembly(product, scanGeneration))) return
     if (dispatch(askSupervisor(selection)) || (await dispatch(askForPriceList(selection)))) return
     const price = await getSalePrice(getState(), product)
@@ -128,12 +133,15 @@ function isOutlived({ product, scanGeneration }: Selection, stage: string): bool
 }
 
 /** Customers type no prices and have no scale, unless the shop gave them one. */
-function refuseAtSelfCheckout({ product, code }: Selection): AppThunk<boolean> {
+function refuseToGuest({ product, code }: Selection): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
     const { general, balance } = HelperSettings
-    if (general.saleModel !== SALEMODEL_SELFCHECKOUT || general.enableBalanceProductOnSelfCheckout) return false
-    const needsWeighing = isSoldByWeight(product) && !isParsableBalanceLabel(code ?? SceneSale.productCode, balance)
+    const isTable = general.saleModel === SALEMODEL_CATALOG
+    const isWithoutScale = general.saleModel === SALEMODEL_SELFCHECKOUT && !general.enableBalanceProductOnSelfCheckout
+    if (!isTable && !isWithoutScale) return false
+    const needsWeighing =
+      isWithoutScale && isSoldByWeight(product) && !isParsableBalanceLabel(code ?? SceneSale.productCode, balance)
     if (!product.variable_price && !needsWeighing) return false
     dispatch(refuseEntry('Produto indisponível para venda'))
     return true

@@ -4,6 +4,7 @@ import { PlainScene } from '@/core/scene/PlainScene'
 import { Scene } from '@/core/scene/Scene'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { RejectedSalesGate } from '@/fiscal/screen/RejectedSalesGate'
+import { CatalogScreen } from '@/sale/screen/catalogue/CatalogScreen'
 import { PreSaleCollectorScreen } from '@/sale/screen/collector/PreSaleCollectorScreen'
 import { WaiterLoginDialog } from '@/sale/screen/collector/WaiterLoginDialog'
 import { CustomerDialogs } from '@/sale/screen/customer/CustomerDialogs'
@@ -27,13 +28,16 @@ import { ProductComplementsDialog } from '@/sale/screen/pizza/ProductComplements
 import { PriceCheckerLayout } from '@/sale/screen/priceChecker/PriceCheckerLayout'
 import { ScreenSaverOverlay } from '@/sale/screen/screenSaver/ScreenSaverOverlay'
 import { SelfCheckoutLayout } from '@/sale/screen/selfCheckout/SelfCheckoutLayout'
+import { SelfServiceScaleScreen } from '@/sale/screen/selfServiceScale/SelfServiceScaleScreen'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   OPERATION_BUDGET,
+  SALEMODEL_CATALOG,
   SALEMODEL_CATEGORIZED,
   SALEMODEL_PRESALECOLLECTOR,
   SALEMODEL_PRICECHECKER,
   SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_SELFSERVICESCALE,
   SALEMODEL_TRADITIONAL,
 } from '@/type/sale'
 import { CategorizedLayout } from './CategorizedLayout'
@@ -46,6 +50,8 @@ const LAYOUTS: Record<string, ComponentType | undefined> = {
   [SALEMODEL_CATEGORIZED]: CategorizedLayout,
   [SALEMODEL_SELFCHECKOUT]: SelfCheckoutLayout,
   [SALEMODEL_PRICECHECKER]: PriceCheckerLayout,
+  [SALEMODEL_SELFSERVICESCALE]: SelfServiceScaleScreen,
+  [SALEMODEL_CATALOG]: CatalogScreen,
   [SALEMODEL_PRESALECOLLECTOR]: PreSaleCollectorScreen,
 }
 

@@ -1,0 +1,58 @@
+import type { AppState, AppThunk } from '@/core/store'
+import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
+import { type PreSaleItems, readPreSaleList } from '@/order/portal/readPreSaleAnswers'
+import { describePreSale } from '@/order/presale/loadPreSale'
+import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+import type { PreSale } from '@/type/SceneSale'
+import { getUnsentLines } from './tableState'
+
+/** The table at the Portal; its items only when they may have changed. */
+export type TableReading = { preSale: PreSale; items: PreSaleItems | null } | 'gone'
+
+/** Changes nothing, and throws when the Portal does not answer. */
+export async function readTable(known: PreSale): Promise<TableReading> {
+  const query = { presaletype: getPreSaleType(known), filterdevice: 'N' }
+  const list = readPreSaleList(requireAnswer(await server.get('/presale/list', query, ONE_SHORT_ATTEMPT)).data)
+  const listed = list.find(({ idpresale }) => idpresale === known.idpresale)
+  if (!listed) return 'gone'
+  const preSale = { ...known, ...listed }
+  const isChanged = getUpdateStamp(preSale) !== getUpdateStamp(known)
+  return { preSale, items: isChanged ? await fetchPreSaleItems(preSale, ONE_SHORT_ATTEMPT) : null }
+}
+
+/** Brings the sale in line with the Portal. A table that was billed leaves a new sale for the next guests. */
+export function takeTableReading(reading: TableReading): AppThunk<Promise<void>> {
+  return (dispatch, getState) => {
+    if (reading === 'gone') return dispatch(resetSaleState())
+    const { preSale, items } = reading
+    return dispatch(
+      updateSaleReducer({
+        ...(items && describeBill(getState(), preSale, items)),
+        selectedPreSale: preSale,
+        preSaleListForPayment: [preSale],
+        preSaleType: getPreSaleType(preSale),
+      }),
+    )
+  }
+}
+
+function describeBill(state: AppState, preSale: PreSale, items: PreSaleItems) {
+  const { idpresale } = preSale
+  const unsent = getUnsentLines(state.SceneSale.productList)
+  // A save whose answer was lost has left them at the Portal too.
+  const unsentIds = new Set(unsent.map(line => line.internal_uuid))
+  const sent = items.productList
+    .filter(line => !unsentIds.has(line.internal_uuid))
+    .map(line => ({ ...line, idpresale }))
+  const paymentList = items.paymentList.map(payment => ({ ...payment, idpresale, from_presale: true }))
+  return {
+    ...describePreSale(state, preSale, { seller: null }),
+    ...getSaleTotals({ productList: [...sent, ...unsent], paymentList }),
+    paymentList,
+  }
+}
