@@ -1,7 +1,7 @@
 import { eanCode } from '../standins/portal/demo/eanCode'
 import { typeAtOnce } from '../test/operator/keys'
 import type { Terminal } from '../test/terminal'
-import { measureFrame, timeToPaint } from './paintClock'
+import { measureFrame, type Sight, timeToPaint } from './paintClock'
 import { type Figure, inMs, inTimes, median, percentile } from './statistics'
 
 const WARM_UP_LINES = 30
@@ -59,13 +59,13 @@ export async function measureScan(terminal: Terminal, products: number): Promise
 }
 
 /** Answers how long the line took, from Enter to the painted picture. */
-export function scanLine(terminal: Terminal, line: number, product: number): Promise<number> {
+export function scanLine(terminal: Terminal, line: number, product: number, sight: Sight = 'line'): Promise<number> {
   const scan = async () => {
     await typeAtOnce(terminal.page, eanCode(String(789000000000 + product)))
     // A scanner leaves a few ms between its keys: the digits are taken before Enter comes.
     await terminal.page.keyboard.press('Enter')
   }
-  return timeToPaint(terminal, scan, 'line', line)
+  return timeToPaint(terminal, scan, sight, line)
 }
 
 export async function cancelSale(terminal: Terminal): Promise<void> {

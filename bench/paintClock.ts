@@ -4,7 +4,7 @@ import type { Terminal } from '../test/terminal'
 type TimedWindow = { getState: () => AppState; painted: Promise<number | null> }
 
 /** What the operator waits for after a key; "frame" is any next picture. */
-export type Sight = 'line' | 'search' | 'change' | 'entry' | 'presale' | 'frame'
+export type Sight = 'line' | 'cartLine' | 'search' | 'change' | 'entry' | 'presale' | 'frame'
 
 const PATIENCE_MS = 20_000
 
@@ -38,6 +38,8 @@ function startPaintClock(sight: Sight, line: number, patience: number): void {
     // The focused field or box has changed, and with it whatever follows from it.
     entry: () => readEntry() !== entryBefore,
     line: () => textOf('.SumaryPanelProductListItem').startsWith(`Nº: ${line}\u2002`),
+    // The bench's products end their names with their number.
+    cartLine: () => textOf('.CartLine strong').endsWith(` N${line}`),
     change: () => textOf('.paymentChangeValue') !== '',
     frame: () => true,
     presale: () => {

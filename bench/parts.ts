@@ -1,6 +1,7 @@
 import { measureCardSale } from './measureCardSale'
 import { measureCashier } from './measureCashier'
 import { measureDownload } from './measureDownload'
+import { measureGuestScreens } from './measureGuestScreens'
 import { measureLargeShop } from './measureLargeShop'
 import { measureScanBesideOrders, measureSharedBilling } from './measureMarketplaces'
 import { measurePowerCuts } from './measurePowerCuts'
@@ -20,6 +21,7 @@ const PRODUCTS = Number(process.env.BENCH_PRODUCTS) || 100_000
 /** The parts of `npm run bench`, by the name that runs one alone. */
 export const BENCH_PARTS: Record<string, BenchPart> = {
   cashier: measureCashier,
+  guest: measureGuestScreens,
   download: tell => measureDownload(PRODUCTS, tell),
   search: tell => measureSearch(PRODUCTS, tell),
   'large-shop': tell => measureLargeShop(PRODUCTS, tell),

@@ -68,7 +68,7 @@ test('a plate gets one ticket, which a cashier sells', async () => {
   expect(tickets).toHaveLength(1)
 
   await sellAs('SALEMODEL_TRADITIONAL')
-  await terminal.see('Informe o produto')
+  await terminal.see(/informe o produto/i)
   await terminal.scan('2000800030670')
   await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 30.67)
   await terminal.evaluate(() => (window as unknown as { resetSaleState: () => void }).resetSaleState())

@@ -72,7 +72,7 @@ test('a guest buys in installments; unanswered, the print question gives way to 
   await terminal.screenshot('guest-installments.png')
   await terminal.click('3x')
   await terminal.see('Deseja efetuar a impressão')
-  expect(await terminal.rows('documentpayment')).toMatchObject([{ value: 13.5, installments: 3 }])
+  expect(await terminal.rows('documentpayment')).toMatchObject([{ total_received: 13.5, installments: 3 }])
   expect(await readAudit('selfcheckout-installment-permission')).toMatchObject([
     { paymentmethod_name: 'Crédito', value: 13.5, iduserpermission: 'caio' },
   ])
@@ -96,8 +96,8 @@ test('a scan answers no dialog, and two touches on Pix pay its full price once',
   })
   await terminal.click('Não imprimir')
   await terminal.see(WELCOME)
-  const payments = await terminal.rows<{ value: number }>('documentpayment')
-  expect(payments.map(({ value }) => value).sort()).toEqual([10, 13.5])
+  const payments = await terminal.rows<{ total_received: number }>('documentpayment')
+  expect(payments.map(payment => payment.total_received).sort()).toEqual([10, 13.5])
 })
 
 test('the cog admits the operator and technicians who still work here', async () => {
@@ -122,7 +122,7 @@ test('the cog admits the operator and technicians who still work here', async ()
   await terminal.see('13,50')
   expect(await readAudit('selfcheckout-admin-menu')).toHaveLength(1)
   expect((await terminal.state('SceneSale')).saleInitialized).toBe(false)
-  await terminal.press('Escape')
+  await terminal.click('Voltar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(JSON.stringify(await terminal.portal.calls())).not.toContain('Status não tratado')
 })

@@ -1,6 +1,5 @@
 import type { ComponentType } from 'react'
 import { navigateTo } from '@/core/history'
-import { PlainScene } from '@/core/scene/PlainScene'
 import { Scene } from '@/core/scene/Scene'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { RejectedSalesGate } from '@/fiscal/screen/RejectedSalesGate'
@@ -58,15 +57,11 @@ const LAYOUTS: Record<string, ComponentType | undefined> = {
 /** Where things are sold, in the way that the shop chose. */
 export function SaleScene() {
   const Layout = useAppState(state => LAYOUTS[state.HelperSettings.general.saleModel])
-  return Layout ? <SaleCounter Layout={Layout} /> : <PlainScene title="Venda" />
-}
-
-function SaleCounter({ Layout }: { Layout: ComponentType }) {
   const isBudget = useAppState(state => state.SceneSale.operation === OPERATION_BUDGET)
   return (
     <Scene overflow={false} className={`SceneSale ${isBudget ? 'budget' : ''}`}>
       <SaleWatch />
-      <Layout />
+      {Layout && <Layout />}
       <SaleDialogs />
     </Scene>
   )

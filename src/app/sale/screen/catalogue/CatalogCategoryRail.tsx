@@ -3,7 +3,7 @@ import type { CatalogCategory } from './loadCatalogCategories'
 
 /** Only the top of the list counts as what the guest is looking at. */
 const READING_ZONE = '0px 0px -70% 0px'
-const HAND_SCROLLS = ['wheel', 'touchstart', 'pointerdown']
+const HAND_SCROLLS = ['wheel', 'touchmove', 'pointerdown']
 
 interface RailProps {
   categories: readonly CatalogCategory[]
@@ -36,8 +36,11 @@ export function CatalogCategoryRail({ categories, list }: RailProps) {
       // A heading that only touches the list's edge has left it.
       { root, rootMargin: READING_ZONE, threshold: 0.01 },
     )
-    const follow = () => {
+    const follow = ({ type, target }: Event) => {
+      // A press scrolls only on the list's own scroll bar.
+      if (type === 'pointerdown' && target !== root) return
       isTouched.current = false
+      mark()
     }
     for (const heading of headings) observer.observe(heading)
     for (const type of HAND_SCROLLS) root.addEventListener(type, follow, { passive: true })

@@ -40,7 +40,7 @@ export class WeighingStation {
   private state = IDLE_STATION
   private isStopped = false
   private readAt = 0
-  private watchdog: number | undefined
+  private watchdog: ReturnType<typeof setInterval> | undefined
 
   constructor(
     private readonly store: Pick<AppStore, 'dispatch' | 'getState'>,
@@ -54,7 +54,7 @@ export class WeighingStation {
     if ('error' in setup) return this.change({ setupError: setup.error })
     this.change({ meal: setup })
     this.readAt = performance.now()
-    this.watchdog = window.setInterval(() => {
+    this.watchdog = setInterval(() => {
       if (performance.now() - this.readAt > SILENCE_MS) this.change({ isSilent: true })
     }, WATCHDOG_MS)
     const { port, velocity, decimalsOnReading, protocol } = this.settings.balance
@@ -64,7 +64,7 @@ export class WeighingStation {
 
   stop(): void {
     this.isStopped = true
-    window.clearInterval(this.watchdog)
+    clearInterval(this.watchdog)
     stopContinuousWeighing()
   }
 

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { makeLine } from '@/sale/engine/openTestSale'
+import type { SaleProduct } from '@/type/SaleProduct'
+import { SecurityBalanceTracker } from './SecurityBalanceTracker'
+
+const TOLERANCE = 15
+const tracked = (securityweight: number, quantity = 1) =>
+  makeLine({ internal_uuid: `${securityweight} g`, securityweight, securityweightcheck: 1, quantity })
+const LOOSE = makeLine({ internal_uuid: 'loose' })
+const thrice = (grams: number) => [grams, grams, grams]
+
+/** A cart as it is from now on, or a reading. */
+type Step = SaleProduct[] | number
+
+function play(steps: Step[]) {
+  const tracker = new SecurityBalanceTracker()
+  for (const step of steps) {
+    if (Array.isArray(step)) tracker.followCart(step, TOLERANCE)
+    else tracker.hearReading(step, true, TOLERANCE)
+  }
+  return tracker
+}
+
+const KILO: Step[] = [[tracked(1000)], 1000]
+const KILO_AND_HALF: Step[] = [...KILO, [tracked(1000), tracked(500)]]
+const TWO_JARS: Step[] = [[tracked(300, 2)], 600]
+
+const CASES: [name: string, steps: Step[], hold: string | null][] = [
+  ['a reading at the lower limit is good', [...KILO_AND_HALF, 1275], null],
+  ['a reading at the upper limit is good', [...KILO_AND_HALF, 1725], null],
+  ['two wrong readings still wait', [...KILO_AND_HALF, 1274, 1726], 'GRACE'],
+  ['the third calls an attendant', [...KILO_AND_HALF, ...thrice(1274)], 'MISMATCH'],
+  ['the right weight does not send him away', [...KILO_AND_HALF, ...thrice(1274), 1500], 'MISMATCH'],
+  ['light goods have 20 g of room', [[tracked(50)], 30], null],
+  ['what was never bagged may leave the cart', [...KILO_AND_HALF, [tracked(1000)]], null],
+  ['extra weight is an alarm', [...KILO, ...thrice(1151)], 'MISMATCH'],
+  ['a good reading starts the count anew', [...KILO, 1151, 1151, 1150, 1151], null],
+  ['half the lightest item may be missing', [...TWO_JARS, ...thrice(450)], null],
+  ['more may not', [...TWO_JARS, ...thrice(449)], 'REMOVED'],
+  ['putting it back needs nobody', [...TWO_JARS, ...thrice(449), 450], null],
+  ['a unit that left the cart widens the limit', [...TWO_JARS, [tracked(300)], ...thrice(105)], null],
+  ['but not for ever more', [...TWO_JARS, [tracked(300)], ...thrice(104)], 'REMOVED'],
+  ['goods of unknown weight move the reference', [...KILO, [tracked(1000), LOOSE], 1800, ...thrice(1800)], null],
+  ['beside them a tracked line needs 85 %', [[tracked(1000), LOOSE], 849], 'GRACE'],
+  ['and has no upper limit', [[tracked(1000), LOOSE], 3000], null],
+  ['after one left, no weight proves anything', [[LOOSE], 400, [tracked(1000)], ...thrice(1400)], 'MISMATCH'],
+]
+test.each(CASES)('%s', (_name, steps, hold) => {
+  expect(play(steps).hold).toBe(hold && `STATUS_SECURITY_BALANCE_${hold}`)
+})
+
+test('the final check changes nothing, and its release tells what was weighed', () => {
+  const tracker = play(KILO)
+  expect(tracker.checkFinalWeight(1150, TOLERANCE)).toBe(true)
+  expect(tracker.checkFinalWeight(1151, TOLERANCE)).toBe(false)
+  expect(tracker.release()).toEqual({ expectedWeight: 1000, actualWeight: 1151, finalCheck: true, suspectItems: [] })
+  expect([tracker.hold, tracker.target]).toEqual([null, 1151])
+  expect(tracker.checkFinalWeight(null, TOLERANCE)).toBe(false)
+})
