@@ -9,6 +9,7 @@ import { createEnvironment } from '../../shell/environment'
 import { type PageLoad, startPageLoad } from '../../shell/host/pageLoad'
 import { answerFiles } from '../../shell/machine/fileAnswers'
 import { answerNetwork } from '../../shell/machine/networkAnswers'
+import { answerPrinters } from '../../shell/machine/printerAnswers'
 import { answerSerial } from '../../shell/machine/serialAnswers'
 
 export interface ShellStandIn {
@@ -21,8 +22,8 @@ export interface ShellStandIn {
 }
 
 /**
- * The shell without its window, for tests of the application's own code: files, serial ports, TCP and the crash queue
- * are the real ones, the files in a folder of the test. What it does not answer is refused.
+ * The shell without its window, for tests of the application's own code: files, serial ports, TCP, printers and the
+ * crash queue are the real ones, the files in a folder of the test. It refuses all else.
  */
 export function startShell(): ShellStandIn {
   const dataFolder = mkdtempSync(path.join(tmpdir(), 'quenvar-shell-'))
@@ -37,6 +38,7 @@ export function startShell(): ShellStandIn {
     ...answerFiles(environment),
     ...answerSerial(),
     ...answerNetwork(),
+    print_raw: answerPrinters(environment, '').print_raw,
     read_pending_crashes: () => readPendingCrashes(environment),
     remove_pending_crashes: ({ records }) => removePendingCrashes(environment, records),
   }

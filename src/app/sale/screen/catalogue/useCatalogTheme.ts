@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { startRecord } from '@/core/shell'
 import { useAppState } from '@/core/store'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { buildCatalogTheme } from './buildCatalogTheme'
 import { getFontStylesheetAddress, resolveCatalogFont } from './catalogFont'
-import './fonts.css'
 
 /** Dresses the whole document in the menu's colours and font: its dialog is drawn outside the scene. */
 export function useCatalogTheme() {
@@ -16,6 +16,11 @@ export function useCatalogTheme() {
       for (const [name] of variables) style.removeProperty(`--catalog-${name}`)
     }
   }, [catalog])
+
+  // Loaded only here: one of these families would take the place of the counter's own font.
+  useEffect(() => {
+    import('./fonts.css').catch(error => logFailure('Falha ao carregar as fontes do cardápio:', error))
+  }, [])
 
   const { remoteFamily } = resolveCatalogFont(catalog.fontDefault)
   useEffect(() => {
