@@ -14,7 +14,7 @@ beforeAll(async () => {
   terminal = await openTerminal({
     saleModel: 'SALEMODEL_SELFCHECKOUT',
     settings: {
-      general: { enableLiveSaleEvents: true, showProductsCategorized: true },
+      general: { showProductsCategorized: true },
       printer: { askBeforePrinting: true },
       securityBalance: { active: true, port: bags.path, checkIntervalSeconds: 0.2 },
     },
@@ -198,7 +198,7 @@ test('only goods that were left unpaid are recorded as abandoned', async () => {
   await terminal.scan(CAN)
   await terminal.click('Finalizar compra')
   await terminal.click('Débito')
-  await terminal.see('Enviar por e-mail')
+  await terminal.see(/Enviar por e-mail[\s\S]*REFRIGERANTE LATA/)
   await terminal.screenshot('guest-receipt.png')
   await terminal.see(WELCOME)
   expect(await readAudit('selfcheckout-abandoned-sale')).toEqual([])
