@@ -7,6 +7,7 @@ import { dialogOrderConfirmation } from './dialogOrderConfirmation'
 import { fetchOrderDetailByMode, updateOrderDetail } from './fetchOrderDetail'
 import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
 import { readIFoodDetail } from './IFoodOrderDetail'
+import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 import { storeNewOrder } from './storeNewOrder'
 
 /** Fetches iFood's events, applies and acknowledges them. Whoever calls during a pass shares that pass. */
@@ -29,7 +30,11 @@ async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
   if (events.length) ifood.log(`Evento recebido: ${JSON.stringify(events)}`)
 
   const handledIds = await applyEvents(ifood, events)
-  if (handledIds.length) await ifood.apiEventsAcknowledgment(handledIds)
+  if (handledIds.length) {
+    // The list shows them also when the acknowledgment is slow or lost.
+    await ifood.dispatch(refreshIFoodOrderList())
+    await ifood.apiEventsAcknowledgment(handledIds)
+  }
   for (const id of handledIds) ifood.appliedEventIds.delete(id)
   await ifood.dispatch(saveSettings({ ifood: { lastSynchronization: trustedNow().toISOString() } }))
 }

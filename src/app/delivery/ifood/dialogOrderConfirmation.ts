@@ -5,6 +5,7 @@ import type { IFoodOrderRecord } from '@/type/database'
 import { updateHelperIFood } from './createIFoodInstance'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
+import { formatIFoodQuantity } from './labels'
 import { printOrder } from './printOrder'
 
 /** Asks whether the store takes a new order. */
@@ -46,7 +47,7 @@ function summarize({ items, total, orderType, delivery }: IFoodOrderDetail): str
   const address = escapeHtml(`${streetName}, ${streetNumber} - ${neighborhood} - ${city}`)
   return [
     '<b>Produtos:</b><br>',
-    ...items.map(item => `${item.quantity}x ${escapeHtml(item.name)}<br>`),
+    ...items.map(item => `${formatIFoodQuantity(item.quantity)}x ${escapeHtml(item.name)}<br>`),
     `<br><b>Total do pedido:</b><br>${formatMoney(total.orderAmount)}<br><br>`,
     orderType === 'TAKEOUT' ? '<b>Retirada no local</b>' : `<b>Endereço:</b><br>${address}`,
   ].join('')

@@ -30,3 +30,8 @@ export function getIFoodOrderTypeLabel(orderType: string): string {
 export function getIFoodPaymentMethodLabel(method: string): string {
   return METHOD_LABELS[method] ?? method
 }
+
+/** With the decimal comma: "0.512" would be read as five hundred and twelve. */
+export function formatIFoodQuantity(quantity: number): string {
+  return quantity.toLocaleString('pt-BR')
+}

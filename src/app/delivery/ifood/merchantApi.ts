@@ -37,7 +37,7 @@ export async function sendToMerchantApi(
     return { status: response.status, data: response.data }
   } catch (error) {
     // The library's error carries the request, with the token or the client secret in it.
-    throw new Error(getErrorMessage(error))
+    throw new Error(`O iFood não respondeu. Verifique a internet e tente novamente. (${getErrorMessage(error)})`)
   }
 }
 

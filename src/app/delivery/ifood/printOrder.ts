@@ -3,7 +3,7 @@ import { type OrderTicket, printOrderTicket } from '@/delivery/order/orderTicket
 import { db } from '@/helper/Database/database'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
-import { getIFoodPaymentMethodLabel } from './labels'
+import { formatIFoodQuantity, getIFoodPaymentMethodLabel } from './labels'
 
 /** Prints the ticket that goes with the order to the kitchen and to the customer's door. */
 export async function printOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
@@ -24,7 +24,7 @@ export async function printOrder(ifood: IFoodIntegration, orderId: string): Prom
 function buildIFoodItemsBlock(ticket: OrderTicket, { items }: IFoodOrderDetail): string {
   const lines = items.map(({ quantity, unit, name, unitPrice, totalPrice, options, observations }) =>
     [
-      ticket.item(`${quantity} ${unit}`, name, unitPrice),
+      ticket.item(`${formatIFoodQuantity(quantity)} ${unit}`, name, unitPrice),
       ...options.map(option => ticket.amount(` +${option.quantity} ${option.unit}: ${option.name}`, option.price)),
       ticket.note(observations),
       quantity !== 1 || options.length

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { findUnreadableFields, type IFoodOrderDetail, readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
-import { getIFoodOrderStatusLabel, getIFoodPaymentMethodLabel } from '@/delivery/ifood/labels'
+import { formatIFoodQuantity, getIFoodOrderStatusLabel, getIFoodPaymentMethodLabel } from '@/delivery/ifood/labels'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { formatMoney } from '@/helper/Function/numbers'
 import type { IFoodOrderRecord } from '@/type/database'
@@ -11,8 +11,8 @@ export const IFoodOrderDetailPanel = memo(function IFoodOrderDetailPanel({ row }
   const { total } = detail
   const overview: Fact[] = [
     ['Status', getIFoodOrderStatusLabel(row), 5],
-    ['Tipo', detail.orderType === 'TAKEOUT' ? 'Retirada' : 'Entrega', 2],
-    ['Inicio', formatOrderTime(detail.createdAt), 5],
+    ['Tipo', detail.orderType === 'TAKEOUT' ? 'Retirada' : 'Entrega', 3],
+    ['Inicio', formatOrderTime(detail.createdAt), 4],
   ]
   const totals: Fact[] = [
     ['Subtotal', formatMoney(total.subTotal), 3],
@@ -22,7 +22,7 @@ export const IFoodOrderDetailPanel = memo(function IFoodOrderDetailPanel({ row }
   ]
   const items = detail.items.map(item => ({
     ...item,
-    quantityText: `${item.quantity.toLocaleString('pt-BR')} ${item.unit}`,
+    quantityText: `${formatIFoodQuantity(item.quantity)} ${item.unit}`,
   }))
   return (
     <>
