@@ -1,9 +1,6 @@
 import { db } from '@/helper/Database/database'
-import { type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
+import { type DocumentRecord, SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { ServiceOrder } from '@/type/orders'
-
-/** A service document is held back until the goods of its sale have their number. */
-const HELD = 0
 
 /** A document that bills this order and that the Portal has not received, so that it would hand the order out again. */
 export function findUnsentServiceOrderDocument(
@@ -15,7 +12,7 @@ export function findUnsentServiceOrderDocument(
     Boolean(code && Number(service_order_code) === Number(code))
   return db.document
     .where('synchronization')
-    .anyOf(HELD, SYNCHRONIZATION_WAITING)
+    .anyOf(SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING)
     .filter(document => document.status !== 'cancelled' && billsOrder(document) && !isExcepted(document))
     .first()
 }

@@ -1,6 +1,6 @@
 import { sumBy } from '@/helper/Function/lists'
-import { roundDecimals } from '@/helper/Function/numbers'
 import { isServiceKind } from '@/payment/portal/stockCheck'
+import { perUnit } from '@/sale/totals/perUnit'
 import { getLineGrossCents, getLineNetCents, toCents } from '@/sale/totals/splitCents'
 import type { ProductRecord, UserRecord } from '@/type/database'
 import type { ServiceOrderItem, WholeServiceOrder } from '@/type/orders'
@@ -57,7 +57,7 @@ export async function mapServiceOrderItems({ serviceorder, productsById, mountPr
       ...(userSeller && { iduserseller: userSeller.iduser, userseller_name: userSeller.name }),
     })
   }
-  if (sumBy(lines, getLineNetCents) !== totalCents) {
+  if (sumBy(lines, line => getLineNetCents(line) + toCents(line.total_surcharge)) !== totalCents) {
     throw new Error(`A soma dos itens da OS no caixa não fecha com o total dela. ${CHECK_AT_PORTAL}`)
   }
   return lines
@@ -96,8 +96,8 @@ function computeValues(item: ServiceOrderItem) {
     price,
     quantity,
     total_discount,
-    unit_discount: roundDecimals(total_discount / quantity, 8),
+    unit_discount: perUnit(total_discount, quantity),
     total_surcharge,
-    unit_surcharge: roundDecimals(total_surcharge / quantity, 8),
+    unit_surcharge: perUnit(total_surcharge, quantity),
   }
 }

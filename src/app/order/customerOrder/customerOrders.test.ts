@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import { db } from '@/helper/Database/database'
+import { fetchCustomerOrder } from '@/order/portal/customerOrderCalls'
+import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
+import type { PaymentMethodRecord } from '@/type/database'
+import { cancelCustomerOrder } from './cancelCustomerOrder'
+import { reserveCustomerOrderForPayment } from './customerOrderPayment'
+import { registerCustomerOrderDeposit } from './registerCustomerOrderDeposit'
+
+const CASH = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', active: 1 } as PaymentMethodRecord
+const DEPOSIT = { idpaymentmethod: 'deposit', name: 'Sinal', type: 'customer-order', active: 1 } as PaymentMethodRecord
+const REFUSAL = { status: 409, message: 'Recusado.' }
+
+/** The demo store's order 301, which holds 10,00. */
+async function openOrder({ hasCashier = true } = {}) {
+  const counter = await openTestSale({
+    settings: { cashier: { active: hasCashier }, printer: { active: false }, sound: { active: false } },
+    records: {
+      paymentmethod: [CASH, DEPOSIT],
+      cashiercontrol: [{ idcashiercontrol: 'shift', opened: new Date(), iduser: 'ana', synchronization: 1 }],
+    },
+  })
+  const readOrder = () => fetchCustomerOrder('encomenda-301')
+  const order = await readOrder()
+  await counter.fill({ customerOrderSelected: order })
+  return {
+    ...counter,
+    readOrder,
+    deposit: () => counter.dispatch(registerCustomerOrderDeposit(order, CASH, 50)),
+    cancel: (refund = true) => counter.dispatch(cancelCustomerOrder({ reason: 'Desistiu', refund })),
+    lastDialog: () => counter.getState().HelperDialog.dialogs.at(-1),
+    sent: async (action: string) => (await counter.portal.calls(`/customerorder/${action}`)).map(call => call.fields),
+  }
+}
+
+test.each([
+  { name: 'never arrives', rule: { drop: true }, isKept: true },
+  { name: 'loses its answer', rule: { lose: true }, isKept: true },
+  { name: 'meets a 404 without words', rule: { status: 404, body: {} }, isKept: true },
+  { name: 'meets a failing Portal', rule: { status: 500, message: 'Erro.' }, isKept: true },
+  { name: 'is refused', rule: REFUSAL, isKept: false },
+])('drawer and Portal agree on a deposit that $name', async ({ rule, isKept }) => {
+  const { portal, dispatch, deposit, readOrder } = await openOrder()
+  await portal.script({ path: '/customerorder/deposit', times: 1, ...rule })
+  await deposit()
+  await dispatch(synchronizeCashierControl())
+  expect([await db.cashiercontrolmovement.count(), (await readOrder()).balance]).toEqual(isKept ? [1, 60] : [0, 10])
+})
+
+test('without the cashier control a lost deposit is repeated under its reference; the next one is new', async () => {
+  const { portal, deposit, readOrder, lastDialog } = await openOrder({ hasCashier: false })
+  await portal.script({ path: '/customerorder/deposit', times: 1, lose: true })
+  await deposit()
+  expect(lastDialog()).toMatchObject({ title: 'Falha no sinal', text: expect.stringContaining('não foi confirmado') })
+  await deposit()
+  expect((await readOrder()).balance).toBe(60)
+  await deposit()
+  expect((await readOrder()).balance).toBe(110)
+})
+
+test.each([true, false])('a cancellation keeps one refund through its repeats (cashier: %s)', async hasCashier => {
+  const { portal, cancel, sent, sale } = await openOrder({ hasCashier })
+  for (const rule of [{ lose: true }, REFUSAL, null]) {
+    if (rule) await portal.script({ path: '/customerorder/cancel', times: 1, ...rule })
+    await cancel()
+  }
+  const references = (await sent('cancel')).map(({ reference }) => reference)
+  expect(references).toEqual(Array(3).fill(references[0]))
+  expect(await db.cashiercontrolmovement.toCollection().primaryKeys()).toEqual(hasCashier ? [references[0]] : [])
+  expect(sale().customerOrderSelected).toBeNull()
+})
+
+test('neither a refused cancellation nor a deposit that the store keeps takes cash out', async () => {
+  const { portal, cancel, sent } = await openOrder()
+  await portal.script({ path: '/customerorder/cancel', times: 1, ...REFUSAL })
+  await cancel()
+  await cancel(false)
+  expect((await sent('cancel')).at(-1)).toMatchObject({ refund: 'false', amount: '0' })
+  expect(await db.cashiercontrolmovement.count()).toBe(0)
+})
+
+test.each([
+  { way: 'cancelled', leave: () => cancelOpenSale(null) },
+  { way: 'dropped for another step', leave: () => resetSaleState({ waitForRelease: true }) },
+])('a deposit pays its part, and is free again when the sale is $way', async ({ leave }) => {
+  const { dispatch, fill, sale, sent } = await openOrder()
+  await fill({ productList: [makeLine({ quantity: 3 })] })
+  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
+  expect(sale()).toMatchObject({ totalRemaining: 20, paymentList: [{ id_customer_order: 'encomenda-301' }] })
+  await dispatch(leave())
+  expect(await sent('release')).toHaveLength(1)
+})
+
+test('"Voltar" at the surplus pays nothing and frees the order', async () => {
+  const { dispatch, fill, sale, sent, lastDialog } = await openOrder()
+  await fill({ productList: [makeLine({ price: 4 })] })
+  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
+  await lastDialog()?.buttons[0].onClick?.()
+  expect([sale().paymentList, sale().customerOrderRefundList, (await sent('release')).length]).toEqual([[], [], 1])
+})
