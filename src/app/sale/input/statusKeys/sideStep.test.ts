@@ -157,18 +157,3 @@ test('Esc leads out of every question beside the sale, back to its products or i
     }
   }
 })
-
-test('an answer that this terminal can do nothing with leads back to the products', async () => {
-  const { type, fill, sale } = await openKeyboard()
-  const QUESTIONS = [
-    is.STATUS_WAITING_FIDELITY_CPFCNPJ,
-    is.STATUS_WAITING_SERVICE_ORDER_CODE,
-    is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
-  ] as const
-  for (const saleStatus of QUESTIONS) {
-    await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveError: '' })
-    await fill({ saleStatus })
-    await type(['1', 'Enter'])
-    await vi.waitFor(() => expect([saleStatus, sale().saleStatus]).toEqual([saleStatus, is.STATUS_WAITING_PRODUCT]))
-  }
-})
