@@ -1,0 +1,52 @@
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import path from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+import { findText } from './operator/findText'
+import { openTerminal, type Terminal } from './terminal'
+
+let terminal: Terminal | undefined
+afterEach(async () => {
+  await terminal?.close()
+  terminal = undefined
+})
+
+const reportsOf = async ({ portal }: Terminal, category: string) =>
+  (await portal.calls('/logerror')).map(({ fields }) => fields).filter(({ errortype }) => errortype === category)
+
+test('a new terminal asks for its registration and reports nothing', async () => {
+  terminal = await openTerminal({ registered: false })
+  expect(terminal.page.url()).toMatch(/\/InitialSetting$/)
+  const { system, cashier } = await terminal.state('HelperSettings')
+  expect(system).toMatchObject({ loaded: true, initialized: false, lastUpdateCommand: 20260011 })
+  expect(cashier.autoPrintOnClose).toBe(true)
+  expect(await reportsOf(terminal, 'terminal-settings')).toEqual([])
+})
+
+test("a terminal that lost the browser's profile keeps its registration and its secrets", async () => {
+  terminal = await openTerminal({ operator: null })
+  await terminal.portal.settings({ ifood: { activePortal: true, clientSecret: 'S3gr3d0-X' } })
+  // The first step of a synchronization copies the settings that the one before brought.
+  const copy = path.join(terminal.dataFolder, 'home', 'Quenvar', 'settings.json')
+  const synchronizeAndReadCopy = async () => {
+    await terminal?.synchronize()
+    return existsSync(copy) ? JSON.parse(readFileSync(copy, 'utf8')).ifood.clientSecret : null
+  }
+  await expect.poll(synchronizeAndReadCopy).toBeTruthy()
+  const registration = (await terminal.state('HelperSettings')).server
+
+  await terminal.kill()
+  expect(findText('S3gr3d0-X', terminal.dataFolder)).toBe('')
+  rmSync(path.join(terminal.dataFolder, 'profile'), { recursive: true })
+
+  await terminal.start()
+  expect(terminal.page.url()).toMatch(/\/Login$/)
+  const { server, ifood } = await terminal.state('HelperSettings')
+  expect(server).toEqual(registration)
+  expect(ifood.clientSecret).toBe('S3gr3d0-X')
+  expect(await reportsOf(terminal, 'terminal-settings')).toMatchObject([
+    {
+      technicallevel: 'medium',
+      errortext: 'Configurações do terminal recuperadas do arquivo local após perda do armazenamento do navegador.',
+    },
+  ])
+})
