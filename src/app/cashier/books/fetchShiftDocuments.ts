@@ -84,9 +84,14 @@ async function storeMissingDocuments(page: CloudDocument[]): Promise<number> {
   const lines = missing.flatMap(({ iddocument, documentproduct }) =>
     documentproduct.map(row => ({ ...convert<DocumentProductRecord>(row, ['created'], LINE_NUMBERS), iddocument })),
   )
-  const payments = missing.flatMap(({ iddocument, documentpayment }) =>
+  const payments = missing.flatMap(({ iddocument, created, documentpayment }) =>
     documentpayment.map(row => ({
-      ...convert<DocumentPaymentRecord>(row, ['created', 'updated'], PAYMENT_NUMBERS),
+      // The balance finds payments by their time: one that has none takes its document's.
+      ...convert<DocumentPaymentRecord>(
+        { ...row, created: row.created || created },
+        ['created', 'updated'],
+        PAYMENT_NUMBERS,
+      ),
       iddocumentpayment: crypto.randomUUID(),
       iddocument,
     })),

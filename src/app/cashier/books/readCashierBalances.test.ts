@@ -29,7 +29,8 @@ const sale = (iddocument: string, fields: object) => ({
   iduser: 'ana',
   ...fields,
 })
-const paid = (iddocument: string, total_payment: number | string) => ({
+const paid = (iddocument: string, total_payment: number | string, created = later) => ({
+  created,
   iddocumentpayment: iddocument,
   iddocument,
   idpaymentmethod: 'cash',
@@ -44,14 +45,15 @@ const RECORDS = {
     sale('sold', {}),
     sale('cancelled', { status: 'cancelled' }),
     sale('budget', { operation: 'budget' }),
-    sale('before', { created: new Date(2026, 11, 26, 7) }),
+    sale('before', { created: new Date(Number(opened) - 1) }),
     sale('colleague', { iduser: 'caio' }),
   ],
   documentpayment: [
     paid('sold', '50,00'),
     paid('cancelled', 5),
     paid('budget', 7),
-    paid('before', 9),
+    // Stamped a moment after its document, inside the shift.
+    paid('before', 9, opened),
     paid('colleague', 3),
   ],
 }

@@ -9,6 +9,11 @@ export interface Period {
 /** Lines and payments are stamped moments after their document; the clock may have been corrected in between. */
 const MARGIN_MS = 10 * 60_000
 
+/** The period in which the lines and payments of this period's documents were stamped. */
+export function widen({ start, end }: Period): Period {
+  return { start: new Date(Number(start) - MARGIN_MS), end: end && new Date(Number(end) + MARGIN_MS) }
+}
+
 /** The records of a table that were created in a period, oldest first. */
 export function createdIn<Row>(table: Table<Row, string>, { start, end }: Period) {
   const created = table.where('created')
@@ -22,12 +27,11 @@ export function createdIn<Row>(table: Table<Row, string>, { start, end }: Period
 export async function readDocumentRows<Row extends { iddocument: string }>(
   table: Table<Row, string>,
   documentIds: readonly string[],
-  { start, end }: Period,
+  period: Period,
 ): Promise<Row[]> {
   if (!documentIds.length) return []
-  const widened = { start: new Date(Number(start) - MARGIN_MS), end: end && new Date(Number(end) + MARGIN_MS) }
   const wanted = new Set(documentIds)
-  const rows = (await createdIn(table, widened).toArray()).filter(row => wanted.has(row.iddocument))
+  const rows = (await createdIn(table, widen(period)).toArray()).filter(row => wanted.has(row.iddocument))
   for (const row of rows) wanted.delete(row.iddocument)
   if (!wanted.size) return rows
   const others = await table

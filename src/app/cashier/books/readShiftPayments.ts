@@ -1,6 +1,6 @@
 import { db } from '@/helper/Database/database'
 import type { CashierControlRecord, DocumentPaymentRecord, DocumentRecord } from '@/type/database'
-import { createdIn, readDocumentRows } from './readDocumentRows'
+import { createdIn, widen } from './readDocumentRows'
 
 export interface ShiftFilter {
   /** Operations whose documents do not count. */
@@ -19,25 +19,27 @@ export async function readShiftDocuments(cashier: CashierControlRecord, ownOnly:
 }
 
 /**
- * The payments of the active documents of a shift. This runs after every sale, and a document carries its whole XML: it
- * reads the keys of the indexes, and the documents themselves only to tell the operators apart.
+ * The payments of the active documents of a shift. This runs after every sale, and a document carries its whole XML, which
+ * the browser reads even for a key. So it goes by the payments' own times and asks only for the documents that do not count.
  */
 export function readShiftPayments(
   cashier: CashierControlRecord,
   { without, ownOnly }: ShiftFilter,
 ): Promise<DocumentPaymentRecord[]> {
-  const period = { start: cashier.opened, end: cashier.closed }
+  const shift = { start: cashier.opened, end: cashier.closed }
+  const paid = widen(shift)
+  const made = widen(paid)
   return db.transaction('r', db.document, db.documentpayment, async () => {
-    const [inShift, ...notCounted] = await Promise.all([
-      ownOnly
-        ? readShiftDocuments(cashier, true).then(documents => documents.map(document => document.iddocument))
-        : createdIn(db.document, period).primaryKeys(),
+    const [payments, ...notCounted] = await Promise.all([
+      createdIn(db.documentpayment, paid).toArray(),
+      createdIn(db.document, { start: made.start, end: shift.start }).primaryKeys(),
+      shift.end ? createdIn(db.document, { start: shift.end, end: made.end }).primaryKeys() : [],
       // Asking for "not active" would walk over every active document.
       db.document.where('status').equals('cancelled').primaryKeys(),
       ...without.map(operation => db.document.where('operation').equals(operation).primaryKeys()),
     ])
     const skipped = new Set([cashier.earlierDocuments ?? [], ...notCounted].flat())
-    const counted = inShift.filter(iddocument => !skipped.has(iddocument))
-    return await readDocumentRows(db.documentpayment, counted, period)
+    const own = ownOnly ? new Set((await readShiftDocuments(cashier, true)).map(row => row.iddocument)) : null
+    return payments.filter(({ iddocument }) => !skipped.has(iddocument) && (!own || own.has(iddocument)))
   })
 }

@@ -50,10 +50,10 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
     const document = completeTotals(base, built)
     checkDocumentAddsUp({ operation: toStore.operation, document, lines: built.lines, payments: sale.paymentList })
     // Their times tell in which order they were made: on the coupon, and when they are taken back.
-    const now = trustedNow().getTime()
+    // The cashier's balance relies on their being next to the document's, whatever the clock does meanwhile.
     const payments = sale.paymentList.map((payment, index) =>
       buildDocumentPayment(payment, document.iddocument, payment, {
-        created: new Date(now + index),
+        created: new Date(Number(document.created) + index),
         ...(document.operation === 'budget' && {
           paymentmethod_discount: payment.paymentmethod_discount,
           paymentmethod_surcharge: payment.paymentmethod_surcharge,
