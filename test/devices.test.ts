@@ -89,6 +89,8 @@ test('a price checker is answered, whatever other devices send', async () => {
   onTestFinished(device.close)
   expect([await device.read(), await device.ask('#tc506')]).toEqual(['#ok', '#alwayslive'])
   expect(await device.ask('#7896000110022')).toBe(`#${'Refrigerante Cola 2 L'.padEnd(80)}|R$ 9,49`)
+  device.send('#000')
+  expect(await device.ask('45')).toBe(`#${'QUEIJO PRATO'.padEnd(80)}|R$ 39,90`)
 })
 
 test('a label that the scale contradicts asks for the supervisor and nothing else', async () => {
@@ -103,12 +105,23 @@ test('a label that the scale contradicts asks for the supervisor and nothing els
   expect(await getLines()).toHaveLength(2)
 })
 
-test('after a reload in the middle of a reading, the reading goes on and the servers open again', async () => {
+async function crash(): Promise<void> {
+  const readLoadTime = () => terminal.evaluate(() => performance.timeOrigin).catch(() => 0)
+  const lastLoad = await readLoadTime()
+  await terminal.killScreen()
+  await expect.poll(readLoadTime, PATIENCE).toBeGreaterThan(lastLoad)
+  await terminal.resume()
+}
+
+test.for([
+  { name: 'reload', interrupt: () => terminal.reload(), grams: 125 },
+  { name: 'crash', interrupt: crash, grams: 250 },
+])('after a $name in the middle of a reading, it goes on and the servers open again', async ({ interrupt, grams }) => {
   terminal.scale.fallSilent()
   const requests = terminal.scale.countRequests()
   await enter('45')
   await expect.poll(terminal.scale.countRequests, PATIENCE).toBeGreaterThan(requests)
-  await terminal.reload()
+  await interrupt()
 
   const [pad, checker] = [
     await connectMicroTerminal(ports.microTerminal),
@@ -118,8 +131,8 @@ test('after a reload in the middle of a reading, the reading goes on and the ser
   onTestFinished(checker.close)
   await pad.see('Informe a comanda:')
   expect(await checker.read()).toBe('#ok')
-  terminal.scale.put(125)
-  await terminal.reach('SceneSale', ({ productList }) => productList.some(({ quantity }) => quantity === 0.125))
+  terminal.scale.put(grams)
+  await terminal.reach('SceneSale', ({ productList }) => productList.some(({ quantity }) => quantity === grams / 1000))
 })
 
 test.runIf(canBuildDisplayLibrary)('the keyboard shows the last item, and its death costs no sale', async () => {
