@@ -6,6 +6,7 @@ import { counter } from './subjects/counter'
 import { documents } from './subjects/documents'
 import { marketplaces } from './subjects/marketplaces'
 import { returns } from './subjects/returns'
+import { selfCheckout } from './subjects/selfCheckout'
 
 /** What the monkey knows of the shop. A new subject goes to the end, so that a seed keeps the rest of its store. */
 export const SUBJECTS: readonly CreateSubject[] = [
@@ -16,4 +17,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   documents,
   cashier,
   marketplaces,
+  selfCheckout,
 ]

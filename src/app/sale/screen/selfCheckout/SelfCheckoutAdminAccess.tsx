@@ -62,7 +62,7 @@ function PasswordDialog({ onClose }: { onClose: (isAsking: false) => void }) {
   }
   const footer = (
     <>
-      <Button text="Cancelar" color="danger" icon="undo" onClick={() => onClose(false)} />
+      <Button text="Cancelar" color="danger" icon="undo" hotkey="Escape" onClick={() => onClose(false)} />
       <Button text="Confirmar" color="success" icon="check" keepsFocusAway onClick={confirm} />
     </>
   )
