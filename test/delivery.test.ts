@@ -114,7 +114,8 @@ test('the sale takes no keys behind the question why an order is refused', async
   await terminal.scan('7891000000106')
   await terminal.see('1 leitura(s) não lançada(s) na venda')
   await terminal.action('CONSULT_PRICE')
-  await choose('Problemas')
+  // Typed letters would join the scanned digits in the list's own search.
+  await terminal.page.select('.modal select', '501')
   await terminal.click('Confirmar cancelamento')
   await expect
     .poll(() => terminal.rows('ifoodorder'), PATIENCE)
@@ -239,4 +240,18 @@ test('a 99Food order is cancelled with a described reason, and a forgotten one i
   await confirm('Verificar status')
   await terminal.click('Concluídos')
   await terminal.see('Concluído no PDV')
+})
+
+test('the cent that an order leaves open can be paid in cash', async () => {
+  await open('/IFoodManager', 'Pedidos do iFood')
+  await terminal.portal.order('1006')
+  await terminal.see('Confirmar o pedido no iFood?')
+  await terminal.click('Confirmar pedido')
+  await select('1006')
+  await confirm('Gerar cupom fiscal')
+  await terminal.click('Dinheiro')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.press('Enter')
+  await terminal.see('Imprimir cupom fiscal')
+  expect(await terminal.rows('document')).toContainEqual(expect.objectContaining({ total_document: 32.01 }))
 })

@@ -9,7 +9,6 @@ import { safeStringify } from '@/helper/Function/json'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { addPayment } from '@/payment/entry/addPayment'
-import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { BillingFailure, DeliveryBillingRequest } from './DeliveryBillingRequest'
@@ -137,10 +136,7 @@ function leaveRemainder(request: DeliveryBillingRequest, { total }: DeliveryOrde
       `Cupom fiscal NÃO gerado: o total do caixa difere do pedido do ${providerLabel} (restante R$ ${difference.toFixed(2)}).\n\nTotais: ${JSON.stringify(totals)}`,
     )
     if (isExternal) await dispatch(resetSaleForOrder(orderId))
-    else {
-      await dispatch(loadPaymentMethodList())
-      navigateTo('/Sale')
-    }
+    else navigateTo('/Sale')
     return createCodedError('REMAINING', REMAINING)
   }
 }

@@ -10,6 +10,7 @@ import { parseJson } from '@/helper/Function/json'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
+import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
@@ -110,6 +111,9 @@ function continueSale(sale: SavedSale): AppThunk {
     if (sale.saleStatus === is.STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
     if (sale.saleStatus === is.STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())
     if (sale.saleStatus === is.STATUS_MANAGING_CUSTOMER_ORDER) dispatch(openCustomerOrders())
+    // An order that was paid away from this scene was stored with its marketplace's method as the only one.
+    const isOrder = sale.ifoodOrder || sale.food99Order
+    if (isOrder && sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD) void dispatch(loadPaymentMethodList())
     dispatch(checkRestoredSaleDuplicates())
     void dispatch(checkRestoredFood99Sale())
     const isMovingCashier =
