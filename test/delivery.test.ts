@@ -115,7 +115,7 @@ test('the sale takes no keys behind the question why an order is refused', async
   await terminal.see('1 leitura(s) não lançada(s) na venda')
   await terminal.action('CONSULT_PRICE')
   // Typed letters would join the scanned digits in the list's own search.
-  await terminal.page.select('.modal select', '501')
+  await terminal.press('ArrowDown')
   await terminal.click('Confirmar cancelamento')
   await expect
     .poll(() => terminal.rows('ifoodorder'), PATIENCE)
