@@ -198,7 +198,7 @@ test('only goods that were left unpaid are recorded as abandoned', async () => {
   await terminal.scan(CAN)
   await terminal.click('Finalizar compra')
   await terminal.click('Débito')
-  await terminal.see(/Enviar por e-mail[\s\S]*REFRIGERANTE LATA/)
+  await terminal.see(/Enviar por e-mail[\s\S]*001 REFRIGERANTE/)
   await terminal.screenshot('guest-receipt.png')
   await terminal.see(WELCOME)
   expect(await readAudit('selfcheckout-abandoned-sale')).toEqual([])
