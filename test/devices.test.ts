@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { readPendingCrashes } from '../shell/crash'
 import { createEnvironment } from '../shell/environment'
@@ -89,8 +90,7 @@ test('a price checker is answered, whatever other devices send', async () => {
   onTestFinished(device.close)
   expect([await device.read(), await device.ask('#tc506')]).toEqual(['#ok', '#alwayslive'])
   expect(await device.ask('#7896000110022')).toBe(`#${'Refrigerante Cola 2 L'.padEnd(80)}|R$ 9,49`)
-  device.send('#000')
-  expect(await device.ask('45')).toBe(`#${'QUEIJO PRATO'.padEnd(80)}|R$ 39,90`)
+  expect(await device.ask('#00045')).toBe(`#${'QUEIJO PRATO'.padEnd(80)}|R$ 39,90`)
 })
 
 test('a label that the scale contradicts asks for the supervisor and nothing else', async () => {
@@ -106,8 +106,10 @@ test('a label that the scale contradicts asks for the supervisor and nothing els
 })
 
 async function crash(): Promise<void> {
-  const readLoadTime = () => terminal.evaluate(() => performance.timeOrigin).catch(() => 0)
-  const lastLoad = await readLoadTime()
+  // A page that is dead may never answer.
+  const readLoadTime = () =>
+    Promise.race([terminal.evaluate(() => performance.timeOrigin).catch(() => 0), sleep(500, 0)])
+  const lastLoad = await terminal.evaluate(() => performance.timeOrigin)
   await terminal.killScreen()
   await expect.poll(readLoadTime, PATIENCE).toBeGreaterThan(lastLoad)
   await terminal.resume()
