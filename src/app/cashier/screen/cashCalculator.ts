@@ -12,6 +12,7 @@ import {
 } from '@/cashier/books/cashCount'
 import { printCashCountingSlip } from '@/cashier/books/printCashCountingSlip'
 import { getMoneyInput, type TypedKey, typeAmountKey } from '@/cashier/movement/typeAmountKey'
+import type { KeyNote } from '@/core/keyboard/keyRoad'
 import { isEditableElement } from '@/core/kit/isEditableElement'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
@@ -143,15 +144,27 @@ export function printCalculatorCount(): AppThunk<Promise<void>> {
   }
 }
 
+/** What a scanner typed there is no count. */
+function emptySelectedEntry(): AppThunk {
+  return (dispatch, getState) => {
+    const row = CALCULATOR_ROWS[getState().SceneCashierOpenClose.calculatorIndex]
+    dispatch(row ? setCalculatorQuantity(row.kind, row.cents, '') : updateCashierOpenClose({ extraRaw: '' }))
+  }
+}
+
 /** A key in the calculator; digits in a quantity field never come here. Answers whether it acted. */
-export function handleCalculatorKey({ key, target }: KeyboardEvent, { keyCode, actions }: TypedKey): AppThunk<boolean> {
+export function handleCalculatorKey(
+  { key, target }: KeyboardEvent,
+  { keyCode, actions, scannedProduct }: KeyNote,
+): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { calculatorIndex, extraRaw, extraValues } = getState().SceneCashierOpenClose
     const isAtExtra = calculatorIndex === CALCULATOR_EXTRA_INDEX
     const confirms = key === 'Enter' || actions.includes('CONFIRM')
     const input = getMoneyInput(getState())
 
-    if (key === 'Escape' || actions.includes('CANCEL')) dispatch(hideCashCalculator())
+    if (scannedProduct) dispatch(emptySelectedEntry())
+    else if (key === 'Escape' || actions.includes('CANCEL')) dispatch(hideCashCalculator())
     else if (actions.includes('MOVE_UP')) dispatch(setCalculatorIndex(calculatorIndex - 1))
     else if (confirms && isAtExtra) dispatch(addCalculatorExtraValue(parseInputValue(extraRaw, input).value))
     else if (confirms || actions.includes('MOVE_DOWN')) dispatch(setCalculatorIndex(calculatorIndex + 1))
