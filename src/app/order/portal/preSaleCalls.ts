@@ -3,10 +3,19 @@
 import { type PortalFields, type PortalOptions, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { PreSale } from '@/type/SceneSale'
-import { type PreSaleItems, readNewStamp, readPreSaleItems } from './readPreSaleAnswers'
+import { type PreSaleItems, readNewStamp, readPreSaleItems, readPreSaleList } from './readPreSaleAnswers'
 
 /** Where the terminal can go on without the Portal it asks once, and does not wait long. */
 export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: 8_000 }
+
+/** The presale as the Portal lists it now; undefined when it is gone. A newer call ends this one with "aborted". */
+export async function fetchPreSale(
+  { idpresale, presaletype }: Pick<PreSale, 'idpresale' | 'presaletype'>,
+  options: PortalOptions = {},
+): Promise<PreSale | undefined> {
+  const answer = await server.get('/presale/list', { idpresale, presaletype }, { ...options, abortOnRepeat: true })
+  return readPreSaleList(requireAnswer(answer).data).find(preSale => preSale.idpresale === idpresale)
+}
 
 /** The lines and payments of a presale. A newer call ends this one with "aborted". */
 export async function fetchPreSaleItems(

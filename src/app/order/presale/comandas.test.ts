@@ -14,6 +14,7 @@ import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { getTefPending, markTefPendingReturned } from '@/tef/tefPending'
 import type { SettingsPatch } from '@/type/HelperSettings'
+import type { SaleProduct } from '@/type/SaleProduct'
 import * as is from '@/type/sale'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { closePaidPreSales } from './closePaidPreSales'
@@ -165,6 +166,47 @@ test('a comanda paid here is neither listed nor opened until the Portal knows; t
   expect(sale().selectedPreSale).toBeNull()
   await open('12')
   expect(sale()).toMatchObject({ selectedPreSale: { identificator: '12' }, productList: [] })
+})
+
+const SODA = makeLine({ idproduct: 'refrigerante-lata', product_name: 'LATA', price: 4.5 })
+const LATE_ORDERS: [string, (lines: SaleProduct[]) => SaleProduct[], string[]][] = [
+  ['a new product', lines => [...lines, makeLine({ idproduct: 'suco' })], ['1 suco']],
+  ['one more in a line of its own', lines => [...lines, SODA], ['1 refrigerante-lata']],
+  ['more in an old line', lines => [{ ...SODA, quantity: 5 }, ...lines.slice(1)], ['3 refrigerante-lata']],
+  ['a cancelled line', lines => [...lines, { ...SODA, cancelled: true }], []],
+  ['nothing but a new stamp', lines => lines, []],
+]
+test.each(LATE_ORDERS)('ordered while the guest pays, %s: only the unpaid stays', async (_name, order, unpaid) => {
+  const { portal, open, sale, fill, dispatch, dialog, onPortal, productsOnPortal } = await openRestaurant()
+  await open('12')
+  await fill({ paymentList: [makePayment({ value: 5 })] })
+  await dispatch(savePreSale())
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products: order(sale().productList) }])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => db.presale.count()).toBe(0)
+  expect(await productsOnPortal('12')).toEqual(unpaid)
+  const isOpen = unpaid.length > 0
+  expect((await onPortal('12'))?.payments).toEqual(isOpen ? [] : undefined)
+  await expect.poll(() => dialog()?.title).toBe(isOpen ? 'Itens não cobrados' : undefined)
+})
+
+test('a line whose save lost its answer is charged, and does not stay in the comanda as well', async () => {
+  const { portal, open, sale, fill, dispatch, onPortal } = await openRestaurant(OFFLINE)
+  await open('12')
+  await fill({ productList: [...sale().productList, SODA] })
+  await portal.script({ path: '/presale/update', lose: true })
+  await dispatch(savePreSale())
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => onPortal('12')).toBeUndefined()
+})
+
+test('a waiver does not let the next save wipe what a waiter added before it', async () => {
+  const { portal, open, dispatch, dialog, productsOnPortal } = await openRestaurant()
+  await open('12')
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products: [makeLine()] }])
+  dispatch(togglePreSaleSurchargeWaiver())
+  await dispatch(savePreSale())
+  expect([dialog()?.title, await productsOnPortal('12')]).toEqual(['Falha ao gravar comanda', ['1 rice']])
 })
 
 test('a refresh keeps the manager’s selection, and neither a doubled call nor nonsense empties the copy', async () => {

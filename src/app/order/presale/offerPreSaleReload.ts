@@ -2,15 +2,13 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
+import { fetchPreSale } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure, isAborted, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
-import { readPreSaleList } from '@/order/portal/readPreSaleAnswers'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { server } from '@/sync/client/PortalClient'
-import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { PreSale } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { loadPreSale } from './loadPreSale'
@@ -65,11 +63,6 @@ function reloadBill(term: string): AppThunk<Promise<void>> {
     }
     await dispatch(openAgain(current))
   }
-}
-
-async function fetchPreSale({ idpresale, presaletype }: PreSale): Promise<PreSale | undefined> {
-  const answer = await server.get('/presale/list', { idpresale, presaletype }, { abortOnRepeat: true })
-  return readPreSaleList(requireAnswer(answer).data).find(preSale => preSale.idpresale === idpresale)
 }
 
 /** What the guest paid here for a bill that no longer exists goes back to him. */

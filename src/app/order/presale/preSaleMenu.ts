@@ -67,21 +67,24 @@ export function openPreSaleByIdentificator(identificator?: string): AppThunk<Pro
   }
 }
 
-/** Goes straight to the products, without reading the lines; a waiter who must log in first opens the presale. */
-export function startPreSaleItemEntry(preSale: PreSale): AppThunk<Promise<unknown>> {
-  return (dispatch, getState) => {
+/** Anybody may look at a comanda. A waiter who would change it and must log in first opens it instead, which asks him. */
+export function asKnownWaiter(change: AppThunk<unknown>, preSale?: PreSale): AppThunk<Promise<unknown>> {
+  return async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
-    if (HelperSettings.presale.requireSellerPassword && !SceneSale.sellerAuthenticated)
-      return dispatch(loadPreSale(preSale))
-    return dispatch(
-      updateSaleReducer({
-        selectedPreSale: preSale,
-        preSaleIdentificator: preSale.identificator ?? '',
-        customerName: preSale.customername ?? null,
-        saleStatus: is.STATUS_WAITING_PRODUCT,
-      }),
-    )
+    const mustLogIn = HelperSettings.presale.requireSellerPassword && !SceneSale.sellerAuthenticated
+    return dispatch(mustLogIn ? loadPreSale(preSale) : change)
   }
+}
+
+/** Goes straight to the products, without reading the lines. */
+export function startPreSaleItemEntry(preSale: PreSale): AppThunk<Promise<unknown>> {
+  const start = updateSaleReducer({
+    selectedPreSale: preSale,
+    preSaleIdentificator: preSale.identificator ?? '',
+    customerName: preSale.customername ?? null,
+    saleStatus: is.STATUS_WAITING_PRODUCT,
+  })
+  return asKnownWaiter(start, preSale)
 }
 
 /** The order is complete: the Portal has its new items printed in the kitchen. */

@@ -5,10 +5,10 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { roundDecimals } from '@/helper/Function/numbers'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
-import { postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { fetchPreSale, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
-import { getPreSaleType } from '@/order/rules/preSaleBill'
+import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
@@ -41,11 +41,15 @@ function changeWaiver(
       preSale => getPreSaleType(preSale) === PRESALETYPE_DEFAULT,
     )
     const tellPortal = async () => {
-      for (const { idpresale } of comandas) {
+      for (const comanda of comandas) {
+        const { idpresale } = comanda
+        // The waiver checks no stamp. Under its new one, the next save would wipe what a waiter has added meanwhile.
+        const listed = managed ? undefined : await fetchPreSale(comanda)
+        const isOutdated = listed && getUpdateStamp(listed) !== getUpdateStamp(comanda)
         const request = { idpresale, presaletype: PRESALETYPE_DEFAULT, waived }
         const stamp = await postPreSaleChange('/presale/surcharge-waiver', request)
         // At once: should the next call fail, this comanda is still saved under its new stamp.
-        await dispatch(changeKnownPreSale(idpresale, { surchargewaived: waived, ...stamp }))
+        await dispatch(changeKnownPreSale(idpresale, { surchargewaived: waived, ...(!isOutdated && stamp) }))
       }
     }
     try {

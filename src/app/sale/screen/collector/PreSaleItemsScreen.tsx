@@ -4,7 +4,7 @@ import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
 import { sumBy } from '@/helper/Function/lists'
 import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isAndroid } from '@/helper/Function/platform'
-import { notifyPreSaleConfirmation } from '@/order/presale/preSaleMenu'
+import { asKnownWaiter, notifyPreSaleConfirmation } from '@/order/presale/preSaleMenu'
 import { decreasePreSaleProduct, increasePreSaleProduct, isCountedLine } from '@/order/presale/preSaleProducts'
 import { editLineQuantity } from '@/sale/engine/line/changeQuantity'
 import { PreSaleLineMakings } from '@/sale/screen/presale/PreSaleLineMakings'
@@ -18,7 +18,7 @@ export function PreSaleItemsScreen() {
   const dispatch = useAppDispatch()
   const lines = useAppState(state => state.SceneSale.productList)
   const total = sumBy(lines, line => (line.cancelled ? 0 : roundDecimals(line.price * line.quantity, 2)))
-  const goBack = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+  const goBack = () => dispatch(asKnownWaiter(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT })))
   const conclude = () => dispatch(notifyPreSaleConfirmation())
   return (
     <>
@@ -60,7 +60,7 @@ function Item({ line, index }: { line: PreSaleProduct; index: number }) {
       aria-label={`${label} ${line.product_name}`}
       color="light"
       keepsFocusAway
-      onClick={() => dispatch(act)}
+      onClick={() => dispatch(asKnownWaiter(act))}
     />
   )
   return (

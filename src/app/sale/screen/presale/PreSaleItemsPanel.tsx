@@ -4,7 +4,7 @@ import { useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
 import { getCachedPreSale } from '@/order/portal/preSaleCache'
-import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
+import { describePreSaleFailure, isAborted } from '@/order/portal/preSaleFailures'
 import { readPreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { server } from '@/sync/client/PortalClient'
 import type { PreSaleProduct } from '@/type/SaleProduct'
@@ -61,6 +61,8 @@ function useSelectedItems() {
     const show = (lines: PreSaleProduct[] | null) =>
       lines && selected.current === idpresale && setShown({ idpresale, lines })
     readLines(idpresale, presaletype, isFromCache).then(show, error => {
+      // Enter came before the answer: the opening asks for the same lines, and takes this call's place.
+      if (isAborted(error)) return
       if (selected.current === idpresale) showFastMessage(describePreSaleFailure(error), 'danger')
       show([])
     })
