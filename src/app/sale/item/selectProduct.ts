@@ -90,14 +90,15 @@ function select(asked: Selection): AppThunk<Promise<void>> {
       dispatch(refuseEntry(purchase.refusal))
       return
     }
-    const { general } = getState().HelperSettings
+    const { general, presale } = getState().HelperSettings
+    // A name asked for each item is asked again. That of a comanda's guest stays: the next save would erase it.
+    const isGuestsName = getState().SceneSale.selectedPreSale !== null && presale.askCustomerName !== 'product'
     const entry: Partial<SceneSaleState> = {
       product,
       productPrice: price,
       productScanGeneration: scanGeneration,
       ...(code === null ? { productEntryMethod: null } : { productCode: code }),
-      // A name asked for each item is asked again.
-      ...(!general.askCustomerNameOnStartSale && { customerName: null }),
+      ...(!general.askCustomerNameOnStartSale && !isGuestsName && { customerName: null }),
       ...(purchase && {
         productPrice: purchase.price,
         productQuantity: purchase.quantity,
