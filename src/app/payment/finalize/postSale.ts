@@ -105,10 +105,15 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     const isForNobody = printer.model === 'screen' && !isSaleScene()
     if (sale.ignoreDocumentPrint || isForNobody) return statuses
 
+    // The coupon comes out first, then the tickets of each kind together.
+    let printed: Promise<unknown> = Promise.resolve()
+    const printNext = (printout: AppThunk<Promise<unknown>>, failure: string) => {
+      printed = printed.then(() => dispatch(printout)).catch(warnOfUnprinted(failure))
+    }
     if (printer.askBeforePrinting) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {
       const { idDocumentService } = getState().SceneSale
-      void dispatch(printDocumentOnFinalize(iddocument))
+      printed = dispatch(printDocumentOnFinalize(iddocument))
       // The screen shows one printout: the sale's own.
       if (idDocumentService && printer.model !== 'screen') {
         void dispatch(printDocumentOnFinalize(idDocumentService, { printPaymentReceipts: false }))
@@ -116,16 +121,16 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
       if (printer.model === 'screen') statuses.push(STATUS_WAITING_SCREEN_PRINTER)
     }
     if (sale.serviceOrder && !printer.askBeforePrinting) {
-      dispatch(printServiceOrderReceipt(iddocument)).catch(warnOfUnprinted('O comprovante da OS não foi impresso'))
+      printNext(printServiceOrderReceipt(iddocument), 'O comprovante da OS não foi impresso')
     }
     if (operation !== 'sale' && operation !== 'budget') return statuses
     if (printer.printWithdrawVia) {
       if (printer.askIfPrintWithdrawVia) statuses.push(STATUS_CONFIRMING_WITHDRAWVIA_PRINT)
-      else dispatch(printWithdrawalVia(iddocument)).catch(warnOfUnprinted('A via de retirada não foi impressa'))
+      else printNext(printWithdrawalVia(iddocument), 'A via de retirada não foi impressa')
     }
     if (printer.printExchangeCoupon) {
       if (printer.askIfPrintExchangeCoupon) statuses.push(STATUS_CONFIRMING_EXCHANGECOUPON_PRINT)
-      else dispatch(printExchangeCoupons(iddocument)).catch(warnOfUnprinted('O cupom de troca não foi impresso'))
+      else printNext(printExchangeCoupons(iddocument), 'O cupom de troca não foi impresso')
     }
     return statuses
   }
