@@ -7,6 +7,7 @@ import { documents } from './subjects/documents'
 import { marketplaces } from './subjects/marketplaces'
 import { returns } from './subjects/returns'
 import { selfCheckout } from './subjects/selfCheckout'
+import { waiterPad } from './subjects/waiterPad'
 
 /** What the monkey knows of the shop. A new subject goes to the end, so that a seed keeps the rest of its store. */
 export const SUBJECTS: readonly CreateSubject[] = [
@@ -18,4 +19,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   cashier,
   marketplaces,
   selfCheckout,
+  waiterPad,
 ]
