@@ -163,6 +163,54 @@ test('an order of the ERP opens the same after it was on its way to payment', as
   }
 }, 120_000)
 
+test('a guest keeps his name when an item is added, and what is ordered while he pays is not lost', async () => {
+  const juice = { idproduct: 'suco', product_name: 'SUCO', product_unit: 'UN', quantity: 1, price: 10 }
+  const comanda = { idpresale: 'comanda-40', identificator: '40', presaletype: 'default', status: 'open' }
+  await terminal.portal.records('presale', [{ ...comanda, customername: 'Joana', products: [], payments: [] }])
+  await open('40', 0)
+  await rest()
+  await terminal.scan('7891000000106')
+  await reachBill('40', 4.5)
+  await goToPayment()
+  const saved = (await terminal.portal.records('presale')).find(({ identificator }) => identificator === '40')
+  expect(saved?.customername).toBe('Joana')
+
+  const products = [saved?.products, juice].flat()
+  await terminal.portal.records('presale', [{ ...comanda, update: 'waiter', products }])
+  await payCash('500', /0,50/)
+  await terminal.see(/não entraram na venda:\s+1 x SUCO/)
+  await terminal.screenshot('comanda-late-order.png')
+  await terminal.click('Ok')
+  expect(await totalsOnPortal('40')).toEqual([10])
+  await expect.poll(() => readGate('40'), PATIENT).toBe('C')
+}, 120_000)
+
+test('the coupon comes out before its tickets, and the tickets of a kind together', async () => {
+  const tickets = { printWithdrawVia: true, individualizeProductsOnWithdrawVia: true }
+  const coupons = { printExchangeCoupon: true, individualizeProductsOnExchangeCoupon: true }
+  await terminal.portal.settings({ printer: { ...tickets, ...coupons } })
+  await terminal.synchronize()
+  await terminal.reach('HelperSettings', ({ printer }) => printer.printWithdrawVia)
+  terminal.printer.clear()
+  await terminal.type('3*101')
+  await terminal.press('Enter')
+  await terminal.reachLines(1)
+  await terminal.scan('2000045005006')
+  await terminal.reachLines(2)
+  await goToPayment()
+  await payCash('4000', /6,55/)
+  const papers = (await terminal.printer.jobs(10)).map(({ lines }) =>
+    lines
+      .join('\n')
+      .match(/^TOTAL|VIA DE RETIRADA|CUPOM DE TROCA|\S+ (UN|KG) x .+/gm)
+      ?.join(': '),
+  )
+  const items = [...Array(3).fill('1 UN x REFRIGERANTE LATA'), '0,500 KG x QUEIJO PRATO']
+  const ticketsOf = (title: string) => items.map(item => `${title}: ${item}`)
+  // The first job opens the drawer.
+  expect(papers).toEqual([undefined, 'TOTAL', ...ticketsOf('VIA DE RETIRADA'), ...ticketsOf('CUPOM DE TROCA')])
+}, 120_000)
+
 test('a delivery order that arrives is printed with its forecast, its fee and its change', async () => {
   const products = [
     {

@@ -141,6 +141,12 @@ test('where the shop wants a password, a dismissed waiter stays out and each cha
       await waiter.press('Enter')
     }
   }
+  await waiter.click('Opções de 15')
+  await waiter.click('Visualizar produtos')
+  await waiter.click('Mais SUCO')
+  await waiter.see('Identificação do garçom')
+  await rest(waiter)
+  await waiter.click('Cancelar')
   await logIn('beto', '7777')
   await waiter.see('Usuário inativo nesta loja. Peça para reativar no Portal ou no ERP.')
   await waiter.screenshot('collector-login.png')

@@ -88,7 +88,8 @@ export const presales: Paths = {
           known.idproduct === line.idproduct &&
           known.price === line.price &&
           !known.cancelled &&
-          known.note === line.note,
+          known.note === line.note &&
+          JSON.stringify(known.complements ?? null) === JSON.stringify(line.complements ?? null),
       )
     const products = equal
       ? preSale.products.map(known =>

@@ -8,6 +8,9 @@ import { showPreSaleMenu } from '@/order/presale/preSaleMenu'
 import type { PreSale } from '@/type/SceneSale'
 import { usePreSaleWords } from './usePreSaleWords'
 
+/** So many fit beside the menu's button in the large letters. */
+const LARGE_DIGITS = 3
+
 /** One comanda of the waiter's list. A closed one opens only its menu. */
 export const CollectorEntry = memo(({ preSale }: { preSale: PreSale }) => {
   const dispatch = useAppDispatch()
@@ -18,7 +21,9 @@ export const CollectorEntry = memo(({ preSale }: { preSale: PreSale }) => {
   return (
     <li className="CollectorEntry">
       <button type="button" className="open" disabled={isClosed} onClick={() => dispatch(loadPreSale(preSale))}>
-        <strong>{identificator}</strong>
+        <strong className={identificator && identificator.length > LARGE_DIGITS ? 'long' : undefined}>
+          {identificator}
+        </strong>
         {place && <span>{`${capitalize(placeTerm)} ${place}`}</span>}
         {customername && <span>{customername}</span>}
         {call === 'payment' && <b className="bill">{`Mesa pediu fechamento${people ? ` (${people} pessoas)` : ''}`}</b>}

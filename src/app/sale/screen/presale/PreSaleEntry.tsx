@@ -51,7 +51,7 @@ function describe(preSale: PreSale, { activePlaceControl, placeTerm }: HelperSet
   const { place, pedizapid, forecastdeliverydate: forecast } = preSale
   const hasPlace = activePlaceControl && preSale.presaletype !== PRESALETYPE_DELIVERY
   const texts = [
-    hasPlace && `${capitalize(placeTerm)} ${place ?? ''}`,
+    hasPlace && place && `${capitalize(placeTerm)} ${place}`,
     preSale.devicename,
     preSale.customername,
     preSale.customerphone,

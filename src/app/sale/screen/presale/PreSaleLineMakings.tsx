@@ -1,12 +1,13 @@
 import { formatPizzaFlavorLines } from '@/order/rules/formatPizzaFlavorLines'
+import { describeComplements } from '@/sale/screen/summary/describeComplements'
 import type { SaleProduct } from '@/type/SaleProduct'
 
-/** What the guest asked for besides the product: the flavours of a pizza, and the note. */
+/** What the guest asked for besides the product: the flavours of a pizza, the complements, the note. */
 export function PreSaleLineMakings({ line }: { line: SaleProduct }) {
-  const flavors = formatPizzaFlavorLines(line.pizzasnapshot).join('\n')
+  const makings = [...formatPizzaFlavorLines(line.pizzasnapshot), ...describeComplements(line.complements)].join('\n')
   return (
     <>
-      {flavors && <span className="flavors">{flavors}</span>}
+      {makings && <span className="makings">{makings}</span>}
       {line.note && <span className="line-note">{line.note}</span>}
     </>
   )
