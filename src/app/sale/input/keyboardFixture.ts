@@ -1,5 +1,6 @@
 import { sleep } from '@/helper/Function/sleep'
 import { openCounter } from '@/sale/item/counterFixture'
+import { isRepeatedScan } from '@/sale/item/scanQueue'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 
 const KEY_CODES: Record<string, number> = {
@@ -33,6 +34,8 @@ const REACH_MS = 320
 /** A counter with hands on its keyboard. For tests. */
 export async function openKeyboard(options: Parameters<typeof openCounter>[0] = {}) {
   const counter = await openCounter(options)
+  // The scanner outlives a test: an empty reading keeps this one's first code from being a repeat of the last one's.
+  isRepeatedScan('', -1)
   const makeEvent = (key: string) =>
     new KeyboardEvent('keydown', {
       key,
