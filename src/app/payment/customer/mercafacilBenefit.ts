@@ -8,10 +8,10 @@ import { isSaleKept, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBefor
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { spreadPromotionValue } from '@/sale/totals/applySalePromotionValue'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { perUnit } from '@/sale/totals/perUnit'
 import { getLineNetCents, toCents } from '@/sale/totals/splitCents'
+import { spreadPromotionValue } from '@/sale/totals/spreadPromotionValue'
 import type { MercafacilBenefit } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -108,8 +108,7 @@ async function findCashbackMethod({ HelperSettings }: AppState) {
 /** At least a cent of what remains stays due: what has been paid already must not turn into change. */
 function discountLines({ productList, totalRemaining }: SceneSaleState, benefit: MercafacilBenefit): SaleProduct[] {
   if (benefit.saleDiscount > 0) {
-    return spreadPromotionValue({ productList, totalFinal: totalRemaining }, benefit.saleDiscount, true, null)
-      .productList
+    return spreadPromotionValue({ productList, totalFinal: totalRemaining }, benefit.saleDiscount, null).productList
   }
   const discounts = [...benefit.lineDiscounts]
   let room = toCents(totalRemaining) - 1

@@ -1,6 +1,6 @@
 import { formatMoney, parseNumber } from '@/helper/Function/numbers'
-import { spreadPromotionValue } from '@/sale/totals/applySalePromotionValue'
 import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { spreadPromotionValue } from '@/sale/totals/spreadPromotionValue'
 import type { ConditionOutcome, PromotionRule } from '@/type/promotion'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { matchesPromotionScope } from './matchesPromotionScope'
@@ -50,7 +50,7 @@ function giveDocumentDiscount(
   const { totalItems = 0, totalFinal = 0 } = getSaleTotals({ productList: lines, paymentList: [] })
   const amount = way === 'percent' ? (totalItems * value) / 100 : value
   const promised = way === 'percent' ? `${value}% (${formatMoney(amount)})` : formatMoney(amount)
-  const spread = spreadPromotionValue({ productList: lines, totalFinal }, amount, true, label)
+  const spread = spreadPromotionValue({ productList: lines, totalFinal }, amount, label)
   if (spread.cents === 0) return { lines, texts: [] }
   return { lines: spread.productList, texts: [`Desconto de ${promised} no total da venda.`] }
 }

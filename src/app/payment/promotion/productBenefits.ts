@@ -56,10 +56,12 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
   let given = 0
   for (const { line, units } of takings) {
     const share = roundDecimals((offUnit(line) * units) / line.quantity, 2)
-    given += addPromotion(line, share)
-    // Nothing may be free on a fiscal document: the cent that the line keeps is taken off another one.
+    // Nothing may be free on a fiscal document: the cent that each unit keeps is taken off another line. So are the
+    // cents that this line has taken from an earlier free one.
+    const passedOn = roundDecimals((line.total_promotion || 0) + CENT * Math.ceil(line.quantity), 2)
     const other = share >= line.price ? lines.find(each => each !== line && each.quantity === 1) : undefined
-    if (other) given += addPromotion(other, CENT)
+    given += addPromotion(line, share)
+    if (other) given += addPromotion(other, passedOn)
   }
   // The shares were rounded to cents per unit; where the promised amount is known, the last line makes up the rest.
   const isKnown = quantity > 0 && (!isPercent || lines.every(line => line.price === last.price))

@@ -2,6 +2,8 @@
 
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
+import type { AppThunk } from '@/core/store'
+import { valueGetterCancel } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
@@ -14,14 +16,18 @@ import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { showStatusPrompt } from '@/sale/input/statusPrompts'
+import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { toCents } from '@/sale/totals/splitCents'
 import type { PromotionRecord } from '@/type/database'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
-import { OPERATION_BUDGET } from '@/type/sale'
+import * as is from '@/type/sale'
 import { describeMissingItems } from './describeMissingItems'
 import { findNearPromotions } from './findNearPromotions'
 import { processPromotionConditions } from './processPromotionConditions'
-import type { PromotionState } from './verifyCondition'
+import { type PromotionState, verifyCondition } from './verifyCondition'
 
 const can = (quantity = 1) => makeLine({ idproduct: 'can', product_name: 'LATA', price: 4.5, quantity })
 const rice = () => makeLine()
@@ -78,6 +84,68 @@ test.each([
   expect(sumBy(productList, line => toCents(netLineTotals(line).total))).toBe(toCents(due))
 })
 
+test.each([
+  { name: 'six lines', quantities: [1, 1, 1, 1, 1, 1], due: 18 },
+  { name: 'ten lines', quantities: Array(10).fill(1), due: 31.5 },
+  { name: 'one line', quantities: [7], due: 22.5 },
+  { name: 'a limit of one', quantities: [7], limitpersale: 1, due: 27 },
+])('three for two is right to the cent on $name', async ({ quantities, limitpersale, due }) => {
+  const free = promotion('p', [units('each', 3)], [offCan('percent', 100, 1)], { limitpersale })
+  const { fill, dispatch, sale } = await openTestSale({ records: { promotion: [free] } })
+  await fill({ productList: quantities.map(quantity => can(quantity)) })
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(due)
+})
+
+const withMethod = (idpaymentmethod: string, binlist = '') => ({
+  rule: 'paymentmethod',
+  way: 'selected_paymentmethods',
+  inputs: { idpaymentmethod, binlist },
+})
+
+/** Rice at the payment, where the method "card" takes 10 % off. */
+async function openWithCardPromotion(binlist?: string) {
+  window.history.pushState(null, '', '/Sale')
+  const counter = await openTestSale({
+    records: {
+      promotion: [promotion('p', [withMethod('other,card', binlist)], [offSale('percent', 10)])],
+      paymentmethod: [{ idpaymentmethod: 'card', active: 1, name: 'Cartão', type: 'other' }],
+    },
+  })
+  await counter.fill({ productList: [rice()] })
+  await counter.dispatch(goToPayment())
+  expect(counter.sale().totalFinal).toBe(10)
+  return counter
+}
+
+const KEY_ESCAPE = handleSaleKeyPress({ keyAction: 'CANCEL' })
+const KEYPAD_ESCAPE: AppThunk = dispatch => {
+  dispatch(showStatusPrompt())
+  dispatch(valueGetterCancel())
+}
+
+test.each([
+  { name: 'Escape at the amount', saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, leave: KEY_ESCAPE },
+  { name: 'Escape at the payer', saleStatus: is.STATUS_WAITING_COVENANT_CPFCNPJ, leave: KEY_ESCAPE },
+  { name: "the payer's keypad", saleStatus: is.STATUS_WAITING_CASHBACK_CPFCNPJ, leave: KEYPAD_ESCAPE },
+  { name: "the password's keypad", saleStatus: is.STATUS_WAITING_COVENANT_PIN, leave: KEYPAD_ESCAPE },
+  { name: 'a power cut in the charge', saleStatus: is.STATUS_WAITING_PAYMENT_PROCESSING, leave: restoreSavedSale() },
+] as const)("a method's promotion does not stay for the next method: $name", async ({ saleStatus, leave }) => {
+  const { dispatch, fill, sale } = await openWithCardPromotion(' 411111, 522222')
+  await dispatch(choosePaymentMethod(0))
+  expect(sale()).toMatchObject({ totalFinal: 9, promotionBinList: ['411111', '522222'] })
+  await fill({ saleStatus })
+  await dispatch(leave as AppThunk)
+  await expect.poll(sale).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 10 })
+})
+
+test("a method's promotion does not take the sale below what has been paid", async () => {
+  const { dispatch, fill, sale } = await openWithCardPromotion()
+  await fill({ paymentList: [makePayment({ value: 9.5 })] })
+  await dispatch(choosePaymentMethod(0))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentValue: 0.5 })
+})
+
 test('a budget that is billed keeps the price that was quoted', async () => {
   window.history.pushState(null, '', '/Sale')
   const { dispatch, fill, sale } = await openTestSale({
@@ -87,7 +155,7 @@ test('a budget that is billed keeps the price that was quoted', async () => {
       promotion: [promotion('p', [ANY], [offCan('value', 1, 0), offSale('value', 0.5)])],
     },
   })
-  await fill({ operation: OPERATION_BUDGET, productList: [can()] })
+  await fill({ operation: is.OPERATION_BUDGET, productList: [can()] })
   await dispatch(goToPayment())
   await fill({ paymentList: [makePayment({ value: 3 })] })
   await dispatch(finalizeSale())
@@ -114,8 +182,12 @@ test('a price list that arrives at the payment leaves a cent under a promotion',
 
 const stateOf = (cans: number): PromotionState =>
   ({
-    SceneSale: { ...INITIAL_SALE_STATE, productList: [can(cans), rice()], totalFinal: cans * 4.5 + 10 },
-    HelperSettings: {},
+    SceneSale: {
+      ...INITIAL_SALE_STATE,
+      productList: [{ ...can(cans), tags: ['drinks', 'cold'] }, rice()],
+      totalFinal: cans * 4.5 + 10,
+    },
+    HelperSettings: { store: { portalReference: 12 } },
   }) as unknown as PromotionState
 const YES = units('>', 1)
 const NO = units('<', 1)
@@ -134,6 +206,32 @@ test.each([
   { name: 'dates', conditions: [date('>=', '31/01/2020'), 'and', date('<', '2999-01-01')], result: true, each: -1 },
 ])('conditions: $name', ({ conditions, result, each }) => {
   expect(processPromotionConditions(stateOf(7), conditions)).toMatchObject({ result, each })
+})
+
+test.each([
+  ['datetime', 'time', { operator: '>=', value: '18:30' }, true],
+  ['datetime', 'time', { operator: '>', value: '18:30:00' }, false],
+  ['datetime', 'date', { operator: '==', value: '02/03/2026' }, true],
+  ['datetime', 'date', { operator: '>=', value: '2026-03-03' }, false],
+  ['datetime', 'day_of_week', { value: 'monday' }, true],
+  ['datetime', 'day_of_month', { operator: '<', value: '2' }, false],
+  ['store', 'selected_stores', { idstore: '1,12' }, true],
+  ['store', 'selected_stores', { idstore: ['1', '2'] }, false],
+  ['product_quantity', 'product_tags', { operator: '==', value: '7', producttag: ['cold'] }, true],
+  ['product_quantity', 'product_tags', { operator: '>=', value: '1', producttag: ['hot'] }, false],
+  ['customer', 'fidelity_participant', {}, false],
+])('on Monday 2 March at 18:30 in store 12, %s %s %j is %s', (rule, way, inputs, result) => {
+  expect(verifyCondition(stateOf(7), { rule, way, inputs }, new Date(2026, 2, 2, 18, 30)).result).toBe(result)
+})
+
+test('a search with too many ways gives up, and says so', () => {
+  const ids = [...'abcdefghijklmnop']
+  const state = stateOf(1)
+  state.SceneSale.productList = ids.map(idproduct => makeLine({ idproduct }))
+  const conditions = [...ids.flatMap(id => [units('!=', 3, id), 'and']), total('>', '9999')]
+  const incomplete: string[] = []
+  const near = findNearPromotions(state, [promotion('p', conditions, [])], 50, 10, ({ name }) => incomplete.push(name))
+  expect([near, incomplete]).toEqual([[], ['p']])
 })
 
 test.each([

@@ -49,7 +49,7 @@ export function judgeAmount({ rule, inputs }: PromotionRule): (amount: number) =
 }
 
 /** Whether the sale meets one condition. Throws when the condition is faulty. */
-export function verifyCondition(state: PromotionState, condition: PromotionRule): ConditionOutcome {
+export function verifyCondition(state: PromotionState, condition: PromotionRule, now?: Date): ConditionOutcome {
   const { SceneSale: sale } = state
   const outcome = { result: false, each: NO_COUNT, promotionBinList: [], conditionProductIds: [] }
   const { rule, way, inputs } = condition
@@ -57,7 +57,7 @@ export function verifyCondition(state: PromotionState, condition: PromotionRule)
     const { totalQuantity, conditionProductIds } = sumConditionQuantity(sale.productList, condition)
     return { ...outcome, ...judgeAmount(condition)(totalQuantity), conditionProductIds }
   }
-  if (rule === 'datetime') return { ...outcome, result: isInTime(condition, trustedNow()) }
+  if (rule === 'datetime') return { ...outcome, result: isInTime(condition, now ?? trustedNow()) }
 
   switch (`${rule}/${way}`) {
     case 'document_total/totaldocument':

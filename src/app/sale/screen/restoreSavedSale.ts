@@ -11,6 +11,8 @@ import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
@@ -107,6 +109,9 @@ function isPaidWithoutDocument(sale: SceneSaleState): boolean {
 function continueSale(sale: SavedSale): AppThunk {
   return dispatch => {
     dispatch(updateSaleReducer(sale))
+    // The payment that was under way is gone, and with it what its method gave.
+    const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
+    if (isChoosing && dispatch(isSaleKept(SALE_BEFORE_METHOD))) void dispatch(backToPaymentMethods())
     if (is.isDocumentSearch(sale.saleStatus)) dispatch(searchDocuments())
     if (sale.saleStatus === is.STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
     if (sale.saleStatus === is.STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())

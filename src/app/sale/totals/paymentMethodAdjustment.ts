@@ -7,10 +7,10 @@ import type { PaymentMethodRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PaymentMethodAdjustment, PromotionSummary } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD } from '@/type/sale'
-import { takesSharedPromotion } from './applySalePromotionValue'
 import { calculateSaleTotals } from './calculateSaleTotals'
 import { perUnit } from './perUnit'
 import { getLineNetCents, splitByLargestRemainder, toCents } from './splitCents'
+import { takesSharedPromotion } from './spreadPromotionValue'
 
 export interface SpreadAdjustments {
   productList: SaleProduct[]

@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
-import { applySalePromotionValue } from './applySalePromotionValue'
 import { applySaleSurcharge } from './applySaleSurcharge'
 import { moveSurchargeOffCancelledLines } from './moveSurchargeOffCancelledLines'
+import { spreadPromotionValue } from './spreadPromotionValue'
 
 const SILENT = { skipPermission: true, keepStatus: true }
 
 test('a promotion never makes the sale free, and its cents go to the first of equal lines', async () => {
-  const { fill, sale, dispatch } = await openTestSale()
+  const { fill, sale } = await openTestSale()
   await fill({ productList: [makeLine({ price: 20 }), makeLine({ price: 20 }), makeLine({ price: 20 })] })
-  await dispatch(applySalePromotionValue(10, true, 'Semana do cliente'))
+  await fill({ productList: spreadPromotionValue(sale(), 10, 'Semana do cliente').productList })
   expect(sale().productList.map(line => line.total_promotion)).toEqual([3.34, 3.33, 3.33])
   expect(sale().productList[0]?.applied_promotions).toBe('Semana do cliente')
 
-  await dispatch(applySalePromotionValue(90, true))
+  await fill({ productList: spreadPromotionValue(sale(), 90, null).productList })
   expect(sale().totalFinal).toBe(0.01)
 })
 

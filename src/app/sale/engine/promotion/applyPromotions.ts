@@ -1,6 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { uniqueValues } from '@/helper/Function/lists'
+import { sumBy, uniqueValues } from '@/helper/Function/lists'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
@@ -10,7 +10,10 @@ import { verifyPromotionTrigger } from '@/payment/promotion/promotionTrigger'
 import { readPromotion } from '@/payment/promotion/readPromotion'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { toCents } from '@/sale/totals/splitCents'
 import type { PromotionRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
+import type { SaleProduct } from '@/type/SaleProduct'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
@@ -48,6 +51,7 @@ export function applyPromotions(
       const repetitions = Math.min(times, parsePositiveNumber(promotion.limitpersale) ?? times)
       const grant = { results: rules.results, outcome, repetitions, label: promotion.name, isWholesaleExclusive }
       const benefit = applyPromotionResults(productList, grant)
+      if (waitsForMethod && costsLessThanPaid(benefit.lines, sale.paymentList)) continue
       productList = benefit.lines
       texts.push(...benefit.texts)
       appliedIds.push(promotion.idpromotion)
@@ -68,6 +72,12 @@ export function applyPromotions(
     await sleep(PAUSE_MS)
     await done()
   }
+}
+
+/** Recorded payments can't shrink: a sale that cost less than they pay could not be finished. */
+function costsLessThanPaid(productList: SaleProduct[], paymentList: SalePayment[]): boolean {
+  const { totalFinal } = getSaleTotals({ productList, paymentList })
+  return toCents(totalFinal) < sumBy(paymentList, payment => toCents(payment.value))
 }
 
 /** The highest priority first; of equal ones the greater id. */

@@ -15,11 +15,12 @@ import {
   requestCpfCnpjOnPinPad,
 } from '@/sale/engine/customer/pinPadEntry'
 import { confirmPromotionCpfCnpj, skipPromotionCpfCnpj } from '@/sale/engine/customer/promotionCpfCnpj'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { CLUB_IDENTIFIER_LENGTH } from '@/sale/input/entryLengths'
 import { selectSellerByCode, skipSeller } from '@/sale/item/seller'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
-import { CODE_MASK, type PromptTools, type StatusPrompts, toPaymentMethods } from './promptTools'
+import { CODE_MASK, type PromptTools, type StatusPrompts } from './promptTools'
 
 const CPFCNPJ_MASKS = ['999.999.999-99', 'AA.AAA.AAA/AAAA-99']
 
@@ -70,11 +71,8 @@ export const CUSTOMER_PROMPTS: StatusPrompts = {
       onConfirm: pin => dispatch(confirmCovenantPin(pin, close)),
       onCancel: clearOrLeave(() => {
         dispatch(cancelCovenantPinOnPinPad())
-        return updateSaleReducer({
-          saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
-          covenantPaymentData: null,
-          covenantPinCpfCnpj: null,
-        })
+        dispatch(updateSaleReducer({ covenantPaymentData: null, covenantPinCpfCnpj: null }))
+        return backToPaymentMethods()
       }),
     }
   },
@@ -91,14 +89,14 @@ export const CUSTOMER_PROMPTS: StatusPrompts = {
 
 /** The entry closes when the status changes. */
 function askPayer(prompt: PromptTools, confirm: (text: string) => AppThunk<unknown>): ValueGetterRequest {
-  return askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', text => confirm(text))
+  return askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', text => confirm(text), backToPaymentMethods)
 }
 
 function askCpfCnpj(
   { dispatch, close, clearOrLeave }: PromptTools,
   title: string,
   confirm: (text: string, done: () => void) => AppThunk<unknown>,
-  leave: () => AppThunk<unknown> = toPaymentMethods,
+  leave: () => AppThunk<unknown>,
 ): ValueGetterRequest {
   return {
     title,

@@ -18,6 +18,7 @@ import {
 } from '@/sale/engine/customer/promotionCpfCnpj'
 import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { CLUB_IDENTIFIER_LENGTH } from '@/sale/input/entryLengths'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { askPaymentCustomerCpfCnpj, reusePaymentCustomerCpfCnpj } from '@/sale/item/paymentCustomer'
@@ -44,7 +45,6 @@ import {
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
 import { askToReprintDocument, isTraditional, switchOperation } from './commonCommands'
-import { leaveToPaymentMethods } from './payment'
 import {
   clearCpfCnpjRule,
   clearRule,
@@ -97,7 +97,7 @@ export const CUSTOMER_KEYS: StatusKeys = {
 /** Who pays: typed here, or found in the customer search. */
 function payerRules(
   confirm: (text: string) => AppThunk<unknown>,
-  leave: () => AppThunk<unknown> = leaveToPaymentMethods,
+  leave: () => AppThunk<unknown> = backToPaymentMethods,
 ): KeyRule[] {
   return [
     { key: 'CANCEL', act: () => leave() },

@@ -278,7 +278,7 @@ function leaveSaleSurcharge({ sale }: KeyPress): AppThunk {
   }
 }
 
-export function leaveToPaymentMethods() {
+function leaveToPaymentMethods() {
   return updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, ...lineFields('') })
 }
 

@@ -1,9 +1,6 @@
-import type { AppThunk } from '@/core/store'
 import { sumBy, sumOf } from '@/helper/Function/lists'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { calculateSaleTotals } from './calculateSaleTotals'
 import { perUnit } from './perUnit'
 import { getLineGrossCents, splitByLargestRemainder, splitWithinCaps, toCents } from './splitCents'
 
@@ -17,29 +14,15 @@ export function takesSharedPromotion(line: SaleProduct): boolean {
   )
 }
 
-/** Spreads a promotion of the whole sale over its lines, on top of their promotions or in place of them. */
-export function applySalePromotionValue(
-  value: number,
-  addToCurrent = false,
-  label: string | null = null,
-): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { productList } = spreadPromotionValue(getState().SceneSale, value, addToCurrent, label)
-    dispatch(updateSaleReducer({ productList }))
-    await dispatch(calculateSaleTotals())
-  }
-}
-
-/** The lines with their shares of such a promotion, and the cents that they took. */
+/** The lines with their shares of a promotion of the whole sale, on top of their own, and the cents that they took. */
 export function spreadPromotionValue(
   { productList, totalFinal }: { productList: readonly SaleProduct[]; totalFinal: number },
   value: number,
-  addToCurrent: boolean,
   label: string | null,
 ): { productList: SaleProduct[]; cents: number } {
   const places = productList.filter(takesSharedPromotion).map(line => {
     const gross = getLineGrossCents(line)
-    const current = addToCurrent ? toCents(line.total_promotion) : 0
+    const current = toCents(line.total_promotion)
     return { line, gross, current, room: Math.max(0, gross - toCents(line.total_discount) - current) }
   })
   // A promotion never makes the sale free.
