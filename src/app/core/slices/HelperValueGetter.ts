@@ -25,6 +25,8 @@ export interface ValueGetterState {
   autoClose: boolean
   extraText: string | null
   extraTextColor: ThemeColor | null
+  /** Whether a scanned code may be the answer; any other is a product. */
+  takesScan(code: string): boolean
   onConfirm(value: number | string, displayValue: string): unknown
   onCancel(value: number | string, displayValue: string): unknown
   onClickSymbol(): unknown
@@ -47,6 +49,7 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   autoClose: false,
   extraText: null,
   extraTextColor: null,
+  takesScan: () => true,
   onConfirm: () => {},
   onCancel: () => {},
   onClickSymbol: () => {},

@@ -172,9 +172,10 @@ function takeScannedProduct(
   { onScan, isScanAnswer }: Pick<ValueGetterKeypadProps, 'onScan' | 'isScanAnswer'>,
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
-    const { money, percent, decimal } = getState().HelperValueGetter
+    const { money, percent, decimal, takesScan } = getState().HelperValueGetter
     const isAmount = money || percent || decimal > 0
-    if (!scannedProduct || (!isAmount && isScanAnswer(getState(), scannedProduct))) return false
+    if (!scannedProduct) return false
+    if (!isAmount && takesScan(scannedProduct) && isScanAnswer(getState(), scannedProduct)) return false
     dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
     dispatch(onScan(scannedProduct))
     return true

@@ -2,12 +2,16 @@
 import { expect, test, vi } from 'vitest'
 import { startRecord } from '@/core/shell'
 import { storage } from '@/core/storage'
+import { valueGetterConfirm, valueGetterShow, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
-import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
+import { grantMercafacilBenefit, preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
+import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
+import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -17,6 +21,7 @@ import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { startMercafacilTransaction } from './mercafacil/mercafacilTransaction'
+import { retryMercafacilPendings } from './mercafacil/retryMercafacilPendings'
 import { buildVerantisRequest } from './verantis/verantisRequest'
 
 const CPF = '52998224725'
@@ -90,6 +95,22 @@ test('CresceVendas gives its discounts after a second try, and hears of the purc
   })
 })
 
+test('CresceVendas: cashback spent in parts must fit the balance as a whole', async () => {
+  const { dispatch, fill, sale, bodies } = await openCounter({
+    crescevendas: { active: true, ...DEMO_CRESCEVENDAS, idpaymentmethodCashback: 7 },
+  })
+  const customer = { customerCpfCnpj: CPF, customerCpfCnpjPromotion: CPF, customerCpfCnpjPromotionAsked: true }
+  await fill({ productList: [makeLine({ price: 100, product_plu: '9' })], ...customer })
+  await dispatch(goToPayment())
+  for (const paymentValue of [15, 15]) {
+    await dispatch(selectPaymentMethod(sale().paymentMethodList.findIndex(method => method.idpaymentmethod === '7')))
+    await fill({ paymentValue })
+    await dispatch(confirmPaymentValue())
+  }
+  expect(await bodies(`${SHOPS}/check_balance`)).toEqual([15, 30].map(balance => ({ registration: CPF, balance })))
+  expect(sale()).toMatchObject({ totalReceived: 15, interactiveError: 'Saldo insuficiente' })
+})
+
 const MERCAFACIL = { mercafacil: { active: true, ...DEMO_MERCAFACIL, idpaymentmethodCashback: 7 } }
 
 test('Mercafacil: a benefit waits for the methods, is given once, and goes with the way back', async () => {
@@ -137,6 +158,43 @@ test('Mercafacil: a late start is cancelled, a failed confirmation repeated with
   expect(await bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
 })
 
+test('Mercafacil: a question waits for the operator, and the benefit follows its answer', async () => {
+  const { portal, dispatch, getState, fill, sale, bodies } = await openCounter(MERCAFACIL)
+  const responses = [
+    { button: 'Cancelar', tag: 'no' },
+    { button: 'OK', tag: 'yes' },
+  ]
+  const message = { text: 'CPF do clube', input: true, input_field_identifier: 'document_no', responses }
+  await portal.script({ path: `${TRANSACTION}/pre-apply`, body: { should_display_message: true, message } })
+  await fill({ productList: [makeLine()] })
+  await dispatch(startMercafacilTransaction())
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_PROCESSING })
+  dispatch(valueGetterShow({ title: 'Código de segurança', autoClose: true }))
+  await dispatch(preApplyMercafacil())
+  expect(getState().HelperValueGetter.title).toBe('Código de segurança')
+
+  dispatch(valueGetterConfirm())
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await until(() => expect(getState().HelperValueGetter).toMatchObject({ visible: true, title: 'CPF do clube' }))
+  for (const digit of '191') dispatch(valueGetterType(digit))
+  dispatch(valueGetterConfirm())
+  await until(async () => expect(await bodies(`${TRANSACTION}/apply`)).toHaveLength(1))
+  expect(await bodies(`${TRANSACTION}/message`)).toMatchObject([{ tag: 'yes', input_value: '00000000191' }])
+  expect(sale().customerCpfCnpjPromotion).toBe('000.000.001-91')
+})
+
+test('Mercafacil: a waiting cancellation is dropped when its sale was stored after all', async () => {
+  const { portal, dispatch, bodies } = await openCounter(MERCAFACIL)
+  const sold = { iddocument: 'd', created: new Date(), operation: 'sale', mercafaciltransactionid: 'sold' }
+  await db.table('document').add(sold)
+  const pendings = ['sold', 'left', ''].map(transactionId => ({ transactionId, method: 'cancelTransaction' }))
+  storage.setItem('mercafacil-pendings', JSON.stringify(pendings))
+  await portal.script({ path: `${TRANSACTION}/cancel`, body: 'OK' })
+  await dispatch(retryMercafacilPendings())
+  expect(await bodies(`${TRANSACTION}/cancel`)).toEqual([{ transaction_id: 'left' }])
+  expect(storage.getItem('mercafacil-pendings')).toBe('[]')
+})
+
 const CART = [
   makeLine({ idproduct: 'p1', price: 4.5, quantity: 2 }),
   makeLine({ idproduct: 'p2', price: 39.9, quantity: 0.5 }),
@@ -176,6 +234,20 @@ test('Verantis: a benefit holds for its cart only, and goes back to the club', a
   expect((await portal.calls('/synchronize/verantis'))[0]?.fields.verantis).toEqual([
     { verantis_transaction_id: 'V-1' },
   ])
+})
+
+test('Verantis: a changed cart is sent at the prices that its quantities earn now', async () => {
+  const { dispatch, fill, sale } = await openCounter(VERANTIS)
+  const productList = [1, 2].map(quantity => makeLine({ quantity, wholesale_price: 8, wholesale_quantity: 3 }))
+  await fill({ productList, customerCpfCnpjPromotionAsked: true })
+  await dispatch(applyWholesalePrices())
+  await dispatch(setVerantisIdentifier(MEMBER))
+  expect(sale().totalFinal).toBe(22.8)
+  await dispatch(backToProductsFromPayment())
+  await fill({ productList: sale().productList.map(line => ({ ...line, cancelled: line.quantity === 2 })) })
+  await dispatch(goToPayment())
+  await dispatch(setVerantisIdentifier(MEMBER))
+  expect(sale().totalFinal).toBe(9.5)
 })
 
 test('Verantis: a refusal gets a new key; a stored sale holds the benefit until it is deleted', async () => {

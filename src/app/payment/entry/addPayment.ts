@@ -6,6 +6,7 @@ import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCas
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { sumBy } from '@/helper/Function/lists'
 import { formatMoney, isNumeric, roundDecimals } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
 import { savePreSale } from '@/order/presale/savePreSale'
@@ -150,9 +151,12 @@ function findMethod({
 function checkCashback({ idpaymentmethod }: PaymentMethodRecord, amount: number): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (!isCresceVendasCashback(getState(), idpaymentmethod)) return
-    const { customerCpfCnpjPromotion } = getState().SceneSale
+    const { customerCpfCnpjPromotion, paymentList } = getState().SceneSale
     if (!customerCpfCnpjPromotion) throw new Error('CPF/CNPJ do cliente não foi informado')
-    const question = () => checkCresceVendasBalance(getState(), customerCpfCnpjPromotion, amount)
+    // The club hears of what was spent only after the sale.
+    const spent = sumBy(paymentList, payment => (payment.idpaymentmethod === idpaymentmethod ? payment.received : 0))
+    const total = roundDecimals(spent + amount, 2)
+    const question = () => checkCresceVendasBalance(getState(), customerCpfCnpjPromotion, total)
     const isCovered = await dispatch(underVeil('Consultando o saldo...', question)).catch(cause => {
       const message =
         'Não foi possível consultar o saldo do cliente. Tente novamente ou escolha outra forma de pagamento.'

@@ -18,6 +18,7 @@ export type ClubMessage = v.InferOutput<typeof Message>
 
 /** Any answer may bring something to tell or to ask the operator. */
 export const MessageAnswer = v.object({ should_display_message: Flag, message: v.fallback(v.nullish(Message), null) })
+export type MessageAnswer = v.InferOutput<typeof MessageAnswer>
 
 export const StartAnswer = v.object({ ...MessageAnswer.entries, transaction_id: v.pipe(Text, v.nonEmpty()) })
 

@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core/store'
+import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { revertVerantisBenefit, stripVerantisSummary } from './verantisBenefit'
@@ -12,7 +13,8 @@ export function removeVerantisBenefit(): AppThunk<Promise<void>> {
     // The lines change before the first wait, so that no item entered meanwhile is lost.
     dispatch(
       updateSaleReducer({
-        productList: revertVerantisBenefit(productList),
+        // The club's lines were left out whenever the sale was priced by its quantities.
+        productList: priceByQuantity(getState(), revertVerantisBenefit(productList)),
         promotionSumary: stripVerantisSummary(promotionSumary),
         verantisTransaction: null,
       }),
