@@ -5,6 +5,7 @@ import { clumsiness } from './subjects/clumsiness'
 import { counter } from './subjects/counter'
 import { documents } from './subjects/documents'
 import { marketplaces } from './subjects/marketplaces'
+import { promotions } from './subjects/promotions'
 import { returns } from './subjects/returns'
 import { selfCheckout } from './subjects/selfCheckout'
 import { waiterPad } from './subjects/waiterPad'
@@ -20,4 +21,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   marketplaces,
   selfCheckout,
   waiterPad,
+  promotions,
 ]
