@@ -9,7 +9,7 @@ import { goToPayment } from './goToPayment'
 
 const describe = ({ items, missingValue, name, benefit }: NearPromotion) => {
   const missing = escapeHtml(describeMissingItems(items, missingValue))
-  return `<p>${missing} para ativar <b>${escapeHtml(name)}</b>${benefit ? ` — ${escapeHtml(benefit)}` : ''}</p>`
+  return `${missing} para ativar <b>${escapeHtml(name)}</b>${benefit ? ` — ${escapeHtml(benefit)}` : ''}`
 }
 
 export function showPromotionMissingAlert(): AppThunk<Promise<void>> {
@@ -19,7 +19,7 @@ export function showPromotionMissingAlert(): AppThunk<Promise<void>> {
     dispatch(
       dialogShow({
         title: 'Falta pouco para ativar uma promoção',
-        text: `${promotions.join('')}<p><b>Deseja voltar para a venda e incluir o produto?</b></p>`,
+        text: [...promotions, '<b>Deseja voltar para a venda e incluir o produto?</b>'].join('<br><br>'),
         buttons: [
           { text: 'Sim', color: 'success', icon: 'check', hotkey: 'enter', onClick: backToItems },
           { text: 'Não', color: 'danger', icon: 'times', hotkey: 'escape', onClick: () => dispatch(goToPayment()) },
