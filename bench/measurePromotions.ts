@@ -16,7 +16,7 @@ type TimedWindow = { getState: () => AppState; shown: Promise<number> }
 
 const idOf = (number: number) => `p${String(1 + (number % LINES)).padStart(5, '0')}`
 
-/** Each asks for three products of the sale, and for more of them than the search may add: it is searched in vain. */
+/** Each asks for three products of the sale. Every tenth is given; the others ask for more than the search may add. */
 const promotions = Array.from({ length: PROMOTIONS }, (_, number) => ({
   reference: `promocao-${number}`,
   name: `Promoção ${number}`,
@@ -25,7 +25,10 @@ const promotions = Array.from({ length: PROMOTIONS }, (_, number) => ({
     {
       rule: 'product_quantity',
       way: 'specific_product',
-      inputs: { operator: 'each', value: '20', idproduct: [idOf(number + offset)] },
+      inputs: {
+        ...(number % 10 ? { operator: 'each', value: '20' } : { operator: '>=', value: '1' }),
+        idproduct: [idOf(number + offset)],
+      },
     },
   ]),
   results: [{ rule: 'product_condition_discount', way: 'percent', inputs: { value: '10', quantity: '1' } }],
@@ -74,7 +77,7 @@ export async function measurePromotions(): Promise<Figure[]> {
         isMet: scan < 2 * FRAME_MS,
       },
       {
-        name: `tecla de pagamento aos meios pintados, ${PROMOTIONS} promoções (mediana)`,
+        name: `tecla de pagamento ao resumo pintado, ${PROMOTIONS} promoções (mediana)`,
         measured: `${inMs(payment)} além da pausa`,
         limit: `pausa fixa de ${inMs(PAUSE_MS)}`,
         goal: `< ${inMs(GOAL_MS)}`,
@@ -102,6 +105,8 @@ async function timeWaysToPayment(terminal: Terminal): Promise<number[]> {
     await terminal.evaluate(startPaymentClock)
     await terminal.action('FINISH_SALE')
     times.push(await terminal.evaluate(() => (window as unknown as TimedWindow).shown))
+    await terminal.click('Ok')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     await terminal.press('Escape')
     await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   }
@@ -115,8 +120,8 @@ function startPaymentClock(): void {
     addEventListener('keydown', resolve, { once: true, capture: true }),
   )
   page.shown = pressed.then(async ({ timeStamp }) => {
-    while (page.getState().SceneSale.saleStatus !== 'STATUS_WAITING_PAYMENT_METHOD') {
-      if (performance.now() - timeStamp > 20_000) throw new Error('Os meios de pagamento não apareceram.')
+    while (page.getState().SceneSale.saleStatus !== 'STATUS_SHOWING_PROMOTION_SUMARY') {
+      if (performance.now() - timeStamp > 20_000) throw new Error('O resumo das promoções não apareceu.')
       await new Promise(requestAnimationFrame)
     }
     // A timer set from a frame fires once that frame is painted.
