@@ -108,6 +108,7 @@ test('CresceVendas is asked again after a refusal, hears of sale and cancellatio
   await terminal.see('Clube de promoções: desconto de R$ 0,50 no produto "ARROZ 5KG".')
   await terminal.click('Ok')
   await payInCash(9.5)
+  await expect.poll(() => terminal.portal.calls(shops), { timeout: 20_000 }).toHaveLength(3)
 
   await terminal.portal.script({ path: `${shops}/cancel`, drop: true })
   await terminal.action('CANCEL_SALE')

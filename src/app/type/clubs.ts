@@ -22,7 +22,6 @@ export interface MercafacilTransaction {
   readonly transactionId: string | null
   /** What the club wants on the coupon. */
   readonly printerLines: unknown[]
-  markSaleAsFinalized(): void
   cancelTransaction(queue?: boolean): Promise<boolean>
   confirmTransaction(queue?: boolean): Promise<boolean>
   /** The benefit comes later, after whatever the club asks the operator. */

@@ -94,14 +94,13 @@ function runBackgroundAfterSale(
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const club = getState().HelperMercafacil.mercafacil
-    // A budget or a return is no purchase: the reset cancels its transaction. For a sale it must find this mark.
-    const isPurchase = operation === OPERATION_SALE
-    if (isPurchase) await attempt('Falha no Mercafácil', () => club?.markSaleAsFinalized())
-    await attempt('Falha ao abrir a gaveta', () => dispatch(openDrawerForSale(sale)))
-    if (isPurchase) {
+    // A budget or a return is no purchase: the reset cancels its transaction.
+    // The clubs don't wait for the drawer, whose pulse may stand behind a coupon.
+    if (operation === OPERATION_SALE) {
       void attempt('Falha no Mercafácil', () => club?.confirmTransaction())
       void dispatch(tellCresceVendas(iddocument))
     }
+    await attempt('Falha ao abrir a gaveta', () => dispatch(openDrawerForSale(sale)))
     await attempt('Falha ao sincronizar o documento', () => dispatch(synchronizeDocument()))
     await attempt('Falha ao enviar as ações suspeitas', () =>
       dispatch(synchronizeSuspiciousAction(false, undefined, { fast: true })),

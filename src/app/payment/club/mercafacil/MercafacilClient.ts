@@ -70,7 +70,8 @@ export class MercafacilClient implements MercafacilTransaction {
     )
   }
 
-  markSaleAsFinalized(): void {
+  /** Before anything is sent: the reset that follows the sale must find this mark. */
+  private markSaleAsFinalized(): void {
     this.isPurchase = true
     if (!this.transactionId) return
     addFinalized(this.transactionId)
