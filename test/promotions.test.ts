@@ -148,6 +148,7 @@ test('a Verantis validation that a power cut interrupted is sent again with its 
 
 test('the list is chosen at the first product, and the club follows the sale to its coupon', async () => {
   await terminal.portal.settings({
+    crescevendas: { active: false },
     verantis: { active: false },
     pricelist: { active: true, askPriceListEverySale: true },
     mercafacil: { active: true, ...DEMO_MERCAFACIL },
