@@ -33,7 +33,7 @@ const PROMOTIONS = [
   },
 ]
 
-const CLUBS = [
+const CLUBS: { settings: Record<string, Record<string, unknown>>; path: string | null }[] = [
   { settings: {}, path: null },
   { settings: { verantis: { active: true } }, path: '/verantis/validate' },
   {
@@ -51,7 +51,11 @@ export const promotions: CreateSubject = (dice, saleModel) => {
   if (!COUNTERS.includes(saleModel) || !dice.chance(0.6)) return null
   const { settings, path } = dice.pick(CLUBS)
   const upsetClub = move('o clube demora ou falha', async ({ portal }) => {
-    if (path) await portal.script({ path, ...dice.pick([{ delayMs: 1500 }, { status: 500 }, { body: 'talvez' }]) })
+    if (path)
+      await portal.script({
+        path,
+        ...dice.pick([{ delayMs: 1500 }, { status: 500 }, { body: { response: 'talvez', items: 'talvez' } }]),
+      })
   })
   return {
     store: {
