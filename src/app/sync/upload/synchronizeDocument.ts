@@ -54,15 +54,27 @@ function uploadDocuments(full: boolean): AppThunk<Promise<void>> {
     await realignContingencyDocuments(getState)
     await releaseReceipts()
 
+    // An upload outlasts a short failure of the line. A sale cancelled meanwhile has just reached the Portal as active,
+    // and the tax office takes its cancellation only for some minutes: it does not wait for the next pass.
+    const isOutdated = await dispatch(uploadBatch(full))
+    if (isOutdated) await dispatch(uploadBatch(full))
+  }
+}
+
+/** Answers whether a document was changed while it was on its way. */
+function uploadBatch(full: boolean): AppThunk<Promise<boolean>> {
+  return async dispatch => {
     const waiting = await db.document.where('synchronization').equals(SYNCHRONIZATION_WAITING).toArray()
     const documents = takeOldest(waiting.filter(isReadyToSend), batchSize(full))
-    if (documents.length === 0) return
+    if (documents.length === 0) return false
 
     const records = await Promise.all(documents.map(attachLines))
     const answer = await server.post<DocumentAnswer>('/synchronize/document', { document: JSON.stringify(records) })
     const { data } = requireAnswer(answer)
     await applyAnswer(documents, data)
     await dispatch(saveSettings({ synchronization: { documentSynchronizedAt: data.time } }))
+    const stored = await db.document.bulkGet(documents.map(({ iddocument }) => iddocument))
+    return stored.some(document => document?.synchronization === SYNCHRONIZATION_WAITING)
   }
 }
 
