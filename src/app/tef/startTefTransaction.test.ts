@@ -1,14 +1,21 @@
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { valueGetterCancel, valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { PaymentMethodRecord } from '@/type/database'
 import { startCardTerminal } from '../../../standins/card'
-import { interruptTefTransaction, startTefAdministrativeMenu, startTefCardOperation } from './cardOperations'
+import {
+  interruptTefTransaction,
+  runCardOperation,
+  startTefAdministrativeMenu,
+  startTefCardOperation,
+} from './cardOperations'
 import { cancelTefTransaction, finalizeTefTransaction } from './heldTransactions'
+import { readTefPinPadCpf } from './readPinPad'
 import { finalizeSiTefPendingTransactions } from './siTef/finalizeSiTefPendingTransactions'
 import { markSaleRecordDue, readSaleRecord } from './siTef/fiscalRecords'
-import { acquireSiTefLock, isSiTefLockHeld } from './siTef/siTefLock'
+import { acquireSiTefLock, isSiTefLockHeld, runWithSiTefSaleLock } from './siTef/siTefLock'
 import { startTefTransaction } from './startTefTransaction'
 import { getTefPending } from './tefPending'
 
@@ -90,6 +97,17 @@ describe('card programs', () => {
     expect([card.calls(), getTefPending()]).toEqual([[], null])
   })
 
+  test("Scope's reply is read whole although it pauses, and its short receipt gives the BIN", async () => {
+    const { card, charge } = await openCounter('scope')
+    const result = { card_bin: '000000', card_number: '000000******1234', short_print: 'VISA   515590******1234 X' }
+    card.play({ inHalves: true, result })
+    const charged = await charge(30, {}, 3)
+    expect(charged).toMatchObject({ card_nsu: '000000001', card_bin: '515590', card_number: '515590******1234' })
+    expect(charged.store_print).toMatch(/^REDE MODELO.*AUT \d+$/s)
+    expect(card.calls()[0]).toMatch(/011-000 = 11\r.*018-000 = 3\r.*731-000 = 0\r\n732-000 = 3\r/s)
+    expect(card.calls()[0]).not.toMatch(/^(737|738|749)-/m)
+  })
+
   test('an approved charge whose confirmation is not acknowledged keeps its marker', async () => {
     const { card, charge } = await openCounter('paygo')
     card.play({ silentConfirmation: true })
@@ -122,6 +140,22 @@ describe('SiTef', () => {
     expect([await finalize(false), states(), isSiTefLockHeld()]).toEqual([[], ['confirmed', 'reversed'], false])
   })
 
+  test.for([
+    { name: 'a card whose reversal is refused', type: 'credit-card', result: {} },
+    { name: 'a Pix without NSU', type: 'pix', result: { card_nsu: '' } },
+  ])('$name leaves the sale and is not confirmed with the next card', async ({ type, result }) => {
+    const { card, charge, pay, fill, finalize, dispatch, sale, states } = await openCounter('sitef')
+    card.play({ result })
+    await fill({ paymentList: [makePayment({ ...(await charge(30, { type })), type, value: 30 })] })
+    card.play({ operation: 'reverse', message: 'Negado' })
+    dispatch(cancelPayment(0))
+    await expect.poll(getTefPending).toBeNull()
+    expect(sale()).toMatchObject({ paymentList: [], interactiveError: '' })
+    await pay(100)
+    await finalize(true)
+    expect(states()).toEqual(['undone', 'confirmed'])
+  })
+
   test('a due record is confirmed before the next sale charges, and never undone', async () => {
     const { card, charge, finalize, dispatch, states } = await openCounter('sitef')
     await charge(10)
@@ -131,6 +165,23 @@ describe('SiTef', () => {
     await charge(20)
     expect(await finalize(false)).toEqual([{ card_nsu: '000000002', value: 20 }])
     expect([states(), readSaleRecord()]).toEqual([['confirmed', 'undone'], null])
+  })
+
+  test('an approval that a power cut and a failed check left open is not confirmed with the next card', async () => {
+    const { card, charge, pay, finalize, dispatch, states } = await openCounter('sitef')
+    await charge(10)
+    await runWithSiTefSaleLock(async () => {}, 'end') // as a new start finds the lock
+    card.play({ operation: 'configure', code: -5 })
+    await expect(dispatch(finalizeSiTefPendingTransactions())).rejects.toThrow('Sem comunicação com o SiTef.')
+    await pay(20)
+    await finalize(true)
+    expect(states()).toEqual(['undone', 'confirmed'])
+  })
+
+  test('nothing is asked on a PinPad that is not there', async () => {
+    const { card, getState, dispatch } = await openCounter('sitef')
+    card.pinPad.plug(false)
+    await expect(readTefPinPadCpf(getState(), dispatch)?.promise).rejects.toThrow('Não há um PinPad operacional')
   })
 
   test('after the hold has run out the menu confirms no card, and the next check undoes it', async () => {
@@ -164,6 +215,13 @@ describe('SiTef', () => {
     dispatch(interruptTefTransaction())
     await expect(pix).rejects.toMatchObject({ code: 'PIX_TRANSACTION_CANCELLED' })
     expect([card.ledger(), sale().tefCancelableWaiting]).toEqual([[], false])
+  })
+
+  test('a card operation waits for the end of the sale', async () => {
+    const { card, dispatch, sale } = await openCounter('sitef')
+    await dispatch(runCardOperation('invoice-payment'))
+    expect(sale().interactiveError).toBe('Finalize ou cancele a venda antes de iniciar uma operação de cartão.')
+    expect(card.calls()).toEqual([])
   })
 
   test('installments are answered without the operator, and a card operation confirms itself', async () => {

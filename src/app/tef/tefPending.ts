@@ -49,7 +49,8 @@ export function clearTefPending(): void {
   storage.removeItem(PENDING_KEY)
 }
 
-/** This charge went back to the customer; the marker of another one stays. */
+/** This charge went back to the customer; the marker of another one stays. A Pix may have no NSU. */
 export function clearTefPendingOf({ card_nsu }: { card_nsu?: string | null }): void {
-  if (card_nsu && getTefPending()?.result?.card_nsu === card_nsu) clearTefPending()
+  const result = getTefPending()?.result
+  if (result && (result.card_nsu || null) === (card_nsu || null)) clearTefPending()
 }

@@ -14,6 +14,7 @@ import { toCents } from '@/sale/totals/splitCents'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
+import { undoChargeLeftOpen } from './undoChargeLeftOpen'
 
 /** Takes one payment back, once somebody who may has agreed. */
 export function cancelPayment(index: number): AppThunk {
@@ -55,6 +56,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
     dispatch(updateSaleReducer({ paymentList: rest, selectedPaymentListIndex: rest.length ? selected : null }))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
+    await dispatch(undoChargeLeftOpen(payment))
 
     if (toCents(payment.paymentmethod_discount) > 0 || toCents(payment.paymentmethod_surcharge) > 0) {
       const { promotionSumary } = getState().SceneSale

@@ -42,6 +42,7 @@ test('a Pix counts once with its own amount, also when the operator has just gon
   const { dispatch, fill, sale } = await openPaidPix()
   const watches = [dispatch(watchPixCharge(200)), dispatch(watchPixCharge(200))]
   await dispatch(backToPaymentMethods())
+  expect(sale()).toMatchObject({ paymentQrCodeId: null, paymentQrCodeContent: null })
   await fill({ paymentValue: 100, selectedPaymentMethodIndex: null })
   await Promise.all(watches)
   expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])

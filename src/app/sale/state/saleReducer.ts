@@ -36,6 +36,9 @@ const PRICE_CONSULT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
   is.STATUS_SEARCHING_PRODUCT_CONSULTING,
 ])
 
+/** A code that left the screen must not count as a payment in progress. */
+const NO_PIX_CODE = { paymentQrCodeContent: null, paymentQrCodeId: null, paymentQrCodeAddress: null }
+
 /** Merges a change into the sale and derives what follows from it. */
 export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, action: unknown): SceneSaleState {
   if (!isSaleAction(action)) return sale
@@ -48,6 +51,7 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
       next.lastSaleStatus = sale.saleStatus
     }
     if (isLeaving && !data.nextSaleStatus) next.nextSaleStatus = null
+    if (isLeaving && sale.saleStatus === is.STATUS_WAITING_QRCODE_PAYMENT) Object.assign(next, NO_PIX_CODE)
     if (!PRICE_CONSULT_STATUSES.has(data.saleStatus)) {
       next.priceConsultReleasedBy = null
       next.priceConsultUsed = false

@@ -9,6 +9,8 @@ import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } fr
 import type { IntPosRequest } from './intPosRequests'
 
 const POLL_MS = 500
+/** A program may pause in the middle of its reply for longer than one poll. */
+const QUIET_POLLS = 4
 
 /** One operation with a card program: its request, the reply, and the confirmation. The shell knows the folders. */
 export class IntPosExchange {
@@ -53,10 +55,11 @@ export class IntPosExchange {
 
   /** A reply may be read while it is being written: it counts with its last line, or once it has stopped growing. */
   async #waitForReply(): Promise<string> {
+    let quietPolls = 0
     for (let before: string | null = null; ; await sleep(POLL_MS)) {
       const text = await this.#read('reply')
-      const isWhole = text && (text.includes(LAST_FIELD) || (text === before && this.#mayEndWithoutLastLine(text)))
-      if (text && isWhole && this.#isOwn(text)) {
+      quietPolls = text === before ? quietPolls + 1 : 0
+      if (text && this.#isWhole(text, quietPolls) && this.#isOwn(text)) {
         await this.#log('reply', text)
         return text
       }
@@ -71,8 +74,10 @@ export class IntPosExchange {
   }
 
   /** Elgin always writes the last line; a text without a single field will never get one. */
-  #mayEndWithoutLastLine(text: string): boolean {
-    return this.client !== 'elgin' || !/\d{3}-\d{3}/.test(text)
+  #isWhole(text: string, quietPolls: number): boolean {
+    if (text.includes(LAST_FIELD)) return true
+    if (!/\d{3}-\d{3}/.test(text)) return quietPolls > 0
+    return this.client !== 'elgin' && quietPolls >= QUIET_POLLS
   }
 
   #read(file: 'status' | 'reply'): Promise<string | null> {

@@ -48,8 +48,8 @@ export async function createSiTefClient(
 
 /** One conversation with the card library, which lives in the shell. */
 export class SiTefClient {
-  /** Cards of the open sale that went back to the customer when this client cleared an abandoned routine away. */
-  undoneByDraining: SiTefCharge[] = []
+  /** Cards of the open sale that went back to the customer when this client cleared away what others had left. */
+  undoneByConfiguration: SiTefCharge[] = []
   #externalCancelRequested = false
 
   constructor(
@@ -58,7 +58,7 @@ export class SiTefClient {
     private readonly prompts = createScreenPrompts(dispatch),
   ) {}
 
-  /** Also settles what earlier operations left: a routine that was not run to its end, a confirmation that is due. */
+  /** Also settles what earlier operations left: a routine that was not run to its end, a confirmation or an undo. */
   async configure(): Promise<void> {
     await chamadaCanal('preparar').catch(error => {
       reportError('medium', 'tef', `Falha ao preparar a biblioteca do TEF: ${getErrorMessage(error)}`)
@@ -70,7 +70,9 @@ export class SiTefClient {
     }
     if (code !== 0) throw new TefError(getConfigurationMessage(code))
     wasConfigured = true
-    if (readSaleRecord()?.due) await this.finishSaleRecord(true)
+    const record = readSaleRecord()
+    if (record?.due) await this.finishSaleRecord(true)
+    else if (record?.abandoned) await this.#undoLeftRecord()
   }
 
   async configureOnce(): Promise<void> {
@@ -93,8 +95,13 @@ export class SiTefClient {
       if ((await takeStep('', '1')).retorno !== GOES_ON) break
     }
     if (readStandaloneRecord()) return this.finalizarOperacaoAvulsaPendente()
-    this.undoneByDraining = await this.finishSaleRecord(false)
-    await this.dispatch(tellUndoneCharges('ao encerrar uma operação interrompida', this.undoneByDraining))
+    await this.#undoLeftRecord()
+  }
+
+  async #undoLeftRecord(): Promise<void> {
+    const undone = await this.finishSaleRecord(false)
+    const wereInSale = await this.dispatch(tellUndoneCharges('ao encerrar uma operação interrompida', undone))
+    if (wereInSale) this.undoneByConfiguration = undone
   }
 
   /** Runs one function to its end. One that the library finishes at its start answers an empty result. */

@@ -41,13 +41,14 @@ export function discardSiTefRolledBackPayments(
   }
 }
 
-/** For cards that were undone although nobody asked for it: they leave the sale, and the operator hears of it. */
-export function tellUndoneCharges(when: string, undone: readonly SiTefCharge[]): AppThunk<Promise<void>> {
+/** Cards that were undone unasked leave the sale, and the operator hears of it; true when the sale had some. */
+export function tellUndoneCharges(when: string, undone: readonly SiTefCharge[]): AppThunk<Promise<boolean>> {
   return async dispatch => {
     for (const charge of undone) clearTefPendingOf(charge)
-    if (!(await dispatch(discardSiTefRolledBackPayments(when, undone)))) return
+    if (!(await dispatch(discardSiTefRolledBackPayments(when, undone)))) return false
     const text =
       '<b>Atenção:</b> os outros cartões já lançados nesta venda também foram desfeitos pelo TEF e precisam ser passados de novo.'
     dispatch(dialogShow({ title: 'Pagamento desfeito', text }))
+    return true
   }
 }

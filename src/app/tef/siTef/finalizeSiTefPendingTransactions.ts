@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import { discardSiTefRolledBackPayments } from './discardSiTefRolledBackPayments'
-import { createFiscalRecord, type FiscalRecord, readSaleRecord } from './fiscalRecords'
+import { createFiscalRecord, type FiscalRecord, markSaleRecordAbandoned, readSaleRecord } from './fiscalRecords'
 import { createSiTefClient } from './SiTefClient'
 import { SITEF_FUNCTION } from './SiTefConversation'
 import { isSiTefLockHeld, runWithSiTefLock } from './siTefLock'
@@ -19,9 +19,15 @@ export function finalizeSiTefPendingTransactions(
   return async dispatch => {
     // A held lock is a sale of this very run, back from the menu: its cards are not left over.
     if (!isDesktopShell() || isSiTefLockHeld()) return 0
-    running ??= runWithSiTefLock(() => dispatch(settle(shouldConfirm))).finally(() => {
-      running = null
-    })
+    running ??= runWithSiTefLock(() => dispatch(settle(shouldConfirm)))
+      .catch(async error => {
+        // The record may hold an approval that the power cut kept from the sale: no further card may confirm it.
+        await markSaleRecordAbandoned()
+        throw error
+      })
+      .finally(() => {
+        running = null
+      })
     return running
   }
 }

@@ -23,6 +23,8 @@ export interface SaleRecord extends FiscalRecord {
   charges: SiTefCharge[]
   /** Its sale is stored: the record is only ever confirmed, and no other sale joins it. */
   due?: boolean
+  /** Its undo was asked for and may have failed: it is undone after the next configuration, before another card joins. */
+  abandoned?: boolean
 }
 
 export const SALE_RECORD_KEY = 'sitef_dadosTransacao'
@@ -66,6 +68,11 @@ export async function openSaleRecord(): Promise<SaleRecord> {
 export async function markSaleRecordDue(): Promise<void> {
   const record = readSaleRecord()
   if (record) await storeRecord(SALE_RECORD_KEY, { ...record, due: true })
+}
+
+export async function markSaleRecordAbandoned(): Promise<void> {
+  const record = readSaleRecord()
+  if (record && !record.abandoned) await storeRecord(SALE_RECORD_KEY, { ...record, abandoned: true })
 }
 
 /** Whether an unfinished sale has a card that waits for its end. */

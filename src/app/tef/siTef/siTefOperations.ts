@@ -1,6 +1,7 @@
 /** What the sale asks of SiTef on the desktop. */
 
 import type { AppDispatch, AppState } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
@@ -17,6 +18,7 @@ import { tellUndoneCharges } from './discardSiTefRolledBackPayments'
 import {
   createFiscalRecord,
   hasOpenCharges,
+  markSaleRecordAbandoned,
   markSaleRecordDue,
   openSaleRecord,
   readSaleRecord,
@@ -26,7 +28,7 @@ import {
 } from './fiscalRecords'
 import { createSiTefClient, SiTefClient } from './SiTefClient'
 import { SITEF_FUNCTION, type SiTefOptions } from './SiTefConversation'
-import { runWithSiTefLock, runWithSiTefSaleLock } from './siTefLock'
+import { isSiTefLockHeld, runWithSiTefLock, runWithSiTefSaleLock } from './siTefLock'
 
 /** The charge stopped because other cards of the sale were undone; the operator has been told. */
 export const OTHER_CARDS_UNDONE = 'SITEF_OTHER_CARDS_UNDONE'
@@ -40,17 +42,13 @@ export function startSiTefTransaction(
   return runWithSiTefSaleLock(async () => {
     const [functionCode, options] = choosePaymentFunction(state, charge)
     const client = await createSiTefClient(state, dispatch)
-    if (client.undoneByDraining.length > 0) {
+    if (client.undoneByConfiguration.length > 0) {
       throw new TefError('Os outros cartões desta venda foram desfeitos pelo TEF.', OTHER_CARDS_UNDONE)
     }
     const record = await openSaleRecord()
     const result = await client
       .iniciaFuncaoSiTefInterativo(functionCode, charge.value, { ...options, transactionData: record })
-      .catch(async error => {
-        // Anything but the library's or the operator's own "no" may have left an approval that nobody heard of.
-        if (!(error instanceof TefError) || !hasOpenCharges()) await undoSaleRecord(client, dispatch)
-        throw error
-      })
+      .catch(error => cleanUpAfter(error, client, dispatch))
     if (result.card_nsu || charge.method.type === 'pix') {
       const charges = [...record.charges, { card_nsu: result.card_nsu || null, value: charge.value }]
       await storeRecord(SALE_RECORD_KEY, { ...record, charges })
@@ -74,9 +72,16 @@ function choosePaymentFunction(
   throw new TefError('Método de pagamento não suportado.')
 }
 
+/** Anything but the library's or the operator's own "no" may have left an approval that nobody heard of. */
+async function cleanUpAfter(error: unknown, client: SiTefClient, dispatch: AppDispatch): Promise<never> {
+  if (!(error instanceof TefError) || !hasOpenCharges()) await undoSaleRecord(client, dispatch)
+  throw error
+}
+
 /** What a failed function left under the sale's record must not be confirmed with the sale; the other cards go too. */
 async function undoSaleRecord(client: SiTefClient, dispatch: AppDispatch): Promise<void> {
   try {
+    await markSaleRecordAbandoned()
     await dispatch(tellUndoneCharges('após uma falha do TEF', await client.finishSaleRecord(false)))
   } catch (error) {
     reportCaughtError('high', 'tef', 'Transação do TEF que falhou não pôde ser desfeita', error)
@@ -91,7 +96,7 @@ export function cancelSiTefTransaction(
 ): Promise<TefReceipts> {
   return runWithSiTefSaleLock(async () => {
     const client = await createSiTefClient(state, dispatch)
-    if (client.undoneByDraining.some(({ card_nsu }) => card_nsu === payment.card_nsu)) return {}
+    if (client.undoneByConfiguration.some(({ card_nsu }) => card_nsu === payment.card_nsu)) return {}
     const result = await client
       .iniciaFuncaoSiTefInterativo(SITEF_FUNCTION.reversal, '', {
         transactionData: await openSaleRecord(),
@@ -100,10 +105,7 @@ export function cancelSiTefTransaction(
         data: onlyNumbers(payment.card_receipt_date),
         documento: payment.card_nsu ?? '',
       })
-      .catch(async error => {
-        if (!hasOpenCharges()) await undoSaleRecord(client, dispatch)
-        throw error
-      })
+      .catch(error => cleanUpAfter(error, client, dispatch))
     await markSaleRecordDue()
     await client.finishSaleRecord(true)
     return result
@@ -122,19 +124,27 @@ export async function finalizeSiTefTransaction(
     const record = readSaleRecord()
     if (!record) return []
     const client = new SiTefClient(state, dispatch)
-    await client.configureOnce()
-    await client.finishSaleRecord(confirm)
+    try {
+      await client.configureOnce()
+      await client.finishSaleRecord(confirm)
+    } catch (error) {
+      // Otherwise the next sale's card would join the record, and confirm these charges with its own.
+      if (!confirm) await markSaleRecordAbandoned()
+      throw error
+    }
     return record.due && !confirm ? [] : record.charges
   }, 'end')
 }
 
 /** Under a record of its own, so that its end confirms no card of an unfinished sale. */
 export function startSiTefAdministrativeMenu(state: AppState, dispatch: AppDispatch): Promise<TefReceipts> {
+  // Behind an approved card it waits for minutes, and the sale takes no keys: the screen must say why.
+  if (isSiTefLockHeld()) dispatch(setLoading(true, 'Aguardando o TEF, ocupado com o cartão desta venda...'))
   return runWithSiTefLock(async () => {
     const client = await createSiTefClient(state, dispatch)
     const transactionData = createFiscalRecord()
     const result = await client.iniciaFuncaoSiTefInterativo(SITEF_FUNCTION.menu, '', { transactionData })
     await client.finalizaFuncaoSiTefInterativo(true, transactionData)
     return result
-  })
+  }).finally(() => dispatch(setLoading(false)))
 }
