@@ -41,6 +41,7 @@ export default defineConfig({
         test: {
           name: 'window',
           include: ['test/**/*.test.ts'],
+          exclude: process.env.SKIPPED_JOURNEYS?.split(',').filter(Boolean) ?? [],
           testTimeout: 180_000,
           expect: { poll: { timeout: 20_000 } },
           // Each one has a browser, a shell and a Portal of its own.

@@ -1,5 +1,6 @@
 import { BENCH_PARTS } from '../bench/parts'
 import type { Figure } from '../bench/statistics'
+import { findCompiler, NO_COMPILER } from './findCompiler'
 import { requireBrowser } from './requireBrowser'
 
 /** Words after `npm run bench --` choose the parts; without any, all run. */
@@ -11,6 +12,7 @@ if (unknown.length > 0) {
 }
 
 requireBrowser()
+if (!findCompiler()) console.warn(NO_COMPILER)
 const missed: Figure[] = []
 const parts = Object.entries(BENCH_PARTS).filter(([name]) => chosen.length === 0 || chosen.includes(name))
 for (const [index, [name, measure]] of parts.entries()) {

@@ -1,6 +1,7 @@
 import { parseArgs } from 'node:util'
 import { playMonkey } from '../bench/monkey/playMonkey'
 import * as is from '../src/app/type/sale'
+import { findCompiler, NO_COMPILER } from './findCompiler'
 import { requireBrowser } from './requireBrowser'
 
 const { values } = parseArgs({
@@ -20,6 +21,7 @@ if (!models.includes(model) || !Number.isInteger(seed) || !(seconds > 0)) {
 }
 
 requireBrowser()
+if (!findCompiler()) console.warn(NO_COMPILER)
 console.log(`Modelo ${model}, semente ${seed}, ${seconds} s.`)
 const { faults, trail, documents } = await playMonkey({ saleModel: `SALEMODEL_${model.toUpperCase()}`, seed, seconds })
 if (values.trail) console.log(trail.join('\n'))

@@ -3,9 +3,8 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { canBuildCardLibrary } from '../standins/card/installLibrary'
 import { buildTerminal } from './buildTerminal'
-import { installSystemPackages } from './installSystemPackages'
+import { findJourneysToSkip } from './findJourneysToSkip'
 import { requireBrowser } from './requireBrowser'
 
 type FileReport = { name: string; status: string; assertionResults: { status: string }[] }
@@ -23,8 +22,6 @@ const CHECKS = [
   ['biome', 'check', '.'],
 ]
 requireBrowser()
-// The journeys that pay by card compile their card library.
-if (!canBuildCardLibrary()) installSystemPackages('gcc', 'libc6-dev')
 const failedChecks = chosen.length > 0 ? [] : CHECKS.filter(check => !run(check))
 const build = await buildTerminal()
 const runs = [runTests('parts', chosen), runJourneys()]
@@ -47,6 +44,7 @@ function runJourneys(): TestRun {
     console.warn('The journeys were skipped: their scale and their power cuts need Linux.')
     return { files: [], hasBrokenOff: false }
   }
+  environment.SKIPPED_JOURNEYS = findJourneysToSkip().join(',')
   const first = runTests('window', chosen)
   const names = first.files.filter(hasFailed).map(({ name }) => path.relative(project, name))
   if (names.length === 0) return first

@@ -41,14 +41,12 @@ async function cancelSaleFromPayment(): Promise<void> {
 beforeAll(async () => {
   const may = { can_cancel_item: 1, can_cancel_unfinished_document: 1, can_apply_discount_item: 1 }
   terminal = await openTerminal({
-    card: true,
+    // Charges and reverses each card by itself.
+    card: 'elgin',
     records: {
       user: [{ reference: 'ana', ...may, can_consult_price: 0 }],
-      paymentmethod: [{ reference: 'credito', tefmodel: 'elgin' }],
     },
     settings: {
-      // Charges and reverses each card by itself.
-      tef: { model: 'elgin' },
       general: {
         showIncraseDecraseButtons: true,
         requireCancelReasonItem: true,

@@ -73,6 +73,17 @@ test('a Pix is given up, a library crashes, a code is asked for: the card that e
   expect(terminal.card.ledger().map(({ state }) => state)).toEqual(['undone', 'confirmed'])
 })
 
+test('while a call of the library blocks, the shell still writes to the disk', async () => {
+  await goToPayment()
+  terminal.card.play({ blockMs: 5000 })
+  const charges = terminal.card.ledger().length
+  await pay('DÉBITO')
+  await terminal.see(/Aproxime, insira/i)
+  await terminal.evaluate(() => globalThis.shell?.request('flush_storage_data', undefined))
+  expect(terminal.card.ledger()).toHaveLength(charges)
+  await terminal.reachLines(0)
+})
+
 test('a power cut undoes the card of an unfinished sale, which goes on without it', async () => {
   await goToPayment()
   await pay('DÉBITO', '500')

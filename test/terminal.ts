@@ -37,8 +37,11 @@ export type TerminalOptions = {
   records?: Record<string, Record<string, unknown>[]>
   /** Adds so many products to the catalogue. */
   products?: number
-  /** Cards are charged on `terminal.card`; otherwise the operator charges them on a machine of its own. */
-  card?: boolean
+  /**
+   * Cards are charged on `terminal.card`; otherwise the operator charges them on a machine of its own. true is SiTef,
+   * whose library takes a C compiler; a card program takes none.
+   */
+  card?: boolean | 'elgin' | 'paygo' | 'scope'
   /** "win32" runs the branches of Windows. */
   platform?: string
   /** Another terminal's: two checkouts of one store. */
@@ -54,15 +57,15 @@ export type TerminalOptions = {
 export async function openTerminal(options: TerminalOptions = {}): Promise<Terminal> {
   const build = await buildTerminal()
   const partners = { printer: await startPrinter(), card: createCardTerminal(), scale: startScale() }
-  const settings = options.card ? { tef: partners.card.settings() } : undefined
+  const settings = options.card
+    ? { tef: partners.card.settings(options.card === true ? 'sitef' : options.card) }
+    : undefined
   const portal = options.portal ?? (await startPortal({ moreProducts: options.products, settings }))
   const terminal = new Terminal(options, portal, partners, build)
   try {
     if (isUsualRegistration(options)) await copyRegistration(terminal, build, register)
-    if (options.card) {
-      terminal.card.installPrograms(terminal.dataFolder)
-      await terminal.card.installLibrary(terminal.dataFolder)
-    }
+    if (options.card) terminal.card.installPrograms(terminal.dataFolder)
+    if (options.card === true) await terminal.card.installLibrary(terminal.dataFolder)
     if (!options.portal) await terminal.prepareStore()
     await terminal.start()
     return terminal

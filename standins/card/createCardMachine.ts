@@ -17,7 +17,7 @@ export type CardBehaviour = {
   message?: string
   /** Refuses with this code: the library's return, or the status of a reply file. -6 is a customer who cancels. */
   code?: number
-  /** Changes fields of an approved charge, as `card_institution_name`, or `card_nsu` to none. */
+  /** Changes fields of an approved charge, as `card_institution_name`, or `card_nsu` to none; `short_print` adds a short receipt. */
   result?: Record<string, unknown>
   /** The customer takes so long. */
   delayMs?: number
@@ -25,7 +25,9 @@ export type CardBehaviour = {
   lose?: boolean
   /** Library only: it asks this first, with the field type 500 of a password. */
   prompt?: string
-  /** Card programs only: the request lies in its folder for so long. */
+  /** Library only: one call does not return for so long. */
+  blockMs?: number
+  /** Card programs only: the program begins so long after the first request, and takes the one that lies there then. */
   startMs?: number
   /** Card programs only: the confirmation is carried out, but never acknowledged. */
   silentConfirmation?: boolean

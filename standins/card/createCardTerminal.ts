@@ -45,7 +45,7 @@ export function createCardTerminal({ delayMs = 0 } = {}) {
       return card?.card_nsu ?? ''
     },
     /** Where the customer types his CPF, or the PIN of his account. */
-    pinPad: { asked: pinPad.asked, type: pinPad.type },
+    pinPad: { asked: pinPad.asked, type: pinPad.type, plug: pinPad.plug },
 
     /** Starts the card programs on the drive of the shell that has this data folder. */
     installPrograms(dataFolder: string) {

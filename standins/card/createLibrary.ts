@@ -37,8 +37,9 @@ export function createLibrary(machine: CardMachine, pinPad: ReturnType<typeof cr
       routine = null
       return reply(value)
     }
-    if (value[0] === 23) await sleep(WAIT_MS)
-    return reply(GOES_ON, ...value)
+    const [command, fieldType, text, blockMs = WAIT_MS] = value
+    if (command === 23) await sleep(blockMs)
+    return reply(GOES_ON, command, fieldType, text)
   }
 
   /** The function's name, then its arguments. A return of `CRASH` ends the process. */
@@ -60,6 +61,8 @@ export function createLibrary(machine: CardMachine, pinPad: ReturnType<typeof cr
       case 'Finaliza':
         if (isConfigured) machine.finalize(second, first === '1')
         return reply(0)
+      case 'KeepAlive':
+        return reply(Number(pinPad.isPlugged()))
       default:
         return reply(1)
     }

@@ -6,7 +6,13 @@ type Question = { field: PinPadField; answer: (digits: string) => void }
 /** The machine's keys and display: one question at a time, which the terminal may take back. */
 export function createPinPad() {
   let question: Question | null = null
+  let isPlugged = true
   return {
+    isPlugged: () => isPlugged,
+    /** false pulls its cable. */
+    plug(isIn: boolean) {
+      isPlugged = isIn
+    },
     /** Answers how to take the question back. */
     ask(field: PinPadField, answer: Question['answer']): () => void {
       const asked = { field, answer }

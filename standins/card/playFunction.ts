@@ -3,7 +3,7 @@
 import type { CardBehaviour, CardMachine } from './createCardMachine'
 import type { createPinPad } from './createPinPad'
 
-type Line = [command: number, fieldType: number, text: string]
+type Line = [command: number, fieldType: number, text: string, blockMs?: number]
 /** Yields lines, is given the terminal's answers, and returns the function's code. */
 export type Routine = Generator<Line, number, string>
 type Start = { code: number; amount: string; coupon: string }
@@ -41,6 +41,7 @@ function* playCharge(machine: CardMachine, { code, amount, coupon }: Start): Rou
   }
   if (behaviour.prompt) yield [30, 500, behaviour.prompt]
   yield [3, -1, code === 122 ? 'Aguardando o pagamento do Pix' : 'Aproxime, insira ou passe o cartão']
+  if (behaviour.blockMs) yield [23, -1, '', behaviour.blockMs]
   const paidAt = Date.now() + (behaviour.delayMs ?? 0)
   do yield WAIT
   while (Date.now() < paidAt)

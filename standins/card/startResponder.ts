@@ -1,15 +1,6 @@
 /** The three card programs: each watches its `Req` folder and answers in `Resp`. */
 
-import {
-  appendFileSync,
-  existsSync,
-  mkdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs'
+import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type CardBehaviour, type CardMachine, isRefusal } from './createCardMachine'
@@ -20,7 +11,7 @@ const PROGRAMS = [
   { model: 'paygo', folder: 'PAYGO', message: 'intpos.001', status: 'intpos.sts' },
 ]
 const WATCH_MS = 50
-const HALVES_APART_MS = 300
+const HALVES_APART_MS = 700
 const KINDS: Record<string, CardBehaviour['operation']> = { CRT: 'charge', PIX: 'charge', CNC: 'reverse', ADM: 'menu' }
 const TYPES: Record<string, string> = {
   1: 'credit-card',
@@ -37,6 +28,7 @@ type Fields = Record<string, unknown>
 export function startResponder(drive: string, machine: CardMachine) {
   let isStopped = false
   let isBusy = false
+  let startsAt: number | undefined
   let last: CardBehaviour = {}
 
   async function answer({ model, folder, message, status }: (typeof PROGRAMS)[number]): Promise<void> {
@@ -46,7 +38,11 @@ export function startResponder(drive: string, machine: CardMachine) {
     const request: Record<string, string> = Object.fromEntries(text.split('\r\n').map(line => line.split(' = ')))
     const kind = KINDS[request['000-000'] ?? '']
     const { startMs } = machine.peek(kind)
-    if (startMs && Date.now() - statSync(file).mtimeMs < startMs) return
+    if (startMs) {
+      startsAt ??= Date.now() + startMs
+      if (Date.now() < startsAt) return
+    }
+    startsAt = undefined
     rmSync(file)
     machine.calls.push(text)
 
@@ -116,6 +112,7 @@ function perform(
     '027-000': card.control_code,
     '030-000': 'Transação aprovada',
     '040-000': card.card_brand,
+    ...(card.short_print ? toLines('711', String(card.short_print)) : {}),
     ...toLines('713', String(card.customer_print)),
     ...toLines('715', String(card.store_print)),
     '740-000': card.card_number,

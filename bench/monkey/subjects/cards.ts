@@ -1,7 +1,9 @@
-import type { CardOperation } from '../../../standins/card'
+import type { CardBehaviour, CardOperation } from '../../../standins/card'
 import { move, touch } from '../moves'
 import { readBooks, sumCents } from '../readBooks'
 import type { CreateSubject } from '../Subject'
+
+const LIBRARY_MISCHIEF: CardBehaviour[] = [{ lose: true }, { blockMs: 1000 }, { prompt: 'Código de segurança' }]
 
 /** What the card machine charged is what the active documents hold, unless the operator was told to settle it by hand. */
 export const cards: CreateSubject = dice => {
@@ -16,7 +18,11 @@ export const cards: CreateSubject = dice => {
     },
     answers: { STATUS_WAITING_PAYMENT_METHOD: view => [[4, touch(view, dice.pick([/^crédito/i, /^débito/i]))]] },
     mischief: () => {
-      const behaviour = dice.pick([{ message: 'SALDO INSUFICIENTE' }, { delayMs: dice.between(200, 1500) }])
+      const behaviour = dice.pick<CardBehaviour>([
+        { message: 'SALDO INSUFICIENTE' },
+        { delayMs: dice.between(200, 1500) },
+        ...(model === 'sitef' ? LIBRARY_MISCHIEF : [{ inHalves: true }]),
+      ])
       return [[2, move(`cartão: ${JSON.stringify(behaviour)}`, ({ card }) => card.next(behaviour))]]
     },
     watch: ({ text, isBusy }) => {
