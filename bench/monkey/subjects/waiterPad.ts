@@ -55,7 +55,7 @@ export const waiterPad: CreateSubject = (dice, saleModel) => {
 async function findPadFaults({ terminal }: Monkey): Promise<string[]> {
   const inserts = await terminal.portal.calls('/presale/product/insert')
   const updates = await terminal.portal.calls('/presale/update')
-  const sentTwice = findTwice(inserts.map(({ fields }) => JSON.parse(String(fields.productdata)).internal_uuid))
+  const sentTwice = findTwice(inserts.map(({ fields }) => Object(fields.productdata).internal_uuid))
   const wholeSaves = updates.filter(({ fields }) => 'products' in Object(fields.data))
   return [
     ...sentTwice.map(line => `O item ${line} foi enviado duas vezes.`),

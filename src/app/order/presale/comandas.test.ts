@@ -233,6 +233,17 @@ test('on the pad a place typed later empties nothing, and a lost answer adds one
   expect(sale().productList.map(line => line.quantity)).toEqual([2, 1, 2])
 })
 
+test('on the pad two sandwiches add up only when their complements are the same', async () => {
+  const general = { ...COLLECTOR.settings.general, accumulateProductQuantity: true }
+  const { dispatch, productsOnPortal } = await openRestaurant({ settings: { general } })
+  await dispatch(startPreSaleItemEntry(TWELVE))
+  for (const name of ['Ao ponto', 'Bem passado', 'Ao ponto']) {
+    const complements = { Ponto: { [name]: { quantity: 1, price: 0 } } }
+    await dispatch(insertPreSaleProduct(makeLine({ idproduct: 'x', complements })))
+  }
+  expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '2 x', '1 x'])
+})
+
 const PROMPTS: [string, SettingsPatch['presale'], is.SaleStatus][] = [
   ['the password before all', { requireSellerPassword: true, activePlaceControl: true }, is.STATUS_WAITING_USER_SELLER],
   ['a missing seller', { askUserSeller: true }, is.STATUS_WAITING_USER_SELLER],
