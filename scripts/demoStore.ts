@@ -4,63 +4,95 @@ import { createCardTerminal } from '../standins/card/createCardTerminal'
 import { startFeed } from '../standins/feed/startFeed'
 import { DEMO_REGISTRATION, startPortal } from '../standins/portal'
 import { getPortalOptions } from '../standins/portal/getPortalOptions'
+import { DEMO_IFOOD_CODE } from '../standins/portal/outside/ifood'
 import { DEMO_PIX_TOKEN } from '../standins/portal/outside/pixProvider'
+import { mergeSections } from '../standins/portal/storeSettings'
 import { startPrinter } from '../standins/printer'
-import { startScale } from '../standins/scale'
+import { type Scale, startScale } from '../standins/scale'
+import { DEMO_COMMANDS, listenToConsole } from './demoCommands'
+import { DEMO_SHOPS } from './demoShops'
 
 const PORTAL_PORT = 4100
-const GRAMS_ON_SCALE = 350
+const DEMO_FOLDER = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'demo')
 
-export type DemoStore = {
-  /** Leads the shell to this store. */
-  shellOptions: string[]
-  close: () => Promise<unknown>
-}
+export type DemoStore = Awaited<ReturnType<typeof openDemoStore>>
 
-/** A small shop with its back office, printer, scale and card machine; it remembers its terminal from start to start. */
-export async function openDemoStore(): Promise<DemoStore> {
-  const folder = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'demo')
+/** A shop with its back office, printers, scales and card machine; it remembers its terminal from start to start. */
+export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER, name)) {
+  const shop = DEMO_SHOPS[name]
   mkdirSync(folder, { recursive: true })
-  const printer = await startPrinter({ onJob: ({ lines }) => console.log(`\n${lines.join('\n')}\n`) })
-  const kitchen = await startPrinter({ onJob: ({ lines }) => console.log(`\n${lines.join('\n')}\n`) })
+  const printer = await startConsolePrinter('Impressora do caixa')
+  const kitchen = await startConsolePrinter('Impressora da cozinha')
   const card = createCardTerminal({ delayMs: 1500 })
   card.installPrograms(folder)
-  const mercadopago = { active: true, accessToken: DEMO_PIX_TOKEN }
-  // Only Linux gives the scale a pseudo serial port; elsewhere the weight is typed.
-  const scale = process.platform === 'linux' ? startScale() : null
-  scale?.put(GRAMS_ON_SCALE)
-  const balance = scale ? { active: true, port: scale.path } : { active: false }
+  const scale = startDemoScale()
+  scale?.put(shop.grams ?? 0)
+  const bags = shop.settings.securityBalance ? startDemoScale() : null
   const feed = await startFeed()
-  const feedKey = path.join(folder, 'feed.pem')
-  writeFileSync(feedKey, feed.publicKey)
-  const start = (port?: number) =>
-    startPortal({
-      port,
-      file: path.join(folder, 'portal.json'),
-      settings: { printer: printer.settings(), tef: card.settings('paygo'), mercadopago, balance },
-    })
+
+  const settings = mergeSections(shop.settings, {
+    printer: printer.settings(),
+    tef: card.settings('paygo'),
+    mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN },
+    balance: getScaleSettings(scale),
+    securityBalance: getScaleSettings(bags),
+  })
+  const start = (port?: number) => startPortal({ port, file: path.join(folder, 'portal.json'), settings })
   const portal = await start(PORTAL_PORT).catch(() => start())
   await portal.records('productionplace', [{ reference: 'cozinha', address: kitchen.address }])
-  const diagnosticKey = path.join(folder, 'diagnostic.pem')
-  writeFileSync(diagnosticKey, portal.diagnosticKey)
+  const takesOrders = shop.commands.includes('pedido')
+  await portal.records('paymentmethod', [
+    { reference: 'pix', mercadopago: 1 },
+    ...['ifood', 'food99'].map(reference => ({ reference, active: takesOrders ? 1 : 0 })),
+  ])
+  const { authorizationCode: idifoodcode, authorizationCodeVerifier: verifier } = DEMO_IFOOD_CODE
+  await portal.records('ifoodcode', [{ idifoodcode, verifier }])
 
-  console.log(`
-Loja de demonstração: ${portal.url}
-  Cadastro do terminal   CNPJ ${DEMO_REGISTRATION.cnpj}   token ${DEMO_REGISTRATION.token}
-  Operadora              usuário ana   senha 1234
-  Supervisora            usuário sup   senha 9999
-  Produtos para testar   toque numa categoria, ou passe o código 7891000000106
-  Balança                ${scale ? `tem ${GRAMS_ON_SCALE} g no prato` : 'digite o peso'}: QUEIJO PRATO, código 45
-`)
+  const writeKey = (file: string, key: string) => {
+    writeFileSync(path.join(folder, file), key)
+    return path.join(folder, file)
+  }
   return {
+    shop,
+    partners: { portal, printer, card, scale, bags },
+    /** Leads the shell to this store. */
     shellOptions: [
       ...getPortalOptions(portal.url),
       `--data=${folder}`,
       `--feed=${feed.url}`,
-      `--feed-key=${feedKey}`,
-      `--diagnostic-key=${diagnosticKey}`,
+      `--feed-key=${writeKey('feed.pem', feed.publicKey)}`,
+      `--diagnostic-key=${writeKey('diagnostic.pem', portal.diagnosticKey)}`,
     ],
-    close: () =>
-      Promise.all([portal.close(), printer.close(), kitchen.close(), card.close(), feed.close(), scale?.close()]),
+    close: () => Promise.all([portal, printer, kitchen, card, feed, scale, bags].map(partner => partner?.close())),
   }
+}
+
+/** Tells the visitor how to get in and what to try, and lets him play the other side from the console. */
+export function introduceDemoStore({ shop, partners }: DemoStore): void {
+  const commands = shop.commands.map(name => DEMO_COMMANDS[name])
+  const lines = [
+    `Loja de demonstração: ${partners.portal.url}`,
+    `  Cadastro do terminal   CNPJ ${DEMO_REGISTRATION.cnpj}   token ${DEMO_REGISTRATION.token}   número 1`,
+    '  Operadora              usuário ana   senha 1234',
+    '  Supervisora            usuário sup   senha 9999',
+    'Experimente:',
+    ...shop.hints.map(hint => `  ${hint}`),
+    ...(commands.length > 0 ? ['Digite neste console:'] : []),
+    ...commands.map(({ example, does }) => `  ${example.padEnd(23)}${does}`),
+  ]
+  console.log(`\n${lines.join('\n')}\n`)
+  listenToConsole(shop.commands, partners)
+}
+
+function startConsolePrinter(title: string) {
+  return startPrinter({ onJob: ({ lines }) => console.log(`\n── ${title} ──\n${lines.join('\n')}\n`) })
+}
+
+/** Only Linux gives a scale its pseudo serial port; elsewhere the weight is typed. */
+function startDemoScale(): Scale | null {
+  return process.platform === 'linux' ? startScale() : null
+}
+
+function getScaleSettings(scale: Scale | null) {
+  return scale ? { active: true, port: scale.path } : { active: false }
 }

@@ -2,7 +2,7 @@ import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { createServer } from 'vite'
 import { buildTerminal } from './buildTerminal'
-import { openDemoStore } from './demoStore'
+import { introduceDemoStore, openDemoStore } from './demoStore'
 import { requireBrowser } from './requireBrowser'
 import { runShell } from './runShell'
 
@@ -11,7 +11,8 @@ const HOST = '127.0.0.1'
 
 requireBrowser()
 const build = await buildTerminal()
-const store = await openDemoStore()
+const store = await openDemoStore('market')
+introduceDemoStore(store)
 // The page has the terminal's own address; only the news of a saved file come straight from here.
 const pages = await createServer({
   configFile: path.join(project, 'vite.config.ts'),

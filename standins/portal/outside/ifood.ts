@@ -12,6 +12,8 @@ import type { Row } from '../tables'
 import type { OutsideCall } from './services'
 
 export const DEMO_IFOOD_CLIENT = { clientId: 'quenvar-demo', clientSecret: 'segredo-ifood-demo' }
+/** An authorization that the demo restaurant's owner has already given. */
+export const DEMO_IFOOD_CODE = { authorizationCode: 'DEMO-0001', authorizationCodeVerifier: 'verificador-demo' }
 
 const ok = (body: Row | Row[] | string) => new Answer(200, {}, body)
 const refuse = (status: number, code: string, message = code) => new Answer(status, {}, { error: { code, message } })

@@ -1,0 +1,93 @@
+import { DEMO_IFOOD_CODE } from '../standins/portal/outside/ifood'
+import type { DemoCommandName } from './demoCommands'
+
+export type DemoShop = {
+  /** What its back office sets, section by section. */
+  settings: Record<string, Record<string, unknown>>
+  /** What a visitor may try. */
+  hints: string[]
+  /** What he may type into the console to play the other side. */
+  commands: DemoCommandName[]
+  /** What lies on the scale at the start. */
+  grams?: number
+}
+
+const COMANDAS = { active: true, activeRemotePrinter: true }
+
+/** The shops of `npm start -- --shop <name>`. */
+export const DEMO_SHOPS: Record<string, DemoShop> = {
+  market: {
+    settings: {},
+    hints: [
+      'Toque numa categoria, ou digite o código 7891000000106 e Enter.',
+      'O código 45 pesa o QUEIJO PRATO que está na balança.',
+      'Cartões são aprovados sozinhos; o cupom sai neste console.',
+    ],
+    commands: ['peso', 'pix'],
+    grams: 350,
+  },
+  restaurant: {
+    settings: {
+      presale: COMANDAS,
+      ifood: { active: true, ...DEMO_IFOOD_CODE },
+      food99: { active: true },
+    },
+    hints: [
+      'As comandas 7, 12 e 15 estão abertas; o que se lança nelas sai na cozinha, neste console.',
+      'Em Lanches há pizzas de vários sabores e açaí com adicionais.',
+      'Os pedidos de entrega chegam em até um minuto; o menu inicial leva ao iFood e à 99Food.',
+    ],
+    commands: ['pedido', 'pix'],
+  },
+  waiter: {
+    settings: { general: { saleModel: 'SALEMODEL_PRESALECOLLECTOR' }, presale: COMANDAS },
+    hints: [
+      'Toque numa comanda aberta, ou abra outra pelo número, e lance produtos.',
+      'Ao salvar, o pedido sai na cozinha, neste console.',
+    ],
+    commands: [],
+  },
+  table: {
+    settings: {
+      general: { saleModel: 'SALEMODEL_CATALOG' },
+      presale: { ...COMANDAS, term: 'mesa', fixedPresaleIdentificator: '40' },
+    },
+    hints: [
+      'Este é o cardápio da mesa 40: toque nos pratos, depois em "Meu pedido".',
+      'Um toque longo no logotipo abre o menu dos funcionários.',
+    ],
+    commands: [],
+  },
+  'self-checkout': {
+    settings: {
+      general: { saleModel: 'SALEMODEL_SELFCHECKOUT', showProductsCategorized: true },
+      securityBalance: { active: true },
+    },
+    hints: [
+      'Toque na tela, escolha produtos e pague com cartão ou Pix.',
+      'Ponha peso na sacola sem passar produto: o caixa para e chama a supervisora.',
+    ],
+    commands: ['sacola', 'peso', 'pix'],
+  },
+  buffet: {
+    settings: {
+      general: { saleModel: 'SALEMODEL_SELFSERVICESCALE' },
+      balance: {
+        selfServiceProductCode: '800',
+        selfServiceTareGrams: 300,
+        // The ticket's barcode carries the amount, not the weight.
+        codeQuantityStart: null,
+        codeQuantityLength: null,
+        codeTotalStart: 8,
+        codeTotalLength: 5,
+      },
+    },
+    hints: ['O prato vazio pesa 300 g: "peso 812" serve um almoço, "peso 0" o retira. O ticket sai neste console.'],
+    commands: ['peso'],
+  },
+  'price-checker': {
+    settings: { general: { saleModel: 'SALEMODEL_PRICECHECKER' } },
+    hints: ['Digite o código 7896000110015 e Enter, ou uma parte do nome de um produto.'],
+    commands: [],
+  },
+}
