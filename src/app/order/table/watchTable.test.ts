@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { PRESALE_REFRESH_MS } from '@/order/portal/listPreSales'
 import { makeLine } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { SALEMODEL_CATALOG } from '@/type/sale'
@@ -97,6 +98,17 @@ test('a Portal that is away at the start is tried again, with one dialog in all'
   await portal.script({ path: '/presale/insert', times: 3, status: 503 })
   await sitDown()
   expect(getState().HelperDialog.dialogs).toHaveLength(1)
+})
+
+test('a sale that begins while the table is being opened gets it at once, without a dialog', async () => {
+  const tablet = await openTablet()
+  const { portal, dispatch, getState, sale } = tablet
+  await portal.script({ path: '/presale/insert', delayMs: 300 })
+  onTestFinished(watchTable(tablet))
+  await Promise.resolve()
+  await dispatch(resetSaleState())
+  await expect.poll(() => sale().selectedPreSale?.identificator, { timeout: 15_000 }).toBe('40')
+  expect(getState().HelperDialog.dialogs).toEqual([])
 })
 
 test('a new number leaves the order with the old table', async () => {

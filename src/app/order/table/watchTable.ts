@@ -15,38 +15,50 @@ import { readTable, type TableReading, takeTableReading } from './readTable'
 import { saveTable } from './saveTable'
 import { getFixedTable, getUnsentLines, isAtFixedTable } from './tableState'
 
+type SaleStore = Pick<AppStore, 'dispatch' | 'getState' | 'subscribe'>
+
 /**
  * Keeps the sale at the table that the settings name: opens its presale, and follows what waiters and cashier do to it.
- * Meant for one sale and one number; answers how to stop.
+ * A new sale or number is looked after at once, but only one look is under way at a time. Answers how to stop.
  */
-export function watchTable({ dispatch, getState }: Pick<AppStore, 'dispatch' | 'getState'>): () => void {
-  const watch = { isStopped: false, isLooking: false, isFailureShown: false }
+export function watchTable({ dispatch, getState, subscribe }: SaleStore): () => void {
+  const getSeating = () => `${getState().SceneSale.verantisSessionKey} ${getFixedTable(getState())}`
+  const watch = { seating: getSeating(), isStopped: false, isLooking: false, isFailureShown: false }
 
   const look = async () => {
-    const { selectedPreSale: known, verantisSessionKey: saleKey } = getState().SceneSale
+    const known = getState().SceneSale.selectedPreSale
     if (watch.isStopped || watch.isLooking || isEnteringItem(getState) || !(known || getFixedTable(getState()))) return
+    const { seating } = watch
+    // A save that came in between knows better than this reading.
+    const isStale = () => watch.isStopped || watch.seating !== seating || getState().SceneSale.selectedPreSale !== known
     watch.isLooking = true
     try {
       if (known && !isAtFixedTable(getState())) return await dispatch(leaveTable())
       const reading = known ? await readTable(known) : await dispatch(openTable())
-      const { SceneSale: sale } = getState()
-      // A save that came in between knows better than this reading.
-      const isStale = watch.isStopped || sale.verantisSessionKey !== saleKey || sale.selectedPreSale !== known
-      if (!isStale && !isEnteringItem(getState)) await dispatch(takeTableReading(reading))
+      watch.isFailureShown = false
+      if (!isStale() && !isEnteringItem(getState)) await dispatch(takeTableReading(reading))
     } catch (error) {
-      if (known || watch.isFailureShown || watch.isStopped) return logFailure('Falha ao ler a mesa:', error)
+      if (known || watch.isFailureShown || isStale()) return logFailure('Falha ao ler a mesa:', error)
       watch.isFailureShown = true
       dispatch(showPreSaleFailure('Erro ao criar pré-venda', error))
     } finally {
       watch.isLooking = false
+      if (watch.seating !== seating) lookSoon()
     }
   }
-
   // The command that began this sale, or the arrival that restored it, ends first.
-  void Promise.resolve(getSaleCommandsEnd(getState)).then(look)
+  const lookSoon = () => void Promise.resolve(getSaleCommandsEnd(getState)).then(look)
+
+  const unsubscribe = subscribe(() => {
+    if (watch.seating === getSeating()) return
+    watch.seating = getSeating()
+    lookSoon()
+  })
   const timer = setInterval(look, PRESALE_REFRESH_MS)
+  lookSoon()
   return () => {
     watch.isStopped = true
+    unsubscribe()
     clearInterval(timer)
   }
 }

@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { useStore } from 'react-redux'
-import { type AppStore, type AppThunk, useAppState } from '@/core/store'
-import { getFixedTable } from '@/order/table/tableState'
+import type { AppStore, AppThunk } from '@/core/store'
 import { watchTable } from '@/order/table/watchTable'
 import { showStatusConfirmation, showStatusPrompt } from '@/sale/input/statusPrompts'
 import { refuseEntry } from '@/sale/item/refuseEntry'
@@ -29,12 +28,9 @@ export function CatalogScreen() {
 
 function CatalogWatch() {
   const store = useStore() as AppStore
-  const table = useAppState(getFixedTable)
-  const saleKey = useAppState(state => state.SceneSale.verantisSessionKey)
   useCatalogTheme()
   useStatusReaction(askGuests)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new sale or number is looked after at once
-  useEffect(() => watchTable(store), [store, table, saleKey])
+  useEffect(() => watchTable(store), [store])
   useErrorNotices()
   return null
 }
