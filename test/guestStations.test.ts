@@ -57,7 +57,6 @@ test('a plate gets one ticket, which a cashier sells', async () => {
   const balance = { codeQuantityStart: null, codeQuantityLength: null, codeTotalStart: 8, codeTotalLength: 5 }
   await changeSettings(terminal, { balance })
   terminal.scale.put(349)
-  await terminal.click('Tentar novamente')
   await terminal.see(/coloque o prato na balança\s+preço do kg: R\$ 59,90/i)
   terminal.scale.put(812)
   await terminal.see(/retire seu ticket\s+R\$ 30,67\s+Peso líquido: 0,512 kg/i)

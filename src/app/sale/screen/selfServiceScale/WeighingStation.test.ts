@@ -20,7 +20,6 @@ test('the ticket has the price of its moment, and outlasts a printer that fails'
     },
     records: {
       product: [{ idproduct: 'meal', name: 'Refeição', unit: 'KG', weight_balance: 1, price: 50 }],
-      productcode: [{ idproductcode: '1', idproduct: 'meal', codetype: 'plu', code: '800' }],
     },
   })
   let shown = IDLE_STATION
@@ -34,6 +33,10 @@ test('the ticket has the price of its moment, and outlasts a printer that fails'
     await printer.close()
   })
   await station.start()
+  // On the first start the catalogue is still arriving.
+  expect(shown.setupError).toContain('800 não encontrado')
+  await db.productcode.add({ idproductcode: '1', idproduct: 'meal', codetype: 'plu', code: '800' })
+  await expect.poll(() => shown.setupError, PATIENCE).toBeNull()
   await db.product.update('meal', { offer_price: 40 })
   scale.put(500)
   await expect.poll(() => shown.weighing.phase, PATIENCE).toBe('error')
