@@ -31,6 +31,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
       presale: COMANDAS,
       ifood: { active: true, ...DEMO_IFOOD_CODE },
       food99: { active: true },
+      pizza: { enabled: true },
     },
     hints: [
       'As comandas 7, 12 e 15 estão abertas; o que se lança nelas sai na cozinha, neste console.',
