@@ -22,6 +22,10 @@ export interface BillPayment {
   tef: TefCardResult | null
   /** What is known of it at the Portal. */
   outcome: 'unsettled' | 'unknown' | 'settled'
+  /** The debt changed by another amount after the answer was lost: only the statement tells whether this is in it. */
+  hasDebtMoved?: boolean
+  /** Taken up again later, when somebody else may stand at the counter. */
+  isResumed?: boolean
 }
 
 const KEY = 'openBillPayment'

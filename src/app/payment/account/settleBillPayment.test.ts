@@ -6,14 +6,15 @@ import { openTestSale } from '@/sale/engine/openTestSale'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { findOpenBillPayment, keepBillPayment } from './billPayment'
-import { settleBillPayment } from './settleBillPayment'
+import { loadCustomerReceivables } from './customerAccount'
+import { resumeBillPayment, settleBillPayment } from './settleBillPayment'
 
 const JOANA = '24815360294'
 const path = '/customer/finance/pay'
 
 /** 50,00 of the 120,00 that she owes are about to be sent. */
 async function openPayment(printer: SettingsPatch['printer'] = { active: false }) {
-  const { dispatch, getState, portal } = await openTestSale({ settings: { printer, cashier: { active: false } } })
+  const { dispatch, getState, portal, sale } = await openTestSale({ settings: { printer, cashier: { active: false } } })
   const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro' } as const
   await keepBillPayment({
     bills: await fetchCustomerBills(JOANA),
@@ -29,7 +30,7 @@ async function openPayment(printer: SettingsPatch['printer'] = { active: false }
     dispatch(dialogHide())
     await button?.onClick?.()
   }
-  return { dispatch, portal, dialog, answer, owed: async () => (await fetchCustomerBills(JOANA)).totalpending }
+  return { dispatch, portal, sale, dialog, answer, owed: async () => (await fetchCustomerBills(JOANA)).totalpending }
 }
 
 test.each([
@@ -55,6 +56,35 @@ test('a payment whose fate nobody knows is not given up', async () => {
   await answer('Cancelar')
   expect([dialog().title, (await findOpenBillPayment())?.outcome]).toEqual(['Recebimento pendente', 'unknown'])
 })
+
+test("a pending payment that ends over another customer's bills is not taken for his", async () => {
+  const { dispatch, portal, sale, dialog, answer } = await openPayment()
+  await portal.script({ path, times: 1, lose: true })
+  await portal.script({ path: '/customer/finance/list', times: 1, status: 500 })
+  await dispatch(settleBillPayment())
+  await answer('Cancelar')
+  dispatch(dialogHide())
+  await dispatch(loadCustomerReceivables('1002'))
+  await dispatch(resumeBillPayment())
+  expect(dialog().text).toMatch(/50,00 de Joana Alves, que estava pendente/)
+  expect(sale().customerBillPaymentData.customername).toBe('Pedro Rocha')
+})
+
+test.each(['Cancelar', 'Tentar novamente', 'a restart'])(
+  'a purchase on account hides a lost answer: %s neither sends nor gives up unasked',
+  async step => {
+    const { dispatch, portal, dialog, answer } = await openPayment()
+    await portal.script({ path, times: 1, lose: true })
+    await dispatch(settleBillPayment())
+    await portal.records('receivable', [{ idreceivable: 'new', idcustomer: 'joana', totalinstallment: 30, settled: 0 }])
+    if (step === 'a restart') {
+      dispatch(dialogHide())
+      await dispatch(resumeBillPayment())
+    } else await answer(step)
+    expect(dialog().text).toContain('Confira o extrato')
+    expect([await findOpenBillPayment(), await portal.calls(path)]).toMatchObject([{ amount: 50 }, { length: 1 }])
+  },
+)
 
 test('a receipt that fails is offered again, and nothing else is repeated', async () => {
   stubShell(async (name: string) => {

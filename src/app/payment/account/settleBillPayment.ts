@@ -16,6 +16,7 @@ import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCom
 import { toCents } from '@/sale/totals/splitCents'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
+import { printTefReceipts } from '@/tef/printTefReceipts'
 import { STATUS_CUSTOMER_PAYING_BILL } from '@/type/sale'
 import {
   type BillPayment,
@@ -33,9 +34,7 @@ export function settleBillPayment(): AppThunk<Promise<void>> {
   return workOnOpenPayment(async payment => {
     const checked = await checkOutcome(payment)
     if (checked.outcome === 'settled') return checked
-    if (checked.bills.totalpending !== payment.bills.totalpending) {
-      throw new Error('O saldo do cliente mudou no Portal. Confira o extrato dele antes de receber de novo.')
-    }
+    if (checked.hasDebtMoved && !payment.hasDebtMoved) throw new Error(describeMovedDebt(payment))
     return send(checked)
   })
 }
@@ -43,8 +42,9 @@ export function settleBillPayment(): AppThunk<Promise<void>> {
 /** After a restart, and before the next payment: finds out what became of one that was interrupted. Sends nothing. */
 export function resumeBillPayment(): AppThunk<Promise<void>> {
   return workOnOpenPayment(async payment => {
-    const checked = await checkOutcome(payment)
+    const checked = await checkOutcome(await noteOutcome({ ...payment, isResumed: true }, payment.outcome))
     if (checked.outcome === 'settled') return checked
+    if (checked.hasDebtMoved) throw new Error(describeMovedDebt(payment))
     throw new Error(`O recebimento de ${describe(payment)} foi interrompido e não consta no Portal.`)
   })
 }
@@ -54,17 +54,22 @@ function workOnOpenPayment(settle: (payment: BillPayment) => Promise<BillPayment
   const work: AppThunk<Promise<void>> = async (dispatch, getState) => {
     const payment = await findOpenBillPayment()
     if (!payment) return
+    let settled: BillPayment
     try {
-      await dispatch(underVeil(VEIL, async () => bookBillPayment(getState(), await settle(payment))))
+      settled = await dispatch(underVeil(VEIL, () => settle(payment)))
+      await bookBillPayment(getState(), settled)
     } catch (error) {
       return dispatch(offerAnotherTry(error))
     }
-    await dispatch(finish(payment))
+    await dispatch(finish(settled))
   }
   return runSaleCommand(work, { joinAs: 'settleBillPayment', locks: true })
 }
 
 const describe = ({ amount, bills }: BillPayment) => `${formatMoney(amount)} de ${bills.customername}`
+
+const describeMovedDebt = (payment: BillPayment) =>
+  `O saldo do cliente mudou no Portal, e não se sabe se o recebimento de ${describe(payment)} entrou. Confira o extrato dele antes de tentar de novo ou de cancelar.`
 
 async function noteOutcome(payment: BillPayment, outcome: BillPayment['outcome']): Promise<BillPayment> {
   await keepBillPayment({ ...payment, outcome })
@@ -75,13 +80,14 @@ async function noteOutcome(payment: BillPayment, outcome: BillPayment['outcome']
 async function checkOutcome(payment: BillPayment): Promise<BillPayment> {
   if (payment.outcome !== 'unknown') return payment
   const { totalpending } = await fetchCustomerBills(payment.bills.customercpfcnpj)
-  const isSettled = toCents(payment.bills.totalpending) - toCents(totalpending) >= toCents(payment.amount)
-  return noteOutcome({ ...payment, bills: { ...payment.bills, totalpending } }, isSettled ? 'settled' : 'unsettled')
+  const fall = toCents(payment.bills.totalpending) - toCents(totalpending)
+  if (fall >= toCents(payment.amount)) return noteOutcome(payment, 'settled')
+  return noteOutcome({ ...payment, bills: { ...payment.bills, totalpending }, hasDebtMoved: fall !== 0 }, 'unsettled')
 }
 
 async function send(payment: BillPayment): Promise<BillPayment> {
   const { bills, method, amount, tef } = payment
-  await noteOutcome(payment, 'unknown')
+  await noteOutcome({ ...payment, hasDebtMoved: false }, 'unknown')
   const request = { idcustomer: bills.idcustomer, paymentMethod: method, paymentValue: amount, tef }
   const settledValue = await settleCustomerBills(request).catch(async error => {
     // A server's error, like silence, may come after the settlement.
@@ -115,7 +121,9 @@ const giveUpPayment: AppThunk<Promise<void>> = async (dispatch, getState) => {
   const open = await findOpenBillPayment()
   if (!open) return
   const payment = await dispatch(underVeil(VEIL, () => checkOutcome(open))).catch(() => open)
-  if (payment.outcome === 'settled') return dispatch(resumeBillPayment())
+  if (payment.outcome === 'settled') return dispatch(workOnOpenPayment(async () => payment))
+  if (payment.hasDebtMoved && !open.hasDebtMoved)
+    return dispatch(offerAnotherTry(new Error(describeMovedDebt(payment))))
   if (payment.outcome === 'unknown') {
     const text = `Não foi possível saber se o Portal registrou o recebimento de ${escapeHtml(describe(payment))}.<br>Não receba de novo: o caixa confere antes do próximo recebimento.`
     return dispatch(dialogShow({ title: 'Recebimento pendente', text }))
@@ -143,10 +151,15 @@ function giveChargeBack({ method, tef, amount, change }: BillPayment): AppThunk<
 
 function finish(payment: BillPayment): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    // An interrupted payment may end while another customer's sale is on screen.
-    if (getState().SceneSale.saleStatus === STATUS_CUSTOMER_PAYING_BILL) await dispatch(resetSaleState())
+    const { saleStatus, customerBillPaymentData: shown } = getState().SceneSale
+    // An interrupted payment may end while another customer's sale or bills are on screen: those stay, and stay unpaid.
+    const isPayerShown = saleStatus === STATUS_CUSTOMER_PAYING_BILL && shown.idcustomer === payment.bills.idcustomer
+    if (isPayerShown) await dispatch(resetSaleState())
     dispatch(leaveSaleCommand())
-    showFastMessage('Pagamento efetuado com sucesso!')
+    if (payment.isResumed) {
+      const text = `O recebimento de ${escapeHtml(describe(payment))}, que estava pendente, foi concluído.`
+      dispatch(dialogShow({ title: 'Recebimento anterior', text }))
+    } else showFastMessage('Pagamento efetuado com sucesso!')
     if (payment.change > 0) {
       dispatch(
         dialogShow({
@@ -157,6 +170,7 @@ function finish(payment: BillPayment): AppThunk<Promise<void>> {
       )
     }
     await dispatch(printReceipt(payment))
+    await printTefReceipts(getState(), dispatch, payment.tef ?? undefined, true)
   }
 }
 

@@ -87,6 +87,8 @@ function receivePayment(method: PaymentMethodRecord, received: number, installme
       const tef: TefCardResult | null = isCharged(method)
         ? await startTefTransaction(getState(), dispatch, method, received, installments)
         : null
+      // Confirmed before it is written down: the next start undoes an open charge, and must find no payment to send then.
+      if (tef) await dispatch(confirmCharge)
       await keepBillPayment({
         bills: { idcustomer, customername, customercpfcnpj, totalpending },
         method,
@@ -108,13 +110,14 @@ function receivePayment(method: PaymentMethodRecord, received: number, installme
         }),
       )
     }
-    if (isCharged(method)) await dispatch(confirmCharge)
+    // The stored payment answers for the charge from here on.
+    if (isCharged(method)) clearTefPending()
     await dispatch(settleBillPayment())
   }
   return runSaleCommand(receive, { joinAs: 'receiveBillPayment', locks: true })
 }
 
-/** The stored payment answers for the charge from here on; left open, the next sale would confirm or undo it as its own. */
+/** Left open, the next sale would confirm or undo the charge as its own. */
 const confirmCharge: AppThunk<Promise<void>> = async (dispatch, getState) => {
   try {
     await finalizeTefTransaction(getState(), dispatch, true)
@@ -123,5 +126,4 @@ const confirmCharge: AppThunk<Promise<void>> = async (dispatch, getState) => {
     const text = 'Houve uma falha na confirmação do TEF.<br>Por favor, peça ajuda para verificar a situação.'
     dispatch(dialogShow({ title: 'Atenção', text }))
   }
-  clearTefPending()
 }
