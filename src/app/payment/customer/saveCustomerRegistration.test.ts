@@ -39,6 +39,16 @@ test('the buyer of R$ 10.000,00 is asked for again when another CPF is typed, an
   expect(await searchCustomers({ cpfcnpj: JOANA })).toMatchObject([{ name: 'Joana Alves' }])
 })
 
+test('a mistyped CPF reaches neither the Portal nor the document', async () => {
+  const { dispatch, getState, fill, sale, portal } = await openTestSale()
+  await fill({ productList: [makeLine({ price: 10_000 })] })
+  await dispatch(goToPayment())
+  await dispatch(save({ name: 'José', cpfcnpj: '1234567890' }))
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ text: 'O CPF informado não é válido' }])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CREATING_CUSTOMER, customerCpfCnpj: null })
+  expect(await portal.calls('/customer/create-or-update')).toEqual([])
+})
+
 test('a delivery to an unchanged address starts without writing the customer', async () => {
   const { dispatch, sale, portal } = await openTestSale()
   const [joana] = await searchCustomers({ cpfcnpj: JOANA })

@@ -8,6 +8,7 @@ import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import {
   describeVoucherUse,
@@ -52,7 +53,7 @@ function takeVoucher(documentNumber: string): AppThunk<Promise<void>> {
       }
       dispatch(updateSaleReducer({ exchangeVoucherRemainder, saleStatus: STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER }))
     } catch (error) {
-      const interactiveError = describePortalFailure(error)
+      const interactiveError = escapeHtml(describePortalFailure(error))
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, interactiveError }))
     }
   }

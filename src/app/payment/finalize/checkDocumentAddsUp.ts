@@ -6,6 +6,7 @@ import { isTefReversed } from '@/tef/tefPayments'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { OPERATION_BUDGET, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
+import type { DocumentWithRows } from './splitByKind'
 
 /** Discounts lie on the lines with four decimals, and the total is rounded once. */
 const ROUNDING = 0.0051
@@ -19,9 +20,23 @@ interface DocumentToStore {
 
 /** The last look before a document is stored, whatever road led here; throws in words, and the Portal hears of it. */
 export function checkDocumentAddsUp(toStore: DocumentToStore): void {
-  const fault = findLinesFault(toStore) ?? findPaymentsFault(toStore)
+  refuse(toStore.document, findLinesFault(toStore) ?? findPaymentsFault(toStore))
+}
+
+/** The same for the goods and for the services of a divided sale, whose rows hold whole cents. */
+export function checkHalfAddsUp({ document, lines, payments }: DocumentWithRows): void {
+  const sums = [
+    sumBy(lines, line => toCents(line.total_item)),
+    sumBy(payments, payment => toCents(payment.total_payment)),
+    sumBy(payments, payment => toCents(payment.total_received) - toCents(payment.total_change)),
+  ]
+  const addsUp = sums.every(cents => cents === toCents(document.total_document))
+  refuse(document, addsUp ? null : 'A divisão entre produtos e serviços não fecha com o total.')
+}
+
+function refuse({ iddocument }: DocumentToStore['document'], fault: string | null): void {
   if (!fault) return
-  reportError('high', 'terminal-sale', `Documento ${toStore.document.iddocument} não gravado. ${fault}`)
+  reportError('high', 'terminal-sale', `Documento ${iddocument} não gravado. ${fault}`)
   throw new Error(`A venda não foi gravada. ${fault}`)
 }
 

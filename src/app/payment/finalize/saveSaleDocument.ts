@@ -22,7 +22,7 @@ import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/typ
 import { buildDocument } from './buildDocument'
 import { buildDocumentLines, type DocumentLines } from './buildDocumentLines'
 import { buildDocumentPayment } from './buildDocumentPayment'
-import { checkDocumentAddsUp } from './checkDocumentAddsUp'
+import { checkDocumentAddsUp, checkHalfAddsUp } from './checkDocumentAddsUp'
 import { nextNonFiscalNumber } from './nextNonFiscalNumber'
 import { reconcileItemTotals } from './reconcileItemTotals'
 import { type DocumentWithRows, splitByKind } from './splitByKind'
@@ -63,6 +63,7 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
     const whole = { document, lines: reconcileItemTotals(built.lines, document.total_document), payments }
     const stored =
       services === 'apart' ? await splitByKind(whole, () => nextNonFiscalNumber('service', settings)) : [whole]
+    if (services === 'apart') stored.forEach(checkHalfAddsUp)
     const refunds = await buildSaleCashRefunds(getState(), sale, document)
     await writeRecords(toStore, stored, refunds)
     return stored[0].document

@@ -6,6 +6,7 @@ import { sumBy, sumOf } from '@/helper/Function/lists'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { toCents } from '@/sale/totals/splitCents'
 import type { SalePayment } from '@/type/SalePayment'
+import { checkHalfAddsUp } from './checkDocumentAddsUp'
 import { finalizeSale } from './finalizeSale'
 import { reconcileItemTotals } from './reconcileItemTotals'
 import { splitPaymentsByKind } from './splitPaymentsByKind'
@@ -93,6 +94,15 @@ test('parts and labour become two documents, and the change stays with the parts
   expect(half).toMatchObject({ total_payment: 20, split_reference: whole?.split_reference })
   expect(half).not.toHaveProperty('total_transaction')
   expect((await db.documentproduct.toArray()).map(({ sequential }) => sequential)).toEqual([1, 1])
+})
+
+test('a half that its payments miss by a cent is refused', async () => {
+  await finalizeWorkshopSale([makePayment({ value: 50, received: 60, change: 10 })])
+  const [document] = await db.document.orderBy('operation').toArray()
+  const lines = await db.documentproduct.where({ iddocument: document.iddocument }).toArray()
+  const [payment] = await db.documentpayment.where({ iddocument: document.iddocument }).toArray()
+  const payments = [{ ...payment, total_change: 10.01 }]
+  expect(() => checkHalfAddsUp({ document, lines, payments })).toThrow('A venda não foi gravada.')
 })
 
 test('a voucher that fits neither document stores nothing', async () => {
