@@ -17,7 +17,6 @@ beforeAll(async () => {
     number: 3,
     operator: 'sup',
     settings: { printer: { model: 'screen' }, saleReturn: { active: true, enableCashReturn: true } },
-    records: { paymentmethod: [{ reference: 'vale-troca', name: 'Vale-troca', type: 'exchange', sequence: 90 }] },
   })
 }, 180_000)
 afterAll(() => terminal?.close())

@@ -3,6 +3,7 @@ import { cards } from './subjects/cards'
 import { cashier } from './subjects/cashier'
 import { clumsiness } from './subjects/clumsiness'
 import { counter } from './subjects/counter'
+import { customers } from './subjects/customers'
 import { documents } from './subjects/documents'
 import { marketplaces } from './subjects/marketplaces'
 import { promotions } from './subjects/promotions'
@@ -22,4 +23,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   selfCheckout,
   waiterPad,
   promotions,
+  customers,
 ]

@@ -12,7 +12,6 @@ export const returns: CreateSubject = (dice, saleModel) => {
   return {
     store: {
       settings: { saleReturn: { active: true, enableCashReturn: true } },
-      records: { paymentmethod: [{ reference: 'vale-troca', name: 'Vale-troca', type: 'exchange', sequence: 90 }] },
     },
     watch: ({ text }) => {
       hasSold ||= text.includes('finalizada com sucesso')

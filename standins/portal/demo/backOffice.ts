@@ -59,6 +59,15 @@ export const DEMO_BACK_OFFICE: Record<string, Row[]> = {
       bairro: 'Centro',
       logradouro: 'Rua das Flores',
     },
+    {
+      cep: '01310100',
+      estado: 'São Paulo',
+      uf: 'SP',
+      localidade: 'São Paulo',
+      ibge: '3550308',
+      bairro: 'Bela Vista',
+      logradouro: 'Avenida Paulista',
+    },
   ],
 
   serviceorder: [

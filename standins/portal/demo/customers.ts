@@ -15,7 +15,7 @@ const HOME = {
   cashback: 0,
 }
 
-/** A good payer with a PIN, one at the limit, a blocked one, a minor and a company. */
+/** A good payer with a PIN, one at the limit, a blocked one, a minor, a company and one who left. */
 export const DEMO_CUSTOMERS: Row[] = [
   {
     idcustomer: 'joana',
@@ -67,7 +67,7 @@ export const DEMO_CUSTOMERS: Row[] = [
     name: 'Lucas Dias',
     cpfcnpj: '862.057.413-26',
     phone: '(11) 98888-1004',
-    birthday: '2012-06-01',
+    birthday: `${new Date().getFullYear() - 17}-01-01`,
     ...HOME,
     addressnumber: '7',
   },
@@ -82,6 +82,17 @@ export const DEMO_CUSTOMERS: Row[] = [
     addressnumber: '150',
     enterprise: 'Padaria do Sol',
     idpricelist: 'atacado',
+  },
+  {
+    idcustomer: 'otto',
+    reference: '1006',
+    name: 'Otto Dias',
+    cpfcnpj: '935.411.347-80',
+    phone: '(11) 98888-1006',
+    ...HOME,
+    addressnumber: '44',
+    status: 'inactive',
+    covenantactive: true,
   },
 ]
 

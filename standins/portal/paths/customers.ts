@@ -158,9 +158,9 @@ export const customers: Paths = {
   'POST /cep': (state, { fields }) => {
     const found = state.tables.get('postalcode', letters(fields.cep))
     if (!found) return {}
-    const { cep, estado, localidade, bairro, logradouro } = found
+    const { cep, estado, localidade, bairro, logradouro, ibge } = found
     const address = { neighborhood: bairro, address: logradouro, addressNumber: '', addressComplement: '' }
-    return { cep, statename: estado, cityname: localidade, ...address }
+    return { cep, statename: estado, cityname: localidade, idcity: ibge, ...address }
   },
 }
 
