@@ -71,8 +71,8 @@ export class PortalState {
   /** Adds or changes records; one with `deleted` true goes. */
   change(table: string, rows: readonly Row[]): void {
     for (const row of rows) {
-      // A device's `reference` names its store.
-      const reference = table === 'device' ? undefined : row.reference
+      // A device's `reference` names its store, and a customer's is the code on his card.
+      const reference = ['device', 'customer'].includes(table) ? undefined : row.reference
       const id = String(reference ?? row[KEYS[table] ?? `id${table}`] ?? randomUUID())
       if (row.deleted === true) {
         this.tables.remove(table, id)

@@ -63,6 +63,14 @@ test('a delivery to an unchanged address starts without writing the customer', a
   expect(await portal.calls('/customer/create-or-update')).toEqual([])
 })
 
+test('a corrected record replaces the old one', async () => {
+  const { dispatch, fill } = await openTestSale()
+  const [joana] = await searchCustomers({ cpfcnpj: JOANA })
+  await fill({ saleStatus: is.STATUS_REVIEWING_CUSTOMER, selectedCustomer: joana })
+  await dispatch(save({ ...joana, addressnumber: '13' }))
+  expect(await searchCustomers({ cpfcnpj: JOANA })).toMatchObject([{ idcustomer: 'joana', addressnumber: '13' }])
+})
+
 test('what was searched for begins the new record', async () => {
   const { dispatch, sale } = await openTestSale()
   for (const [text, prefill] of [
