@@ -28,6 +28,12 @@ async function enter(text: string) {
   await terminal.press('Enter')
 }
 
+/** A key right behind the Enter would make a scanner of it, and leave the dialog open. */
+async function closeDialog() {
+  await terminal.press('Enter')
+  await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
+}
+
 async function openBills() {
   await terminal.action('CUSTOMER_BILL_PAYMENT')
   await terminal.reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT')
@@ -73,7 +79,7 @@ test('a payment that a power cut interrupts after the Portal took it is booked a
   await terminal.kill()
   await terminal.start()
   await terminal.see('que estava pendente, foi concluído')
-  await terminal.press('Enter')
+  await closeDialog()
   expect(await readIncomes()).toEqual([20])
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await terminal.portal.calls(PAY)).toHaveLength(1)
@@ -85,7 +91,7 @@ test('a lost answer settles once, and the change is shown', async () => {
   await payCash('15000')
   await terminal.click('Tentar novamente')
   await terminal.see(/Troco\s+R\$\s50,00/)
-  await terminal.press('Enter')
+  await closeDialog()
   expect((await readIncomes()).sort()).toEqual([100, 20])
   expect(await terminal.portal.calls(PAY)).toHaveLength(2)
   const printed = async () => (await terminal.printer.jobs()).flatMap(({ lines }) => lines)
@@ -115,7 +121,7 @@ test('the search shows the answer to the last text, and a customer keeps his pri
   await terminal.see('Joana Alves')
   await terminal.press('Enter')
   await terminal.see('Cliente não alterado')
-  await terminal.press('Enter')
+  await closeDialog()
   await terminal.click('Voltar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
