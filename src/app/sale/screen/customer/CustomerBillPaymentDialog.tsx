@@ -1,16 +1,13 @@
-import { liveQuery } from 'dexie'
-import { useEffect, useState } from 'react'
-import { listActivePaymentMethods } from '@/cashier/books/paymentMethods'
 import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { dateIsoToBr } from '@/helper/Function/dates'
 import { keyCodeToChar } from '@/helper/Function/keys'
 import { formatMoney } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { closeCustomerBillPayment, loadCustomerStatement } from '@/payment/account/customerAccount'
 import { startReceivablePayment } from '@/payment/account/startReceivablePayment'
+import { useActivePaymentMethods } from '@/sale/screen/customerOrder/useActivePaymentMethods'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import type { PaymentMethodRecord } from '@/type/database'
 import { STATUS_CUSTOMER_PAYING_BILL } from '@/type/sale'
@@ -26,6 +23,8 @@ export function CustomerBillPaymentDialog() {
     totalpending = 0,
   } = useAppState(state => state.SceneSale.customerBillPaymentData)
   const isTraditional = useIsTraditional()
+  // Read while the dialog is hidden: an Enter that comes as it opens must find them.
+  const methods = useActivePaymentMethods()?.filter(method => method.cashierincome) ?? []
   const title = `Cliente: ${customername}`
   return (
     <StatusDialog
@@ -78,24 +77,16 @@ export function CustomerBillPaymentDialog() {
             <dt>Total em aberto</dt>
             <dd>{formatMoney(totalpending)}</dd>
           </dl>
-          <IncomeMethods />
+          <IncomeMethods methods={methods} />
         </div>
       </div>
     </StatusDialog>
   )
 }
 
-function IncomeMethods() {
+function IncomeMethods({ methods }: { methods: PaymentMethodRecord[] }) {
   const dispatch = useAppDispatch()
   const isTyping = useAppState(state => state.HelperValueGetter.visible)
-  const [methods, setMethods] = useState<PaymentMethodRecord[]>([])
-  useEffect(() => {
-    const subscription = liveQuery(() => listActivePaymentMethods('cashierincome')).subscribe({
-      next: setMethods,
-      error: error => logFailure('Falha ao listar as formas de recebimento:', error),
-    })
-    return () => subscription.unsubscribe()
-  }, [])
   const pay = (index: number) => dispatch(startReceivablePayment(methods[index]))
   const { list, selected, select } = useListKeys(methods.length, pay)
   return (
