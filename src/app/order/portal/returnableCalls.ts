@@ -5,6 +5,7 @@ import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { ReturnableLine, ReturnableRecord } from '@/type/orders'
+import type { ReturnableProduct } from '@/type/SceneSale'
 import { Amount, Figure, OptionalText, read, Text } from './answerShapes'
 
 export const HISTORY_FAILURE = 'Não foi possível carregar o histórico de movimentações.'
@@ -25,6 +26,11 @@ const Records = v.array(
   }),
 )
 
+/** Loose, because the sale's document carries them back to the Portal. */
+const VoucherProducts = v.array(
+  v.looseObject({ sequential: Text, idproduct: Text, quantity: Figure, used: Amount, returned: Amount, price: Figure }),
+)
+
 async function ask(method: 'get' | 'post', action: string, fields: PortalFields) {
   return requireAnswer(await server[method](`/returnablecontrol/${action}`, fields, { redundance: false })).data
 }
@@ -38,6 +44,12 @@ export async function postReturnableReceipt(lines: readonly ReturnableLine[]): P
 
 export async function fetchReturnableReceipt(sequential: string): Promise<ReturnableRecord[]> {
   return read(Records, (await ask('get', 'search', { sequential })).products)
+}
+
+/** The same records, as a sale needs them to take the voucher off. */
+export async function fetchReturnableVoucher(sequential: string): Promise<ReturnableProduct[]> {
+  const { data } = requireAnswer(await server.get('/returnablecontrol/search', { sequential }))
+  return read(VoucherProducts, data.products)
 }
 
 export async function postReturnableHandBack(products: readonly ReturnableRecord[]): Promise<void> {

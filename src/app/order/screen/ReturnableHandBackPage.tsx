@@ -39,7 +39,7 @@ export function ReturnableHandBackPage() {
               {records.map(record => (
                 <tr key={record.idreturnablecontrol}>
                   <td>{record.plucode}</td>
-                  <td>{record.productname}</td>
+                  <td className="words">{record.productname}</td>
                   <td className="number">{record.quantity}</td>
                   <td className="number">{record.used + record.returned}</td>
                   <td className="number">{countRemaining(record)}</td>

@@ -1,3 +1,4 @@
+import { type MouseEvent, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
 import { useAppDispatch, useAppState } from '@/core/store'
@@ -7,6 +8,8 @@ import { countRemaining, printVoucher, setRoutineReturnable } from '@/order/retu
 import type { ReturnableRecord } from '@/type/orders'
 
 const DATE_LENGTH = 'YYYY-MM-DD'.length
+/** Drawing a month of movements at once would stop the screen for seconds. */
+const ROWS_AT_ONCE = 100
 
 /** Every movement of packaging, or those of one day. */
 export function ReturnableHistoryPage() {
@@ -22,27 +25,45 @@ export function ReturnableHistoryPage() {
       {loadingHistoryData ? (
         <p className="RoutineNotice">Carregando dados...</p>
       ) : (
-        <table className="table">
-          <thead>
-            <tr>
-              <th>Data e hora</th>
-              <th>Recibo</th>
-              <th>Produto</th>
-              <th className="number">Quantidade</th>
-              <th className="number">Restante</th>
-              <th>Observação</th>
-              <th aria-label="Ações" />
-            </tr>
-          </thead>
-          <tbody>
-            {historyData.map(record => (
-              <ReturnableHistoryRow key={record.idreturnablecontrol} record={record} />
-            ))}
-          </tbody>
-        </table>
+        <HistoryTable records={historyData} />
       )}
     </>
   )
+}
+
+function HistoryTable({ records }: { records: readonly ReturnableRecord[] }) {
+  const [shown, setShown] = useState(ROWS_AT_ONCE)
+  return (
+    <>
+      <table className="table">
+        <thead>
+          <tr>
+            <th>Data e hora</th>
+            <th>Recibo</th>
+            <th>Produto</th>
+            <th className="number">Quantidade</th>
+            <th className="number">Restante</th>
+            <th>Observação</th>
+            <th aria-label="Ações" />
+          </tr>
+        </thead>
+        <tbody>
+          {records.slice(0, shown).map(record => (
+            <ReturnableHistoryRow key={record.idreturnablecontrol} record={record} />
+          ))}
+        </tbody>
+      </table>
+
+      {records.length > shown && (
+        <Button text="Mostrar mais" color="light" onClick={() => setShown(shown + ROWS_AT_ONCE)} />
+      )}
+    </>
+  )
+}
+
+/** By the second half of a double click another customer's receipt has moved under the finger. */
+function ignoreSecondClick(event: MouseEvent) {
+  if (event.detail > 1) event.stopPropagation()
 }
 
 function ReturnableHistoryRow({ record }: { record: ReturnableRecord }) {
@@ -58,10 +79,10 @@ function ReturnableHistoryRow({ record }: { record: ReturnableRecord }) {
         {created && dateLibrary(created).format('HH:mm:ss')}
       </td>
       <td>{record.sequential}</td>
-      <td>{[record.plucode, record.productname].filter(Boolean).join(' - ')}</td>
+      <td className="words">{[record.plucode, record.productname].filter(Boolean).join(' - ')}</td>
       <td className={`number ${isOut ? 'outgoing' : ''}`}>{isOut ? -record.quantity : record.quantity}</td>
       <td className="number">{remaining}</td>
-      <td>{record.note}</td>
+      <td className="words">{record.note}</td>
       <td className="actions">
         {remaining > 0 && (
           <Button
@@ -76,6 +97,7 @@ function ReturnableHistoryRow({ record }: { record: ReturnableRecord }) {
             color="light"
             icon="trash"
             title="Excluír registro"
+            onClickCapture={ignoreSecondClick}
             onClick={() => dispatch(deleteReturnableRecord(record.idreturnablecontrol))}
           />
         )}

@@ -1,4 +1,5 @@
-import { useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import { getKeyNote } from '@/core/keyboard/keyRoad'
 import { onEnter } from '@/core/keyboard/onEnter'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
@@ -26,6 +27,11 @@ export function ReturnableReceptionPage() {
     if (!quantity) dispatch(setRoutineReturnable({ quantity: '1' }))
     noteField.current?.focus()
   }
+  // Whoever scans the next bottle has told no quantity.
+  const onQuantityKey = (event: KeyboardEvent) => {
+    const dropScan = () => dispatch(setRoutineReturnable({ quantity: '' }))
+    onEnter(getKeyNote(event.nativeEvent)?.scannedProduct ? dropScan : leaveQuantity)(event)
+  }
   return (
     <>
       <div className="ReturnableFields">
@@ -46,7 +52,7 @@ export function ReturnableReceptionPage() {
           disabled={!product}
           value={quantity}
           onChange={text => dispatch(setRoutineReturnable({ quantity: text.replace(/[^\d,.]/g, '') }))}
-          onKeyDown={onEnter(leaveQuantity)}
+          onKeyDown={onQuantityKey}
         />
         <TextField
           label="Observação"
@@ -90,9 +96,9 @@ function ReceivedLines({ lines }: { lines: readonly ReturnableLine[] }) {
           // biome-ignore lint/suspicious/noArrayIndexKey: lines are only appended
           <tr key={index}>
             <td>{line.plucode}</td>
-            <td>{line.productname}</td>
+            <td className="words">{line.productname}</td>
             <td className="number">{line.quantity}</td>
-            <td>{line.note}</td>
+            <td className="words">{line.note}</td>
           </tr>
         ))}
       </tbody>

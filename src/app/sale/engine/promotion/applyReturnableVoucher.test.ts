@@ -43,3 +43,25 @@ test('a voucher for packaging that nobody buys gives nothing', async () => {
   await dispatch(applyReturnableVoucher('78'))
   expect(sale()).toMatchObject({ totalFinal: 10, returnableProductList: [] })
 })
+
+async function openBeerSale() {
+  const counter = await openTestSale()
+  await counter.fill({ productList: [makeLine({ idproductreturnable: 'vasilhame-600', price: 12, quantity: 10 })] })
+  await counter.dispatch(goToPayment())
+  return counter
+}
+
+test('a voucher of six bottles that is scanned twice pays for six of ten', async () => {
+  const { dispatch, sale } = await openBeerSale()
+  await dispatch(applyReturnableVoucher('00001001'))
+  await dispatch(applyReturnableVoucher('00001001'))
+  expect(sale()).toMatchObject({ totalFinal: 108, interactiveError: expect.stringContaining('já foi utilizado') })
+})
+
+test('a voucher that comes without its price is refused, and uses no bottle up', async () => {
+  const { dispatch, sale, portal } = await openBeerSale()
+  const products = [{ sequential: 1001, idproduct: 'vasilhame-600', quantity: 6 }]
+  await portal.script({ path: '/returnablecontrol/search', body: { time: '2026-01-01 10:00:00', products } })
+  await dispatch(applyReturnableVoucher('1001'))
+  expect(sale()).toMatchObject({ totalFinal: 120, returnableProductList: [], interactiveError: expect.any(String) })
+})

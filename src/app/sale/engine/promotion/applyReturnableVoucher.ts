@@ -1,13 +1,14 @@
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage, validationError } from '@/helper/Function/errors'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
+import { fetchReturnableVoucher } from '@/order/portal/returnableCalls'
 import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
-import { server } from '@/sync/client/PortalClient'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { ReturnableProduct } from '@/type/SceneSale'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
@@ -19,15 +20,15 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
       if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
       dispatch(setInteractiveHuman(''))
       try {
-        const answer = await server.get<{ products?: ReturnableProduct[] }>('/returnablecontrol/search', { sequential })
-        if (answer === true) throw new Error('Já existe uma consulta deste vale-desconto em andamento.')
+        const products = await fetchReturnableVoucher(sequential)
         const { returnableProductList } = getState().SceneSale
+        // The barcode carries the number with leading zeros.
         const isUsed = returnableProductList.some(
-          used => String(used.sequential) === String(sequential) && Number(used.used) > 0,
+          used => Number(used.sequential) === Number(sequential) && Number(used.used) > 0,
         )
         if (isUsed) throw validationError(`O vale-desconto de identificador ${sequential} já foi utilizado.`)
 
-        const taken = takeVoucher(answer.data.products ?? [], getState().SceneSale.productList)
+        const taken = takeVoucher(products, getState().SceneSale.productList)
         dispatch(
           updateSaleReducer({
             productList: taken.productList,
@@ -37,7 +38,7 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
         if (taken.value > 0) await dispatch(applyVoucherValue(taken.value))
         await dispatch(calculateSaleTotals())
       } catch (error) {
-        dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+        dispatch(updateSaleReducer({ interactiveError: escapeHtml(getErrorMessage(error)) }))
       } finally {
         dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
       }
