@@ -2,8 +2,10 @@ import { requestShell } from '@/core/shell'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { logFailure } from '@/helper/Function/report/logFailure'
 
-/** Ends when local storage is on the disk: what the bank is about to do must be known after a power cut. */
+/** Ends when local storage is on the disk: what a bank or the Portal is about to do must be known after a power cut. */
 export async function flushStorage(): Promise<void> {
   if (!isDesktopShell()) return
-  await requestShell('flush_storage_data').catch(error => logFailure('Falha ao gravar o registro do TEF:', error))
+  await requestShell('flush_storage_data').catch(error =>
+    logFailure('Falha ao gravar o armazenamento local no disco:', error),
+  )
 }

@@ -38,7 +38,7 @@ export function cancelCustomerOrder(answer: { reason: string; refund: boolean })
     if (!reason) return dispatch(showOrderFailure('Informe o motivo do cancelamento.'))
 
     const cancel = async () => {
-      const refund = answer.refund && order.balance > 0 ? await bookRefund(getState(), order) : null
+      const refund = await bookRefund(getState(), order, answer.refund)
       return { refund, isCancelled: await dispatch(cancelAtPortal(order, reason, refund)) }
     }
     try {
@@ -52,10 +52,18 @@ export function cancelCustomerOrder(answer: { reason: string; refund: boolean })
   }
 }
 
-async function bookRefund(state: AppState, { idcustomerorder, code, balance }: CustomerOrder): Promise<Refund> {
+/** Null when nothing is paid out. The refund of an unanswered attempt stands: the Portal may have recorded it. */
+async function bookRefund(state: AppState, order: CustomerOrder, isAsked: boolean): Promise<Refund | null> {
+  const { idcustomerorder, code, balance } = order
+  const earlier = await findDepositRefundMovement(idcustomerorder)
+  if (earlier && !isAsked) {
+    throw new Error(
+      `A devolução de ${formatMoney(earlier.amount)} já está lançada no controle de caixa. Repita o cancelamento com a devolução marcada.`,
+    )
+  }
+  if (!earlier && !(isAsked && balance > 0)) return null
   const cashier = await requireOpenCashierForDeposit(state)
   const paymentMethod = await requireCashMethod('o sinal')
-  const earlier = await findDepositRefundMovement(idcustomerorder)
   if (earlier) return { amount: earlier.amount, paymentMethod, movement: earlier, isNew: false }
   const amount = roundDecimals(balance, 2)
   if (!cashier) return { amount, paymentMethod, isNew: false }
@@ -68,7 +76,7 @@ async function bookRefund(state: AppState, { idcustomerorder, code, balance }: C
 function cancelAtPortal(order: CustomerOrder, reason: string, refund: Refund | null): AppThunk<Promise<boolean>> {
   return async dispatch => {
     const request = `cancel ${order.idcustomerorder}`
-    const reference = refund?.movement?.idcashiercontrolmovement ?? keepReference(request)
+    const reference = refund?.movement?.idcashiercontrolmovement ?? (await keepReference(request))
     try {
       await postCancellation({
         idcustomerorder: order.idcustomerorder,

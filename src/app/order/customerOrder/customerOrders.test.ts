@@ -73,6 +73,17 @@ test.each([true, false])('a cancellation keeps one refund through its repeats (c
   expect(sale().customerOrderSelected).toBeNull()
 })
 
+test('a refund whose answer was lost is not left in the books by a repeat without it', async () => {
+  const { portal, cancel, sent, lastDialog } = await openOrder()
+  await portal.script({ path: '/customerorder/cancel', times: 1, lose: true })
+  await cancel()
+  await cancel(false)
+  expect(lastDialog()?.text).toContain('Repita o cancelamento com a devolução marcada.')
+  await cancel()
+  expect(await sent('cancel')).toMatchObject([{ refund: 'true' }, { refund: 'true' }])
+  expect(await db.cashiercontrolmovement.count()).toBe(1)
+})
+
 test('neither a refused cancellation nor a deposit that the store keeps takes cash out', async () => {
   const { portal, cancel, sent } = await openOrder()
   await portal.script({ path: '/customerorder/cancel', times: 1, ...REFUSAL })

@@ -5,6 +5,7 @@
 
 import { findCashPaymentMethod } from '@/cashier/books/paymentMethods'
 import { buildCashierMovement, type CashierMovement } from '@/cashier/books/storeCashierMovement'
+import { flushStorage } from '@/core/flushStorage'
 import { storage } from '@/core/storage'
 import type { AppState } from '@/core/store'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
@@ -53,10 +54,11 @@ export function findDepositRefundMovement(idcustomerorder: string) {
 const readReferences = () => parseJsonObject(storage.getItem(UNCONFIRMED_REFERENCES)) ?? {}
 
 /** Where no movement carries the reference, it is stored under the request's name, so that a repeat sends the same one. */
-export function keepReference(request: string): string {
+export async function keepReference(request: string): Promise<string> {
   const references = readReferences()
   const reference = String(references[request] ?? crypto.randomUUID())
   storage.setItem(UNCONFIRMED_REFERENCES, JSON.stringify({ ...references, [request]: reference }))
+  await flushStorage()
   return reference
 }
 

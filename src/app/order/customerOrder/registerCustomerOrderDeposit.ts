@@ -131,7 +131,7 @@ function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThun
 async function bookAtPortalOnly(deposit: Deposit): Promise<CustomerOrder> {
   const fields = getFields(deposit)
   const request = `deposit ${fields.idcustomerorder} ${fields.idpaymentmethod} ${fields.amount}`
-  const order = await postDeposit({ ...fields, reference: keepReference(request) })
+  const order = await postDeposit({ ...fields, reference: await keepReference(request) })
   forgetReference(request)
   return order
 }

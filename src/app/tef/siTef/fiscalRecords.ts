@@ -1,9 +1,9 @@
 /** The library files each transaction under a fiscal record, and confirms or undoes all of one record together. */
 
+import { flushStorage } from '@/core/flushStorage'
 import { storage } from '@/core/storage'
 import { dateLibrary } from '@/helper/Function/dates'
 import { parseJson } from '@/helper/Function/json'
-import { flushStorage } from '@/tef/flushStorage'
 
 export interface FiscalRecord {
   CupomFiscal: string

@@ -56,7 +56,7 @@ function PurchaseCard({ purchase, index }: { purchase: CustomerPurchase; index: 
         <strong>{formatMoney(purchase.totaldocument)}</strong>
         {purchase.items.flatMap(({ quantity, unit, productname, price }, line) => [
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a past sale never move
-          <span key={`${line} name`}>{`${formatNumber(quantity, 3)} ${unit ?? ''} × ${productname}`}</span>,
+          <span key={`${line} name`}>{`${formatNumber(quantity, 3)} ${unit ?? ''} × ${productname ?? ''}`}</span>,
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a past sale never move
           <span key={`${line} total`}>{formatMoney(price * quantity)}</span>,
         ])}
