@@ -23,6 +23,7 @@ export const CATALOGUE_TABLES = [
 const KEYS: Record<string, string> = {
   stock: 'idproduct',
   codestatus: 'code',
+  purchase: 'iddocument',
   voucher: 'code',
   documentcancellation: 'iddocument',
   screensaverimage: 'idstorescreensaverimage',

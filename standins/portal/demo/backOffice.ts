@@ -36,6 +36,22 @@ export const DEMO_BACK_OFFICE: Record<string, Row[]> = {
     },
   ],
 
+  // What customers bought before the first terminal was set up. Only the rice can be sold again as it was.
+  purchase: [
+    {
+      iddocument: 'compra-joana',
+      idcustomer: 'joana',
+      realizeddate: '2025-01-02',
+      totaldocument: 78,
+      items: [
+        { idproduct: 'arroz-5kg', productname: 'ARROZ 5KG', quantity: 2, unit: 'UN', price: 9 },
+        { idproduct: 'diversos', productname: 'DIVERSOS', quantity: 1, unit: 'UN', price: 7.5 },
+        { idproduct: 'bala-antiga', productname: 'BALA ANTIGA', quantity: 3, unit: 'UN', price: 0.5 },
+        { idproduct: 'pizza-grande', productname: 'Pizza Grande', quantity: 1, unit: 'UN', price: 51 },
+      ],
+    },
+  ],
+
   voucher: [{ code: 'MODELO10' }],
 
   // The public look-ups.

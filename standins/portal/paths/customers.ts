@@ -78,21 +78,21 @@ export const customers: Paths = {
       .list('document')
       .filter(document => document.operation === 'sale' && sameCode(document.customer_cpf_cnpj, customer?.cpfcnpj))
       .reverse()
-    return {
-      purchases: bought.slice(0, 10).map(document => ({
-        iddocument: document.iddocument,
-        realizeddate: document.created,
-        totaldocument: document.total_document,
-        items: ((document.documentproduct ?? []) as Row[]).map(line => ({
-          idproduct: line.idproduct,
-          productreference: line.product_code,
-          productname: line.product_name,
-          quantity: line.quantity,
-          unit: line.unit,
-          price: line.price,
-        })),
+    const recent = bought.map(document => ({
+      iddocument: document.iddocument,
+      realizeddate: document.created,
+      totaldocument: document.total_document,
+      items: ((document.documentproduct ?? []) as Row[]).map(line => ({
+        idproduct: line.idproduct,
+        productreference: line.product_code,
+        productname: line.product_name,
+        quantity: line.quantity,
+        unit: line.unit,
+        price: line.price,
       })),
-    }
+    }))
+    const earlier = state.tables.list('purchase').filter(({ idcustomer }) => idcustomer === fields.idcustomer)
+    return { purchases: [...recent, ...earlier].slice(0, 10) }
   },
 
   'GET /customer/finance/list': (state, { fields }) => {

@@ -56,11 +56,22 @@ function printOrder(state: PortalState, place: string, identificator: string, li
     `${String(name).toUpperCase()}\n`,
     `PEDIDO ${identificator}\n`,
     '\x1b\x47\x00',
-    ...lines.map(line => `${Number(line.quantity)} x ${line.product_name}\n${line.note ? `   ${line.note}\n` : ''}`),
+    ...lines.map(describeLine),
     '\n\n\n',
   ].join('')
   const input = { printer: { address }, content: Buffer.from(plainText(content), 'latin1').toString('base64') }
   return state.queueRequest({ type: 'printEscPos', input }, place)
+}
+
+/** The cook needs a pizza's flavours and crust under its size. */
+function describeLine({ quantity, product_name, pizzasnapshot, note }: Row): string {
+  const pizza: Row = (typeof pizzasnapshot === 'string' ? JSON.parse(pizzasnapshot || '{}') : pizzasnapshot) ?? {}
+  const details = [
+    ...asList(pizza.flavors).map(({ fraction, name, note }) => `${fraction} ${name}${note ? ` (${note})` : ''}`),
+    ...asList(pizza.options).map(({ group, name }) => `${group}: ${name}`),
+    ...(note ? [note] : []),
+  ]
+  return `${[`${Number(quantity)} x ${product_name}`, ...details].join('\n   ')}\n`
 }
 
 /** Kitchen printers get letters without accents. */

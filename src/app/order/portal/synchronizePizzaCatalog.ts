@@ -1,20 +1,31 @@
+import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
 import { server } from '@/sync/client/PortalClient'
-import type { PizzaFlavorPriceRecord, PizzaFlavorRecord, PizzaSizeRecord } from '@/type/database'
+import { Amount, Figure, OptionalText, read, Text } from './answerShapes'
 
-type Sent<Record> = { [Field in keyof Record]?: unknown }
-
-interface PizzaCatalog {
-  unchanged?: boolean
-  etag?: string | null
-  idpricelist?: string | null
-  sizes?: Sent<PizzaSizeRecord>[]
-  flavors?: Sent<PizzaFlavorRecord>[]
-  prices?: Sent<PizzaFlavorPriceRecord>[]
-}
+const Unchanged = v.object({ unchanged: v.literal(true) })
+const Flag = v.pipe(
+  v.optional(v.unknown(), 0),
+  v.transform(value => (Number(value) === 1 ? 1 : 0)),
+)
+const FlavorShape = v.object({
+  idpizzaflavor: Text,
+  name: Text,
+  description: OptionalText,
+  displayorder: Amount,
+  active: Flag,
+})
+const CatalogShape = v.object({
+  etag: OptionalText,
+  idpricelist: OptionalText,
+  sizes: v.array(v.object({ idproduct: Text, maxflavors: Figure, displayorder: Amount })),
+  flavors: v.array(FlavorShape),
+  prices: v.array(v.object({ idproduct: Text, idpizzaflavor: Text, price: Amount })),
+})
+type PizzaCatalog = v.InferOutput<typeof CatalogShape>
 
 /** Texts already reported in this run: a store without a pizza catalogue would report at every pass. */
 const reported = new Set<string>()
@@ -26,8 +37,8 @@ const reported = new Set<string>()
 export async function synchronizePizzaCatalog(force = false): Promise<boolean> {
   try {
     const catalog = await fetchCatalog(force)
-    if (catalog.unchanged) return false
-    await storeCatalog(catalog)
+    if (v.is(Unchanged, catalog)) return false
+    await storeCatalog(read(CatalogShape, catalog))
     return true
   } catch (error) {
     const name = (error instanceof Error && error.name) || 'Error'
@@ -38,40 +49,20 @@ export async function synchronizePizzaCatalog(force = false): Promise<boolean> {
   }
 }
 
-async function fetchCatalog(force: boolean): Promise<PizzaCatalog> {
+async function fetchCatalog(force: boolean): Promise<unknown> {
   const etag = force ? null : (await db.meta.get('pizzaCatalogEtag'))?.value
   const answer = await server.post<{ data?: string }>('/synchronize/pizza', etag ? { etag } : {})
   if (answer === true || !answer.data?.data) throw new Error('Resposta sem dados.')
-  return decodeSyncPayload<PizzaCatalog>(answer.data.data)
+  return decodeSyncPayload(answer.data.data)
 }
 
-async function storeCatalog({ sizes = [], flavors = [], prices = [], etag, idpricelist }: PizzaCatalog): Promise<void> {
+async function storeCatalog({ sizes, flavors, prices, etag, idpricelist }: PizzaCatalog): Promise<void> {
   await db.transaction('rw', db.pizzasize, db.pizzaflavor, db.pizzaflavorprice, db.meta, async () => {
     await Promise.all([db.pizzasize.clear(), db.pizzaflavor.clear(), db.pizzaflavorprice.clear()])
-    await db.pizzasize.bulkPut(
-      sizes.map(({ idproduct, maxflavors, displayorder }) => ({
-        idproduct: String(idproduct),
-        maxflavors: Number(maxflavors),
-        displayorder: Number(displayorder) || 0,
-      })),
-    )
-    await db.pizzaflavor.bulkPut(
-      flavors.map(({ idpizzaflavor, name, description, displayorder, active }) => ({
-        idpizzaflavor: String(idpizzaflavor),
-        name: String(name),
-        description: description ? String(description) : null,
-        displayorder: Number(displayorder) || 0,
-        active: Number(active) === 1 ? 1 : 0,
-      })),
-    )
-    await db.pizzaflavorprice.bulkPut(
-      prices.map(({ idproduct, idpizzaflavor, price }) => ({
-        idproduct: String(idproduct),
-        idpizzaflavor: String(idpizzaflavor),
-        price: Number(price),
-      })),
-    )
-    await db.meta.put({ key: 'pizzaCatalogEtag', value: etag ?? null })
-    await db.meta.put({ key: 'pizzaCatalogPriceList', value: idpricelist ?? null })
+    await db.pizzasize.bulkPut(sizes)
+    await db.pizzaflavor.bulkPut(flavors)
+    await db.pizzaflavorprice.bulkPut(prices)
+    await db.meta.put({ key: 'pizzaCatalogEtag', value: etag })
+    await db.meta.put({ key: 'pizzaCatalogPriceList', value: idpricelist })
   })
 }

@@ -7,7 +7,6 @@ export const TOTALS_FROM_SERVICE_ORDER = 'Com uma OS carregada não é possível
 export const PART_OF_COMBO = 'Este item faz parte de um combo e não pode ser editado individualmente.'
 export const NO_COMBO_DISCOUNT = 'Este item faz parte de um combo e não pode receber desconto individual.'
 export const NO_COMBO_SURCHARGE = 'Este item faz parte de um combo e não pode receber acréscimo individual.'
-export const PIZZA_IS_FIXED = 'A pizza não pode ser editada depois de lançada. Cancele o item e lance a pizza de novo.'
 export const PRODUCT_NOT_FOUND = 'Produto não encontrado'
 export const INVALID_QUANTITY = 'Quantidade inválida para o produto'
 export const SELECT_A_LINE = 'Selecione um item da venda para editar'

@@ -1,13 +1,10 @@
 import type { AppThunk } from '@/core/store'
-import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_NOTE_SELECTION } from '@/type/sale'
 import { confirmProduct } from './confirmProduct'
 import { answerInTurn } from './enterInTurn'
-
-export const PIZZA_EDIT_REFUSAL =
-  'A pizza não pode ser editada depois de lançada. Cancele o item e lance a pizza de novo.'
 
 /** Takes the note of the product being entered, or of the line that was chosen for a note. */
 export function confirmProductNote(note: string | null = null): AppThunk<Promise<void>> {
@@ -23,7 +20,7 @@ export function confirmProductNote(note: string | null = null): AppThunk<Promise
     const line = index === null ? undefined : productList[index]
     if (!line || index === null || dispatch(refuseServiceOrderItemChange(line))) return
     if (isPizzaItem(line)) {
-      dispatch(updateSaleReducer({ interactiveError: PIZZA_EDIT_REFUSAL }))
+      dispatch(updateSaleReducer({ interactiveError: PIZZA_EDIT_REFUSED_MESSAGE }))
       return
     }
     dispatch(updateSaleReducer({ productList: productList.with(index, { ...line, note: note ?? productNote }) }))

@@ -1,7 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { registerDiscountDenied } from '@/helper/Function/audit/registerSuspiciousAction'
 import { formatNumber, parseNumber, roundDecimals } from '@/helper/Function/numbers'
-import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
 import { checkItemLimits, getItemSurchargeForQuantity } from '@/payment/pricing/itemLimits'
@@ -18,7 +18,6 @@ import {
 import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { confirmProduct } from './confirmProduct'
-import { PIZZA_EDIT_REFUSAL } from './confirmProductNote'
 import { answerInTurn } from './enterInTurn'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
@@ -75,7 +74,7 @@ export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void
 function checkLinePrice(state: AppState, line: SaleProduct, index: number, price: number): string | null {
   const { HelperSettings, SceneSale } = state
   if (isComboItem(line)) return 'Este item faz parte de um combo e não pode ser editado individualmente.'
-  if (isPizzaItem(line)) return PIZZA_EDIT_REFUSAL
+  if (isPizzaItem(line)) return PIZZA_EDIT_REFUSED_MESSAGE
   const surcharge = getItemSurchargeForQuantity(line, line.quantity)
   const limitMessage = checkItemLimits(line.quantity, price, HelperSettings.general, surcharge)
   if (limitMessage) return limitMessage

@@ -5,7 +5,7 @@ import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { cancelScaleReading } from '@/device/scale/readScaleWeight'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
-import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import {
   getComboGroupIndexes,
@@ -26,13 +26,7 @@ import { cancelTotalValueEntry, confirmTotalValueEntry } from '@/sale/engine/pay
 import { backToProductEntry, cancelSelectedItem, describeProductCancellation } from '@/sale/input/cancellations'
 import { openGuardedConfirmation, runWithGrantedUser } from '@/sale/input/guardedConfirmation'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
-import {
-  FROM_SERVICE_ORDER,
-  NO_COMBO_DISCOUNT,
-  NO_COMBO_SURCHARGE,
-  PIZZA_IS_FIXED,
-  PRODUCT_NOT_FOUND,
-} from '@/sale/input/refusals'
+import { FROM_SERVICE_ORDER, NO_COMBO_DISCOUNT, NO_COMBO_SURCHARGE, PRODUCT_NOT_FOUND } from '@/sale/input/refusals'
 import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
 import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
@@ -349,7 +343,7 @@ function openNote(press: KeyPress): AppThunk<unknown> {
   const line = selectedLine(press.sale)
   if (!line) return askAgain(press)
   if (isFromServiceOrder(line)) return tell(FROM_SERVICE_ORDER)
-  if (isPizzaItem(line)) return tell(PIZZA_IS_FIXED)
+  if (isPizzaItem(line)) return tell(PIZZA_EDIT_REFUSED_MESSAGE)
   return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_NOTE, productNote: line.note ?? '' })
 }
 
