@@ -28,7 +28,6 @@ const RECORDS = {
     { reference: 'cerveja-600', price: 12, alcoholic: 0 },
   ],
   productcode: [plu('pizza-grande', '801'), plu('cerveja-600', '807')],
-  pizzaflavor: [{ idpizzaflavor: 'queijos', name: 'Quatro Queijos', displayorder: 6, active: 1 }],
   pizzaflavorprice: [
     flavorPrice('pizza-grande', 'calabresa', 42),
     flavorPrice('pizza-media', 'calabresa', 35),
@@ -60,6 +59,7 @@ beforeAll(async () => {
       general: { activeReturnableControl: true },
       pizza: { enabled: true },
       presale: {
+        active: true,
         generatePreSaleOnFinalizeSale: true,
         generatePreSaleOnlyWithProductionItem: true,
         activeRemotePrinter: true,
@@ -148,6 +148,7 @@ test('two half-and-half pizzas with a crust, and one that changes its size, by k
   expect((await readPrintout('Borda: Catupiry'))?.match(/1\/2 (Calabresa|Quatro Queijos)/g)).toHaveLength(4)
   expect(await terminal.rows('document')).toMatchObject([{ presale_identificator: '31' }])
   expect(await terminal.portal.calls('/presale/document/print')).toHaveLength(1)
+  expect(await readPrintout('COZINHA')).toMatch(/PEDIDO 31\s+2 x Pizza Grande\s+1\/2 Calabresa/)
 })
 
 test('a deposit whose answer is lost counts once, and what the sale does not need of it goes back in cash', async () => {
@@ -232,10 +233,12 @@ test('six bottles come in, four pay for beer, two go back', async () => {
   await reachFocus('[name=plucode]')
   await enter('807')
   await reachFocus('[inputmode=numeric]')
+  // The next bottle, scanned by habit, is no quantity.
+  await terminal.scan(RICE)
   await enter('6')
   await enter()
   await terminal.click('Confirmar recebimento dos produtos')
-  expect(await readPrintout('VALE-DESCONTO')).toMatch(/Quantidade: 6.*\(1002\)/s)
+  expect(await readPrintout('VALE-DESCONTO')).toMatch(/Quantidade: 6\s.*\(1002\).*\*00001002\*/s)
 
   await terminal.click('Voltar')
   await terminal.click('Iniciar Venda')

@@ -9,6 +9,7 @@ import { marketplaces } from './subjects/marketplaces'
 import { promotions } from './subjects/promotions'
 import { returns } from './subjects/returns'
 import { selfCheckout } from './subjects/selfCheckout'
+import { trades } from './subjects/trades'
 import { waiterPad } from './subjects/waiterPad'
 
 /** What the monkey knows of the shop. A new subject goes to the end, so that a seed keeps the rest of its store. */
@@ -24,4 +25,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   waiterPad,
   promotions,
   customers,
+  trades,
 ]
