@@ -189,7 +189,7 @@ test('Mercafacil: a waiting cancellation is dropped when its sale was stored aft
   await db.table('document').add(sold)
   const pendings = ['sold', 'left', ''].map(transactionId => ({ transactionId, method: 'cancelTransaction' }))
   storage.setItem('mercafacil-pendings', JSON.stringify(pendings))
-  await portal.script({ path: `${TRANSACTION}/cancel`, body: {} })
+  await portal.script({ path: `${TRANSACTION}/cancel`, text: 'OK' })
   await dispatch(retryMercafacilPendings())
   expect(await bodies(`${TRANSACTION}/cancel`)).toEqual([{ transaction_id: 'left' }])
   expect(storage.getItem('mercafacil-pendings')).toBe('[]')
