@@ -29,6 +29,8 @@ export function applyPromotions(
   trigger: PromotionTrigger = PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    // Storing a long sale takes a good part of the pause: it is not added to it.
+    const pause = sleep(PAUSE_MS)
     const promotions = await listActivePromotions()
     // Every condition is measured against the sale as it stood now, not as earlier promotions left it.
     const state = getState()
@@ -69,7 +71,7 @@ export function applyPromotions(
         }),
       }),
     )
-    await sleep(PAUSE_MS)
+    await pause
     await done()
   }
 }
