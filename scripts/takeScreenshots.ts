@@ -48,7 +48,7 @@ const VISITS: Record<string, (visit: Visit) => Promise<void>> = {
       await terminal.see(new RegExp(`Total do pedido:\\s+R\\$ ${total}`))
       await terminal.click('Confirmar pedido')
     }
-    await terminal.see(/Status: Confirmado[\s\S]+Status: Confirmado/, ORDER_PATIENCE_MS)
+    await terminal.see(/Aguardando preparo[\s\S]+Aguardando preparo/, ORDER_PATIENCE_MS)
     await terminal.click('Pedido: 1001')
     await terminal.see('Detalhes do pedido: 1001')
     await take('delivery')
