@@ -45,8 +45,6 @@ export type ShellRequests = {
   claim_recovery_attempt: () => boolean
   is_recovery_blocked: () => boolean
   clear_recovery_state: () => boolean
-  /** Deletes every snapshot, the flags and the shell's configuration file. */
-  clear_snapshots: () => boolean
   /** `.backup-config.json`, which the shell reads before any window exists. */
   read_backup_config: () => BackupConfig
   write_backup_config: (data: BackupConfig) => boolean

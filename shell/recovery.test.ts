@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { keepSnapshots, type SnapshotKeeper } from './recovery'
+import { clearSnapshots, keepSnapshots, type SnapshotKeeper } from './recovery'
 import { processRestoreFlag } from './restore'
 import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
 import { readFiles, writeFiles } from './testing/files'
@@ -132,7 +132,7 @@ test('clearing everything leaves nothing that a later start could trip over', as
     '.restore-in-progress': '2',
     'settings.json': '{}',
   })
-  await run.answers.clear_snapshots(undefined, page)
+  await clearSnapshots(environment)
   expect(readFiles(environment.productFolder)).toEqual({ 'settings.json': '{}' })
 })
 

@@ -40,7 +40,6 @@ export type SnapshotKeeper = {
     | 'claim_recovery_attempt'
     | 'is_recovery_blocked'
     | 'clear_recovery_state'
-    | 'clear_snapshots'
     | 'read_backup_config'
     | 'write_backup_config'
   >
@@ -138,7 +137,6 @@ export function keepSnapshots(environment: Environment): SnapshotKeeper {
         }
         return true
       },
-      clear_snapshots: () => clearSnapshots(environment),
 
       read_backup_config: () => readConfig(environment),
       write_backup_config: config => isWindows(environment) && writeConfig(environment, config),

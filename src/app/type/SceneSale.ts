@@ -30,9 +30,6 @@ import {
   type SaleStatus,
 } from './sale'
 
-/** A record whose owner is another subject: the sale only carries it. */
-export type CarriedRecord = Record<string, unknown>
-
 /** Model of the fiscal document: "55" NF-e, "65" NFC-e. */
 export type DocumentModel = '55' | '65'
 
@@ -134,7 +131,7 @@ export type ReloadDocument =
       total_document: number
     }
 
-export interface Customer extends CarriedRecord {
+export interface Customer {
   idcustomer?: string | null
   /** The code on his card. */
   reference?: string | null
@@ -262,7 +259,7 @@ export interface SceneSaleState {
   showRejectedSalesGate: boolean
   /** A card or Pix wait that Esc may end; never stored as true. */
   tefCancelableWaiting: boolean
-  printerScreenContent: string | CarriedRecord | null
+  printerScreenContent: string | null
   printerScreenDocument: DocumentRecord | null
   /** What a printout on screen interrupted and gives back; null for the coupon of a finished sale, which ends it. */
   statusBehindPrintout: {

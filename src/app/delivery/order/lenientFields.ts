@@ -1,7 +1,7 @@
 /** Fields of a marketplace's order. One that is missing or mistyped reads as empty, so that the rest can be shown. */
 
 import * as v from 'valibot'
-import { parseJson } from '@/helper/Function/json'
+import { isRecord, parseJson } from '@/helper/Function/json'
 
 const written = v.pipe(
   v.union([v.string(), v.number()]),
@@ -28,10 +28,6 @@ export function listOf<Item extends v.GenericSchema>(item: Item) {
 export function recordOf<Entries extends v.ObjectEntries>(entries: Entries) {
   const record = v.object(entries)
   return v.fallback(record, () => v.parse(record, {}))
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 /** A record as it is stored in a row (JSON text) or as it came; the fallback for whatever else. */

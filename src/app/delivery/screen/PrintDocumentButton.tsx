@@ -37,7 +37,7 @@ function printOrShow(iddocument: string): AppThunk<Promise<string | null>> {
   return async (dispatch, getState) => {
     await dispatch(printDocument(iddocument))
     const { HelperSettings, SceneSale } = getState()
-    if (HelperSettings.printer.model !== 'screen' || typeof SceneSale.printerScreenContent !== 'string') return null
+    if (HelperSettings.printer.model !== 'screen' || SceneSale.printerScreenContent === null) return null
     dispatch(updateSaleReducer({ printerScreenContent: null, printerScreenDocument: null }))
     return SceneSale.printerScreenContent
   }

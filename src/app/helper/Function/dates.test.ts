@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest'
-import { dateBrToIso, dateIsoToBr, dateLibrary, isIsoDate, parseCloudDate } from './dates'
+import { dateIsoToBr, dateLibrary, isIsoDate, parseCloudDate } from './dates'
 
 test('dates change between paper and records', () => {
   expect([dateIsoToBr('2025-03-10'), dateIsoToBr('hoje')]).toEqual(['10/03/2025', 'hoje'])
-  expect([dateBrToIso('10/03/2025'), dateBrToIso('hoje')]).toEqual(['2025-03-10', 'hoje'])
 })
 
 test('only days of the calendar are dates', () => {

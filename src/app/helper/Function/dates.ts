@@ -17,11 +17,6 @@ export function dateIsoToBr(text: string): string {
   return text.includes('-') ? text.split('-').reverse().join('/') : text
 }
 
-/** 10/03/2025 to 2025-03-10. */
-export function dateBrToIso(text: string): string {
-  return text.includes('/') ? text.split('/').reverse().join('-') : text
-}
-
 /** Whether the text is a real calendar date written as YYYY-MM-DD. */
 export function isIsoDate(text: string): boolean {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(text)) return false

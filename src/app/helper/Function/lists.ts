@@ -3,13 +3,6 @@ export function uniqueValues<Value>(list: readonly Value[]): Value[] {
   return [...new Set(list)]
 }
 
-/** Removes the first occurrence of the value from the list itself. */
-export function removeFromArray<Value>(list: Value[], value: Value): Value[] {
-  const index = list.indexOf(value)
-  if (index >= 0) list.splice(index, 1)
-  return list
-}
-
 export function sumOf(values: readonly number[]): number {
   return values.reduce((sum, value) => sum + value, 0)
 }

@@ -1,13 +1,8 @@
 import type { FileEncoding } from '@shell/channels'
-import { requestShell, startRecord } from '@/core/shell'
+import { requestShell } from '@/core/shell'
 import { isDesktopShell } from './platform'
 
 const ANDROID_FOLDER = 'Quenvar/'
-
-/** The program's own folder, outside the browser's profile: settings mirror, logs, print jobs. */
-export function temporaryDirectory(): string {
-  return isDesktopShell() ? `${startRecord.productFolder}/` : ANDROID_FOLDER
-}
 
 /** The content of a file of the program's folder, null when there is none. */
 export async function readLocalFile(name: string, encoding?: FileEncoding): Promise<string | null> {

@@ -10,19 +10,9 @@ export function isAndroid(): boolean {
   return globalThis.android !== undefined
 }
 
-/** A plain browser: neither the desktop's shell nor an Android terminal. */
-export function isWeb(): boolean {
-  return !isDesktopShell() && !isAndroid()
-}
-
 /** The device's operating system as the boot sequence found it: "windows", "mac", "android", "linux", "web", … */
 export function getOperationalSystem(): string {
   return globalThis.operationalSystem
-}
-
-export function getEnvironment(): string {
-  const mode = import.meta.env.MODE
-  return !mode || mode === 'test' ? 'production' : mode
 }
 
 /** The version that the title shows and that every call to the Portal carries. */

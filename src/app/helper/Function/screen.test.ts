@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest'
-import { animateScrollTop, getBodyZoom, getCurrentRoute, isSaleScene } from './screen'
+import { animateScrollTop, getCurrentRoute, isSaleScene } from './screen'
 
 afterEach(() => vi.useRealTimers())
 
@@ -11,12 +11,6 @@ test.each([
 ])('at %s the scene is "%s"', (address, scene) => {
   history.replaceState(null, '', `/${address}`)
   expect([getCurrentRoute(), isSaleScene()]).toEqual([scene, scene === 'Sale'])
-})
-
-test('the zoom is that of the body', () => {
-  expect(getBodyZoom()).toBe(1)
-  document.body.style.setProperty('zoom', '1.25')
-  expect(getBodyZoom()).toBe(1.25)
 })
 
 test('a scroll slows down at both ends, and a new one takes over', () => {

@@ -1,9 +1,3 @@
-/** The zoom of the whole screen. */
-export function getBodyZoom(): number {
-  const zoom = Number(getComputedStyle(document.body).getPropertyValue('zoom'))
-  return zoom > 0 ? zoom : 1
-}
-
 export function getWindowHeight(): number {
   return window.innerHeight || window.screen.height || document.body.clientHeight
 }

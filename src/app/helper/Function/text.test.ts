@@ -1,15 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  escapeHtml,
-  extractBetween,
-  getTextBetween,
-  isMasculineWord,
-  removeAccents,
-  sanitizeText,
-  sanitizeUtf8,
-  splitByLength,
-  trimText,
-} from './text'
+import { escapeHtml, isMasculineWord, removeAccents, sanitizeText, sanitizeUtf8, splitByLength, trimText } from './text'
 
 test('accents go letter by letter, so that a text keeps its length', () => {
   expect(['Ação', 'Straße', 'ÑandÚ', 'pão 🍞 ŷ', '', null].map(removeAccents)).toEqual([
@@ -42,15 +32,6 @@ test('nothing of a text from outside acts as markup', () => {
 test('a long text is cut into lines, and a line break ends one', () => {
   expect(splitByLength('abcdefg\nhi', 3)).toEqual(['abc', 'def', 'g', 'hi'])
   expect(splitByLength('', 3)).toBeNull()
-})
-
-test('a value is found between its marks, from either end, within its line', () => {
-  const reply = 'ST,GS,+001,kg\nST,NT,+002,kg'
-  expect(getTextBetween(reply, '+', ',')).toBe('001')
-  expect(getTextBetween(reply, '+', ',', true)).toBe('002')
-  expect(getTextBetween('a[1[2]', '[', ']', true)).toBe('2')
-  expect(getTextBetween('a(1\n2)', '(', ')')).toBeNull()
-  expect(extractBetween('a(1\n2)b', '(', ')', true)).toBe('(1\n2)')
 })
 
 test('one blank goes at each end', () => {

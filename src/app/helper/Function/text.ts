@@ -70,46 +70,9 @@ export function trimText(text: string, piece = ' '): string {
   return rest.endsWith(piece) ? rest.slice(0, -piece.length) : rest
 }
 
-export function repeatText(text: string, count: number): string {
-  return text.repeat(Math.max(0, count))
-}
-
 /** The text in pieces of at most that length; a line break ends a piece and is dropped. Null for an empty text. */
 export function splitByLength(text: string, length: number): string[] | null {
   return text.match(new RegExp(`.{1,${length}}`, 'gu'))
-}
-
-/**
- * The text between two markers within one line: after the first start marker, or with `fromEnd` the last such pair.
- * Null when there is none.
- */
-export function getTextBetween(text: string, start: string, end: string, fromEnd = false): string | null {
-  const lines = text.split(/[\r\n]/)
-  for (const line of fromEnd ? lines.reverse() : lines) {
-    const found = fromEnd ? findLastBetween(line, start, end) : findFirstBetween(line, start, end)
-    if (found !== null) return found
-  }
-  return null
-}
-
-function findFirstBetween(line: string, start: string, end: string): string | null {
-  const from = line.indexOf(start)
-  const to = from < 0 ? -1 : line.indexOf(end, from + start.length)
-  return to < 0 ? null : line.slice(from + start.length, to)
-}
-
-function findLastBetween(line: string, start: string, end: string): string | null {
-  const to = line.lastIndexOf(end)
-  const from = to < start.length ? -1 : line.lastIndexOf(start, to - start.length)
-  return from < 0 ? null : line.slice(from + start.length, to)
-}
-
-/** The text between the first start marker and the first end marker after it, lines included; null without both. */
-export function extractBetween(text: string, start: string, end: string, inclusive = false): string | null {
-  const from = text.indexOf(start)
-  const to = from < 0 ? -1 : text.indexOf(end, from + start.length)
-  if (to < 0) return null
-  return inclusive ? text.slice(from, to + end.length) : text.slice(from + start.length, to)
 }
 
 /** Tells the gender of a configurable word by its ending. */

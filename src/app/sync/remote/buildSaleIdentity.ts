@@ -1,7 +1,6 @@
-import { deepClone } from '@/helper/Function/json'
+import { deepClone, isRecord } from '@/helper/Function/json'
 import { encodeForm } from '@/sync/client/encodeFields'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { isRecord } from './remoteRequest'
 
 const CUSTOMER_FIELDS = ['idcustomer', 'reference', 'name', 'cpfcnpj', 'phone', 'email', 'idpricelist', 'update']
 

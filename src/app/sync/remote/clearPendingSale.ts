@@ -1,10 +1,11 @@
 import type { AppThunk } from '@/core/store'
+import { isRecord } from '@/helper/Function/json'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { assessPendingSale } from './assessPendingSale'
 import { isSameSaleIdentity } from './buildSaleIdentity'
-import { isRecord, type RequestResult } from './remoteRequest'
+import type { RequestResult } from './remoteRequest'
 
 const refuse = (reason: string): RequestResult => ({ output: { status: 'refused', reason } })
 

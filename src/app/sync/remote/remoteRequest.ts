@@ -1,5 +1,6 @@
 import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
+import { isRecord } from '@/helper/Function/json'
 
 /** Work that the Portal left for this terminal. */
 export interface TerminalRemoteRequest {
@@ -29,10 +30,6 @@ export const TextField = v.pipe(
 )
 
 export const IdField = v.pipe(TextField, v.nonEmpty())
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}
 
 export const RecordField = v.custom<Record<string, unknown>>(isRecord)
 

@@ -1,7 +1,8 @@
 import type { AppThunk } from '@/core/store'
+import { isRecord } from '@/helper/Function/json'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { invalidInput, isRecord, RecordField, type RequestResult, readInput } from './remoteRequest'
+import { invalidInput, RecordField, type RequestResult, readInput } from './remoteRequest'
 
 /** Saves a settings patch of the back office and answers with the settings as they are now. */
 export function updateSettingsRemotely(input: unknown): AppThunk<Promise<RequestResult>> {

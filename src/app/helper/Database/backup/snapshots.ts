@@ -36,11 +36,3 @@ export async function markDatabaseSound(sound: boolean): Promise<void> {
     { sound },
   )
 }
-
-/** Deletes every snapshot, the flags of the recovery and the shell's configuration file. */
-export function dbClearAllBackups(): Promise<boolean> {
-  return askSnapshotShell('clear_snapshots', false, {
-    operation: 'dbClearAllBackups',
-    text: 'Erro ao limpar backups',
-  })
-}
