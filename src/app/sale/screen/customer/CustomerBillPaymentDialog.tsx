@@ -24,7 +24,7 @@ export function CustomerBillPaymentDialog() {
   } = useAppState(state => state.SceneSale.customerBillPaymentData)
   const isTraditional = useIsTraditional()
   // Read while the dialog is hidden: an Enter that comes as it opens must find them.
-  const methods = useActivePaymentMethods()?.filter(method => method.cashierincome) ?? []
+  const methods = useActivePaymentMethods()?.filter(method => Number(method.cashierincome) === 1) ?? []
   const title = `Cliente: ${customername}`
   return (
     <StatusDialog
