@@ -1,3 +1,4 @@
+import Dexie, { type IndexableType } from 'dexie'
 import { db } from '@/helper/Database/database'
 import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { removeAccents } from '@/helper/Function/text'
@@ -49,12 +50,37 @@ export function prepareProductSearch(): void {
 
 const readCurrentNames = () => readUntilChanged('catalogueNames', ['product'], readCatalogueNames)
 
+/**
+ * So many names are read in one transaction. A large catalogue in a single one takes seconds: a download's write would
+ * wait for its end, and every scan and price checker behind that write.
+ */
+const READ_SLICE = 500
+
 async function readCatalogueNames(): Promise<CatalogueNames> {
-  const names: CatalogueNames = { ids: [], texts: [] }
-  await db.product.orderBy('name').eachKey((name, { primaryKey }) => {
-    names.ids.push(String(primaryKey))
-    names.texts.push(foldName(String(name)))
-  })
+  // By id: a product that is renamed between two slices may be met in both.
+  const texts = new Map<string, string>()
+  let after: IndexableType | null = Dexie.minKey
+  while (after !== null) after = await readNamesAfter(after, texts)
+  const names: CatalogueNames = { ids: [...texts.keys()], texts: [...texts.values()] }
   Object.assign(latest, { names, readAt: performance.now() })
   return names
+}
+
+/** Adds the next slice of names, and answers the last of them; null at the end of the catalogue. */
+async function readNamesAfter(after: IndexableType, texts: Map<string, string>): Promise<IndexableType | null> {
+  const names: IndexableType[] = []
+  const add = (name: IndexableType, id: IndexableType) => texts.set(String(id), foldName(String(name)))
+  await db.product
+    .where('name')
+    .above(after)
+    .limit(READ_SLICE)
+    .eachKey((name, { primaryKey }) => {
+      names.push(name)
+      add(name, primaryKey)
+    })
+  if (names.length < READ_SLICE) return null
+  // The slice may have ended among products of the same name.
+  const last = names[READ_SLICE - 1]
+  for (const id of await db.product.where('name').equals(last).primaryKeys()) add(last, id)
+  return last
 }
