@@ -6,10 +6,11 @@ import type { ProductNameRecord, ProductRecord } from '@/type/database'
 
 const PROGRESS_KEY = 'nameIndexProgress'
 /** So many products at a time: a scan that comes in between waits for less than a frame. */
-const SLICE = 20
+const SLICE = 10
 /** Noting the progress waits for the disk. */
-const SLICES_BETWEEN_NOTES = 50
-const PAUSE_MS = 10
+const SLICES_BETWEEN_NOTES = 100
+/** Nobody waits for the words, so the database is left free most of the time: for scans and for price checkers. */
+const PAUSE_MS = 40
 const REST_MS = 500
 
 /** Kept in `meta` until the word index is complete. */
