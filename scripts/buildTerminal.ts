@@ -43,12 +43,14 @@ export async function buildTerminal(): Promise<string> {
   return folder
 }
 
-export async function buildPage(outDir: string): Promise<void> {
+/** With `licenseFile`, the licences of the packages that are built into the page are written beside it. */
+export async function buildPage(outDir: string, licenseFile?: string): Promise<void> {
   // Under the test runner React would be built for development: journeys try the page that a shop gets.
   const { NODE_ENV = 'production' } = process.env
   process.env.NODE_ENV = 'production'
   try {
-    await build({ configFile: PAGE_CONFIGURATION, logLevel: 'warn', build: { outDir } })
+    const license = licenseFile ? { fileName: licenseFile } : false
+    await build({ configFile: PAGE_CONFIGURATION, logLevel: 'warn', build: { outDir, license } })
   } finally {
     process.env.NODE_ENV = NODE_ENV
   }

@@ -46,7 +46,7 @@ export async function makeRelease({ version, privateKey, folder }: ReleaseOption
 /** One version's folder as it will lie on the counter. */
 async function assembleProgram(program: string, version: string, privateKey: KeyObject): Promise<void> {
   const publicKey = createPublicKey(privateKey).export({ type: 'spki', format: 'pem' }).toString()
-  await buildPage(path.join(program, 'app'))
+  await buildPage(path.join(program, 'app'), 'licenses.md')
   await buildShell(path.join(program, 'shell'), { version, publicKey })
   installWindowsPackages(program, findShellPackages(path.join(program, 'shell')))
   const missing = NATIVE_PARTS.filter(part => !existsSync(path.join(program, 'node_modules', part)))

@@ -88,6 +88,11 @@ test('it carries every package that the shell loads, and the native ones work', 
   )
 })
 
+test('it carries the licences of Node.js and of what is built into the page', () => {
+  expect(readFileSync(ofProgram('versions/1.0.0/node-license.txt'), 'utf8')).toContain('Node.js contributors')
+  expect(readFileSync(ofProgram('versions/1.0.0/app/licenses.md'), 'utf8')).toMatch(/## react - /)
+})
+
 test('it opens with Edge', async () => {
   closeBrowser = await installBrowser(wine, ofProgram('versions/1.0.0/node.exe'))
   wine.start([ofProgram('Quenvar PDV.exe')])
