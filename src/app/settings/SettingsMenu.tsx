@@ -3,6 +3,7 @@ import { Card } from '@/core/kit/Card'
 import { Icon } from '@/core/kit/Icon'
 import { TextField } from '@/core/kit/TextField'
 import { useAppState } from '@/core/store'
+import { getScrollBehavior } from '@/helper/Function/screen'
 import type { ShownPanel } from './describeSettings'
 
 interface SettingsMenuProps {
@@ -32,7 +33,7 @@ export function SettingsMenu({ panels, search, onSearch, content }: SettingsMenu
     const wrapper = content.current?.querySelector<HTMLElement>(`[data-panel="${key}"]`)
     // The next Tab goes to the panel's first field.
     wrapper?.focus({ preventScroll: true })
-    wrapper?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+    wrapper?.scrollIntoView({ behavior: getScrollBehavior(), block: 'start' })
   }
   const clearButton = (
     <button type="button" className="field-button" title="Limpar a pesquisa" onClick={() => onSearch('')}>

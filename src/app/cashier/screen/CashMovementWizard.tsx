@@ -9,6 +9,7 @@ import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import { type AppState, useAppDispatch, useAppState } from '@/core/store'
+import { getScrollBehavior } from '@/helper/Function/screen'
 import { MOVEMENT_STEPS } from './MovementSteps'
 import './movement.css'
 
@@ -81,7 +82,7 @@ function Steps() {
     const control = field ?? findButtons(list.current).target ?? list.current
     control?.focus({ preventScroll: true })
     field?.select()
-    list.current?.querySelector('.current')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    list.current?.querySelector('.current')?.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
   }, [activeStep, covered, movement.paymentMethodList])
 
   // Only listens: the sale takes a scanner's Enter before any overlay does, to say that the product did not enter.

@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useMemo } from 'react'
 import { useAppState } from '@/core/store'
+import { removeAnimations } from '@/helper/Function/screen'
 import { buildTheme } from './buildTheme'
 import { ThemeContext } from './useTheme'
 
@@ -14,5 +15,8 @@ export function AppThemeProvider({ children }: { children: ReactNode }) {
   useLayoutEffect(() => {
     document.documentElement.dataset.theme = theme.$name
   }, [theme.$name])
+
+  const isStill = useAppState(state => state.HelperSettings.general?.removeAppAnimations === true)
+  useLayoutEffect(() => removeAnimations(isStill), [isStill])
   return <ThemeContext value={theme}>{children}</ThemeContext>
 }

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { afterEach, expect, test, vi } from 'vitest'
-import { animateScrollTop, getCurrentRoute, isSaleScene } from './screen'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { animateScrollTop, getCurrentRoute, isSaleScene, removeAnimations } from './screen'
 
 afterEach(() => vi.useRealTimers())
 
@@ -29,4 +29,16 @@ test('a scroll slows down at both ends, and a new one takes over', () => {
   vi.runAllTimers()
   expect(list?.scrollTop).toBe(0)
   expect(animateScrollTop('nowhere', 0)).toBe(false)
+})
+
+test('without animations a list jumps to its place, and a running scroll does not take it away again', () => {
+  vi.useFakeTimers()
+  const list = document.createElement('div')
+  animateScrollTop(list, 500, 100)
+  removeAnimations(true)
+  onTestFinished(() => removeAnimations(false))
+  animateScrollTop(list, 100, 100)
+  expect(list.scrollTop).toBe(100)
+  vi.runAllTimers()
+  expect(list.scrollTop).toBe(100)
 })

@@ -30,6 +30,16 @@ export function isSaleScene(): boolean {
   return getCurrentRoute() === 'Sale'
 }
 
+/** Lists then jump to their place, and notices and pictures appear at once; only a spinner goes on turning. */
+export function removeAnimations(areRemoved: boolean): void {
+  document.documentElement.toggleAttribute('data-still', areRemoved)
+}
+
+/** For the browser's own `scrollTo` and `scrollIntoView`. */
+export function getScrollBehavior(): ScrollBehavior {
+  return document.documentElement.hasAttribute('data-still') ? 'instant' : 'smooth'
+}
+
 const SCROLL_STEP_MS = 20
 const runningScrolls = new WeakMap<Element, ReturnType<typeof setInterval>>()
 
@@ -38,6 +48,10 @@ export function animateScrollTop(elementOrId: Element | string, target: number, 
   const element = typeof elementOrId === 'string' ? document.getElementById(elementOrId) : elementOrId
   if (!element) return false
   clearInterval(runningScrolls.get(element))
+  if (getScrollBehavior() === 'instant') {
+    element.scrollTop = target
+    return true
+  }
 
   const start = element.scrollTop
   const change = target - start

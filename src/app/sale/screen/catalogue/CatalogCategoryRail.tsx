@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
+import { getScrollBehavior } from '@/helper/Function/screen'
 import type { CatalogCategory } from './loadCatalogCategories'
 
 /** Only the top of the list counts as what the guest is looking at. */
@@ -61,7 +62,7 @@ export function CatalogCategoryRail({ categories, list }: RailProps) {
     setActiveId(idcategory)
     // The heading is pinned while its products scroll: its section knows where it begins.
     const section = list.current?.querySelectorAll('section')[index]
-    list.current?.scrollTo({ top: section?.offsetTop, behavior: 'smooth' })
+    list.current?.scrollTo({ top: section?.offsetTop, behavior: getScrollBehavior() })
   }
   return (
     <nav ref={rail} className="CatalogCategoryRail">

@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import { Button } from '@/core/kit/Button'
 import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { getScrollBehavior } from '@/helper/Function/screen'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { STATUS_SEARCHING_PRODUCT } from '@/type/sale'
@@ -47,7 +48,7 @@ function ShortCart({ lines, isSelecting }: LinesProps) {
   const list = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest line comes into view
   useEffect(() => {
-    list.current?.scrollTo({ top: list.current.scrollHeight, behavior: 'smooth' })
+    list.current?.scrollTo({ top: list.current.scrollHeight, behavior: getScrollBehavior() })
   }, [lines.length])
   return (
     <div ref={list} className="lines">
