@@ -3,7 +3,7 @@ import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import type { CrashRecord } from './channels'
 import {
-  getFreeDiskSpace,
+  getFreeDiskSpaceAsync,
   measureDirectory,
   readPendingCrashes,
   recordRendererCrash,
@@ -80,8 +80,8 @@ for (const { name, script, free } of [
 ]) {
   test.runIf(IS_UNIX)(`free disk space from ${name}`, async () => {
     installProgram(environment, POWERSHELL, `[ "$3" = "(Get-PSDrive -Name 'D').Free" ] || exit 2; ${script}`)
-    expect(await getFreeDiskSpace(environment, 'D:\\dados\\perfil')).toBe(free)
+    expect(await getFreeDiskSpaceAsync(environment, 'D:\\dados\\perfil')).toBe(free)
     environment.platform = 'linux'
-    expect(await getFreeDiskSpace(environment, 'D:\\dados\\perfil')).toBeNull()
+    expect(await getFreeDiskSpaceAsync(environment, 'D:\\dados\\perfil')).toBeNull()
   })
 }

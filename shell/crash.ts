@@ -84,7 +84,7 @@ export async function getStorageSnapshot(environment: Environment): Promise<Stor
   const { userDataFolder, now } = environment
   const [{ bytes, partial }, freeDiskBytes] = await Promise.all([
     measureDirectory(userDataFolder, now() + MEASURE_BUDGET_MS, now),
-    getFreeDiskSpace(environment, userDataFolder),
+    getFreeDiskSpaceAsync(environment, userDataFolder),
   ])
   return { userDataPath: userDataFolder, userDataBytes: bytes, userDataPartial: partial, freeDiskBytes }
 }
@@ -117,7 +117,7 @@ export async function measureDirectory(
 }
 
 /** Free bytes on the drive of a folder; null off Windows and when Windows does not answer in time. */
-export function getFreeDiskSpace(environment: Environment, folder: string): Promise<number | null> {
+export function getFreeDiskSpaceAsync(environment: Environment, folder: string): Promise<number | null> {
   if (!isWindows(environment)) return Promise.resolve(null)
   // One letter and nothing else: it becomes part of a command.
   const drive = /^[a-z](?=:)/i.exec(folder)?.[0] ?? 'C'

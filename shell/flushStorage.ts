@@ -4,7 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 export const STORAGE_FLUSH_WAIT_MS = 500
 
 /** Puts local storage on the disk and waits; a failure never holds back a quit, a restart or an update. */
-export async function flushStorageAndWait(
+export async function flushRendererStorageAndWait(
   flush: () => unknown,
   onError: (error: unknown) => void = () => {},
   wait = STORAGE_FLUSH_WAIT_MS,

@@ -7,7 +7,7 @@ import { readConfiguration, type ShellConfiguration } from './configuration'
 import { removeOldDumps, reportDeadProcess } from './crash'
 import { cutTornRecords } from './cutTornRecords'
 import type { Environment } from './environment'
-import { flushStorageAndWait } from './flushStorage'
+import { flushRendererStorageAndWait } from './flushStorage'
 import { developmentServer, pageFolder } from './host/servePage'
 import { getMessage, type Log } from './log'
 import { recoverScreen } from './recoverScreen'
@@ -55,7 +55,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
   const finish = async (how: TerminalEnd) => {
     if (end) return
     end = how
-    await flushStorageAndWait(flushStorage, logStorageFailure)
+    await flushRendererStorageAndWait(flushStorage, logStorageFailure)
     await getWindow()?.close()
   }
 

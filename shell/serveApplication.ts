@@ -2,7 +2,7 @@ import { version } from '../package.json'
 import type { ShellAnswers, ShellListeners } from './answers'
 import type { ShellEventName, ShellEvents, StartRecord } from './channels'
 import type { ShellConfiguration } from './configuration'
-import { getFreeDiskSpace, readPendingCrashes, removePendingCrashes } from './crash'
+import { getFreeDiskSpaceAsync, readPendingCrashes, removePendingCrashes } from './crash'
 import { describeDevice } from './deviceDescription'
 import type { Environment } from './environment'
 import type { HostWindow } from './host/openWindow'
@@ -69,7 +69,7 @@ export async function serveApplication(environment: Environment, context: Servic
     list_system_printers: () => enumerateHardware('printers'),
     // A failure is logged; the sale goes on.
     flush_storage_data: () => storage.flush().catch(logStorageFailure),
-    get_free_disk_space: () => getFreeDiskSpace(environment, environment.userDataFolder),
+    get_free_disk_space: () => getFreeDiskSpaceAsync(environment, environment.userDataFolder),
     evaluate_command: ({ command }) => evaluate(command),
     evaluate_signed_command: signed => {
       requireSignature(signed)

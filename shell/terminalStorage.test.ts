@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { flushStorageAndWait } from './flushStorage'
+import { flushRendererStorageAndWait } from './flushStorage'
 import { openTerminalStorage } from './terminalStorage'
 import { createTestEnvironment } from './testing/createTestEnvironment'
 import { readFiles, writeFiles } from './testing/files'
@@ -68,7 +68,7 @@ test('a flush that fails holds nobody back: its error is told once, the wait run
   const fail = () => {
     throw new Error('ENOSPC')
   }
-  await flushStorageAndWait(fail, error => heard.push(error), 100)
+  await flushRendererStorageAndWait(fail, error => heard.push(error), 100)
   expect(heard).toHaveLength(1)
   expect(performance.now() - started).toBeGreaterThanOrEqual(95)
 })

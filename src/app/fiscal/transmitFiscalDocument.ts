@@ -6,8 +6,19 @@ import { type FiscalData, findNumbering, readDocument } from './fiscalNumbering'
 import { issueInContingency } from './issueInContingency'
 import { type RequestTiming, transmitToPortal } from './transmitToPortal'
 
+const TRANSMISSION_RESULT_ANSWERED = 'answered'
+const TRANSMISSION_RESULT_TIMEOUT = 'timeout'
+const TRANSMISSION_RESULT_OFFLINE = 'offline'
+const TRANSMISSION_RESULT_ERROR = 'error'
+const TRANSMISSION_RESULT_FORCED = 'forced'
+
 export interface TransmissionTiming extends RequestTiming {
-  result: 'answered' | 'timeout' | 'offline' | 'error' | 'forced'
+  result:
+    | typeof TRANSMISSION_RESULT_ANSWERED
+    | typeof TRANSMISSION_RESULT_TIMEOUT
+    | typeof TRANSMISSION_RESULT_OFFLINE
+    | typeof TRANSMISSION_RESULT_ERROR
+    | typeof TRANSMISSION_RESULT_FORCED
 }
 
 export interface FiscalResult {
@@ -16,10 +27,10 @@ export interface FiscalResult {
 }
 
 const RESULT_OF_ERROR = {
-  terminal_timeout: 'timeout',
-  network_error: 'offline',
-  http_error: 'error',
-  unknown_error: 'error',
+  terminal_timeout: TRANSMISSION_RESULT_TIMEOUT,
+  network_error: TRANSMISSION_RESULT_OFFLINE,
+  http_error: TRANSMISSION_RESULT_ERROR,
+  unknown_error: TRANSMISSION_RESULT_ERROR,
 } as const
 
 /**
@@ -34,11 +45,11 @@ export async function transmitFiscalDocument(
   const timing: RequestTiming = { transmit_ms: null, responded_at: null }
   if (state.HelperSettings.fiscal.transmitSalesInContingency) {
     const updateData = await dispatch(issueForcedContingency(iddocument))
-    if (updateData) return { updateData, timing: { ...timing, result: 'forced' } }
+    if (updateData) return { updateData, timing: { ...timing, result: TRANSMISSION_RESULT_FORCED } }
   }
   try {
     const updateData = await dispatch(transmitToPortal(iddocument, timing))
-    return { updateData, timing: { ...timing, result: 'answered' } }
+    return { updateData, timing: { ...timing, result: TRANSMISSION_RESULT_ANSWERED } }
   } catch (error) {
     const updateData = await dispatch(issueInContingency(iddocument, error))
     return { updateData, timing: { ...timing, result: RESULT_OF_ERROR[classifyRequestError(error)] } }

@@ -18,11 +18,14 @@ import { cancelPinPadReading, runTefOperation } from './tefOperation'
 
 type TefModel = HelperSettings['tef']['model']
 
+export const CARD_FUNCTION_INVOICE_PAYMENT = 'invoice-payment'
+export const CARD_FUNCTION_BALANCE_INQUIRY = 'balance-inquiry'
+
 /** What a card machine does between two sales. */
-export type CardFunction = 'invoice-payment' | 'balance-inquiry'
+export type CardFunction = typeof CARD_FUNCTION_INVOICE_PAYMENT | typeof CARD_FUNCTION_BALANCE_INQUIRY
 
 export function getCardFunctionCode({ tef }: HelperSettings, operation: CardFunction): unknown {
-  return operation === 'invoice-payment' ? tef.cardInvoicePaymentFunction : tef.cardBalanceInquiryFunction
+  return operation === CARD_FUNCTION_INVOICE_PAYMENT ? tef.cardInvoicePaymentFunction : tef.cardBalanceInquiryFunction
 }
 
 export function isCardFunctionAvailable(settings: HelperSettings, operation: CardFunction): boolean {
@@ -38,7 +41,7 @@ export function runCardOperation(operation: CardFunction): AppThunk<Promise<void
     try {
       if (sale.saleInitialized)
         throw new TefError('Finalize ou cancele a venda antes de iniciar uma operação de cartão.')
-      const asksValue = operation === 'invoice-payment' && settings.tef.askCardInvoicePaymentValue
+      const asksValue = operation === CARD_FUNCTION_INVOICE_PAYMENT && settings.tef.askCardInvoicePaymentValue
       const data = asksValue ? await dispatch(askInvoiceValue()) : ''
       await dispatch(startTefCardOperation(getCardFunctionCode(settings, operation), data))
     } catch (error) {

@@ -299,12 +299,17 @@ export const PRESALETYPE_WAIT = 'wait'
 export type PreSaleType =
   typeof PRESALETYPE_DEFAULT | typeof PRESALETYPE_DELIVERY | typeof PRESALETYPE_ERP | typeof PRESALETYPE_WAIT
 
+export const CANCEL_TARGET_ITEM = 'item'
+export const CANCEL_TARGET_QUANTITY = 'quantity'
+export const CANCEL_TARGET_SALE = 'sale'
+export const CANCEL_TARGET_DOCUMENT = 'document'
+
 /** What a cancellation takes away, and the question that asks for its reason. */
 export const CANCEL_TARGETS = {
-  item: 'Por que o item está sendo cancelado?',
-  quantity: 'Por que a quantidade está sendo reduzida?',
-  sale: 'Por que a venda está sendo cancelada?',
-  document: 'Por que o cupom está sendo cancelado?',
+  [CANCEL_TARGET_ITEM]: 'Por que o item está sendo cancelado?',
+  [CANCEL_TARGET_QUANTITY]: 'Por que a quantidade está sendo reduzida?',
+  [CANCEL_TARGET_SALE]: 'Por que a venda está sendo cancelada?',
+  [CANCEL_TARGET_DOCUMENT]: 'Por que o cupom está sendo cancelado?',
 } as const
 export type CancelTarget = keyof typeof CANCEL_TARGETS
 

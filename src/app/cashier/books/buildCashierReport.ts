@@ -4,7 +4,7 @@ import { getSellerDisplayName } from '@/helper/Function/findUsers'
 import { groupBy } from '@/helper/Function/lists'
 import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isMasculineWord } from '@/helper/Function/text'
-import { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from '@/payment/records/documentKinds'
+import { countPrimaryDocuments, hasServiceSale, splitDocumentTotalsByKind } from '@/payment/records/documentKinds'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { CashierSlip, formatInstant } from './CashierSlip'
@@ -69,7 +69,7 @@ function addSummary(
   const cancelled = documents.filter(document => document.status === 'cancelled')
   const gross = sumAmounts(active, document => document.total_gross)
   const returned = total(returns)
-  const count = (rows: DocumentRecord[]) => formatQuantity(rows.filter(isPrimaryDocument).length)
+  const count = (rows: DocumentRecord[]) => formatQuantity(countPrimaryDocuments(rows))
   const optional = (label: string, value: number) => {
     if (value > 0) slip.money(label, value)
   }

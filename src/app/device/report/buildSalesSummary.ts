@@ -5,7 +5,7 @@ import { db } from '@/helper/Database/database'
 import { dateIsoToBr, dateLibrary } from '@/helper/Function/dates'
 import { getSellerDisplayName } from '@/helper/Function/findUsers'
 import { groupBy } from '@/helper/Function/lists'
-import { hasServiceSale, isPrimaryDocument, splitDocumentTotalsByKind } from '@/payment/records/documentKinds'
+import { countPrimaryDocuments, hasServiceSale, splitDocumentTotalsByKind } from '@/payment/records/documentKinds'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { ReportText } from './ReportText'
 import { getPeriodOfDays } from './reportDays'
@@ -71,7 +71,7 @@ function addTotals(
     const kinds = splitDocumentTotalsByKind(documents, payments, lines)
     text.amount('Produtos:', kinds.products).amount('Serviços:', kinds.services).amount('Total recebido:', kinds.total)
   }
-  const count = documents.filter(isPrimaryDocument).length
+  const count = countPrimaryDocuments(documents)
   text
     .dashes()
     .amount('Qtde de vendas:', count, 0)

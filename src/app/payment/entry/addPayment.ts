@@ -12,7 +12,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
-import { type FinalizeOptions, tellCaller } from '@/payment/finalize/postSale'
+import { type FinalizeOptions, safeCallback } from '@/payment/finalize/postSale'
 import { restoreSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -89,7 +89,7 @@ function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
     } catch (error) {
       const interactiveError = getErrorMessage(error)
       dispatch(updateSaleReducer({ interactiveError }))
-      tellCaller(options.onError, new Error(interactiveError, { cause: error }))
+      safeCallback(options.onError, new Error(interactiveError, { cause: error }))
       return false
     }
     dispatch(recordPayment(checked, options))

@@ -17,7 +17,7 @@ import { OPERATION_SALE, type SaleOperation } from '@/type/sale'
 /** A release may be recorded before the sale's first line is. */
 const ATTEMPT_LEAD_MS = 5 * 60 * 1000
 
-export function listCancelledItems({ productList, removedProductList }: SceneSaleState): CancelledItem[] {
+export function cancelledItemsOfSale({ productList, removedProductList }: SceneSaleState): CancelledItem[] {
   return [...productList.filter(line => line.cancelled), ...removedProductList].map(line => ({
     id: line.internal_uuid || crypto.randomUUID(),
     idproduct: line.idproduct,
@@ -37,7 +37,7 @@ export function listCancelledItems({ productList, removedProductList }: SceneSal
   }))
 }
 
-export async function listAttemptActionIds({ saleAttemptId, saleStartedAt }: SceneSaleState): Promise<string[]> {
+export async function saleAttemptActionIds({ saleAttemptId, saleStartedAt }: SceneSaleState): Promise<string[]> {
   if (!saleAttemptId || !saleStartedAt) return []
   try {
     const since = new Date(Number(new Date(saleStartedAt)) - ATTEMPT_LEAD_MS)

@@ -29,7 +29,7 @@ import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
 } from '@/type/sale'
-import { listAttemptActionIds, listCancelledItems } from './attemptTrail'
+import { cancelledItemsOfSale, saleAttemptActionIds } from './attemptTrail'
 import { numberDocument } from './numberDocument'
 import type { SaleToStore } from './saveSaleDocument'
 
@@ -73,8 +73,8 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       ...(isSale && {
         sale_started_at: toIsoTime(sale.saleStartedAt),
         sale_attempt_id: sale.saleAttemptId,
-        cancelled_items: listCancelledItems(sale),
-        suspicious_action_ids: await listAttemptActionIds(sale),
+        cancelled_items: cancelledItemsOfSale(sale),
+        suspicious_action_ids: await saleAttemptActionIds(sale),
       }),
     }
   }

@@ -40,7 +40,7 @@ import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
 import { findFirstTry, reuseFirstTry } from './firstTry'
 import { claimDocumentIdentity, discardSaleOfLostClaim, markOrderTransmitting } from './marketplaceOrder'
-import { type FinalizeOptions, type FinishedSale, startPostSale, tellCaller } from './postSale'
+import { type FinalizeOptions, type FinishedSale, safeCallback, startPostSale } from './postSale'
 import { registerDocument, UnnumberedDocumentError } from './registerDocument'
 import { type SaleToStore, saveSaleDocument } from './saveSaleDocument'
 import { undoUnregisteredSale } from './undoUnregisteredSale'
@@ -52,10 +52,10 @@ import { undoUnregisteredSale } from './undoUnregisteredSale'
  */
 export function finalizeSale(options: FinalizeOptions = {}): AppThunk<Promise<boolean>> {
   return async dispatch =>
-    !isFinalizingSale() && (await dispatch(runSaleCommand(finalize(options), { locks: true }))) === true
+    !isFinalizingSale() && (await dispatch(runSaleCommand(finalizeSaleCore(options), { locks: true }))) === true
 }
 
-function finalize({ onSuccess, onError }: FinalizeOptions): AppThunk<Promise<boolean>> {
+function finalizeSaleCore({ onSuccess, onError }: FinalizeOptions): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     // A second call that waited in line finds the sale stored.
     if (getState().SceneSale.idDocument) return false
@@ -69,7 +69,7 @@ function finalize({ onSuccess, onError }: FinalizeOptions): AppThunk<Promise<boo
     }
     if ('finished' in outcome) await dispatch(startPostSale({ ...outcome.finished, onSuccess }))
     dispatch(leaveSaleCommand())
-    if (!('finished' in outcome)) tellCaller(onError, outcome.error)
+    if (!('finished' in outcome)) safeCallback(onError, outcome.error)
     await dispatch(protectData())
     return 'finished' in outcome
   }
@@ -172,13 +172,13 @@ function giveUp(error: unknown, toStore: SaleToStore | undefined): AppThunk<Prom
     if (toStore) {
       writeLocalLog('finalizeSalePortal', null, `Error:\n${failure.message}\n\nSale:\n${serializeSale(toStore.sale)}`)
     }
-    await dispatch(keepSaleOnScreen(failure))
+    await dispatch(showFinalizationFailure(failure))
     return failure
   }
 }
 
 /** The sale stays with its payments, and the operator reads why. */
-function keepSaleOnScreen(failure: Error): AppThunk<Promise<void>> {
+function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await abandonVerantisTransaction(getState().SceneSale.verantisTransaction)
     dispatch(updateSaleReducer({ finalizeFailed: true }))

@@ -46,7 +46,10 @@ export interface FinishedSale extends Pick<FinalizeOptions, 'onSuccess'> {
 }
 
 /** Whoever started the finalization minds his own failures. */
-export function tellCaller<Told extends unknown[]>(callback: ((...told: Told) => unknown) | undefined, ...told: Told) {
+export function safeCallback<Told extends unknown[]>(
+  callback: ((...told: Told) => unknown) | undefined,
+  ...told: Told
+) {
   try {
     callback?.(...told)
   } catch (error) {
@@ -78,7 +81,7 @@ function settleSuccess({ sale, document, onSuccess }: FinishedSale): AppThunk<Pr
     } catch (error) {
       reportCaughtError('high', 'terminal-cashier', getErrorMessage(error), error)
     }
-    tellCaller(onSuccess, document)
+    safeCallback(onSuccess, document)
   }
 }
 

@@ -8,6 +8,10 @@ export function isPrimaryDocument({ operation, document_group }: DocumentRecord)
   return operation !== 'service' || !document_group
 }
 
+export function countPrimaryDocuments(documents: DocumentRecord[]): number {
+  return documents.filter(isPrimaryDocument).length
+}
+
 export function hasServiceSale(documents: DocumentRecord[], lines: DocumentProductRecord[]): boolean {
   const active = documents.filter(document => document.status === 'active')
   const ids = new Set(active.map(document => document.iddocument))

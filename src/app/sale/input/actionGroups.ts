@@ -7,7 +7,11 @@ import { serviceOrderAllowedInOperation, shouldAutoApply10Percent } from '@/orde
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isPosServiceSaleEnabled } from '@/payment/portal/stockCheck'
 import { isPromotionClubActive, isSaleEmpty } from '@/sale/state/salePredicates'
-import { isCardFunctionAvailable } from '@/tef/cardOperations'
+import {
+  CARD_FUNCTION_BALANCE_INQUIRY,
+  CARD_FUNCTION_INVOICE_PAYMENT,
+  isCardFunctionAvailable,
+} from '@/tef/cardOperations'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 import { getNameSearchHotkey, isNameSearchByHotkeyOnly } from './hotkeyRules'
@@ -148,8 +152,12 @@ function canSwitchWeightSource({ SceneSale: { product }, HelperSettings }: AppSt
 function offerCardOperations({ SceneSale, HelperSettings }: AppState): Group {
   return [
     HelperSettings.tef.active && 'OPEN_TEF_MENU',
-    !SceneSale.saleInitialized && isCardFunctionAvailable(HelperSettings, 'invoice-payment') && 'CARD_INVOICE_PAYMENT',
-    !SceneSale.saleInitialized && isCardFunctionAvailable(HelperSettings, 'balance-inquiry') && 'CARD_BALANCE_INQUIRY',
+    !SceneSale.saleInitialized &&
+      isCardFunctionAvailable(HelperSettings, CARD_FUNCTION_INVOICE_PAYMENT) &&
+      'CARD_INVOICE_PAYMENT',
+    !SceneSale.saleInitialized &&
+      isCardFunctionAvailable(HelperSettings, CARD_FUNCTION_BALANCE_INQUIRY) &&
+      'CARD_BALANCE_INQUIRY',
   ]
 }
 

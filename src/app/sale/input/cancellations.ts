@@ -25,17 +25,17 @@ import {
 import { openGuardedConfirmation } from './guardedConfirmation'
 
 /** The supervisor's prompt says what it is asked for. */
-export function describeProductCancellation({ SceneSale }: AppState): string | null {
+export function productCancellationText({ SceneSale }: AppState): string | null {
   const line = SceneSale.productList[SceneSale.selectedProductListIndex ?? -1]
   return line ? `Cancelar o produto ${escapeHtml(line.product_name)}` : null
 }
 
-function describeOpenSaleCancellation({ SceneSale }: AppState): string {
+function openSaleCancellationText({ SceneSale }: AppState): string {
   if (SceneSale.selectedPreSale) return 'Cancelar as alterações'
   return SceneSale.operation === OPERATION_BUDGET ? 'Cancelar o orçamento atual' : 'Cancelar a venda atual'
 }
 
-function describePreviousSaleCancellation({ SceneSale }: AppState): string {
+function getDocumentCancellationText({ SceneSale }: AppState): string {
   const { documentToCancel, selectedPreSale, preSaleTerm, operation } = SceneSale
   if (!documentToCancel && selectedPreSale) return describePreSaleDeletion(preSaleTerm)
   const what = operation === OPERATION_BUDGET ? 'o orçamento' : 'a venda'
@@ -106,7 +106,7 @@ export function askOpenSaleCancellation(user: UserRecord | null): AppThunk {
         'can_cancel_unfinished_document',
         granting => dispatch(cancelOpenSale(granting)),
         () => dispatch(keepOpenSale()),
-        describeOpenSaleCancellation(getState()),
+        openSaleCancellationText(getState()),
         null,
         { forcePrompt },
       ),
@@ -120,7 +120,7 @@ export function confirmOpenSaleCancellation(): AppThunk {
     status: STATUS_CONFIRMING_CURRENT_SALE_CANCELATION,
     permission: 'can_cancel_unfinished_document',
     run: askOpenSaleCancellation,
-    describe: describeOpenSaleCancellation,
+    describe: openSaleCancellationText,
     refuse: keepOpenSale,
   })
 }
@@ -142,7 +142,7 @@ export function cancelSelectedDocument(user: UserRecord | null): AppThunk {
         'can_cancel_finished_document',
         cancel,
         () => dispatch(backFromPreviousSaleCancellation()),
-        describePreviousSaleCancellation(getState()),
+        getDocumentCancellationText(getState()),
       ),
     )
   }
@@ -164,7 +164,7 @@ export function startPreviousSaleCancellation(): AppThunk {
         status: STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
         permission: 'can_cancel_finished_document',
         run: cancelSelectedDocument,
-        describe: describePreviousSaleCancellation,
+        describe: getDocumentCancellationText,
         refuse: backFromPreviousSaleCancellation,
       }),
     )

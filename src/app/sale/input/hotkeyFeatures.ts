@@ -1,7 +1,11 @@
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
 import { isPosServiceSaleEnabled } from '@/payment/portal/stockCheck'
 import { isPromotionClubActive } from '@/sale/state/salePredicates'
-import { isCardFunctionAvailable } from '@/tef/cardOperations'
+import {
+  CARD_FUNCTION_BALANCE_INQUIRY,
+  CARD_FUNCTION_INVOICE_PAYMENT,
+  isCardFunctionAvailable,
+} from '@/tef/cardOperations'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { KeyAction } from '@/type/keyActions'
 
@@ -108,12 +112,12 @@ function listFeatures(): Feature[] {
     { name: 'TEF', isOn: ({ tef }) => tef.active, actions: ['OPEN_TEF_MENU'] },
     {
       name: 'Pagamento de fatura no TEF',
-      isOn: settings => isCardFunctionAvailable(settings, 'invoice-payment'),
+      isOn: settings => isCardFunctionAvailable(settings, CARD_FUNCTION_INVOICE_PAYMENT),
       actions: ['CARD_INVOICE_PAYMENT'],
     },
     {
       name: 'Consulta de saldo no TEF',
-      isOn: settings => isCardFunctionAvailable(settings, 'balance-inquiry'),
+      isOn: settings => isCardFunctionAvailable(settings, CARD_FUNCTION_BALANCE_INQUIRY),
       actions: ['CARD_BALANCE_INQUIRY'],
     },
     { name: 'iFood', isOn: ({ ifood }) => ifood.active, actions: ['MENU_IFOOD'] },

@@ -6,9 +6,9 @@ import { SALEMODEL_SELFCHECKOUT, STATUS_SEARCHING_PRODUCT, STATUS_WAITING_PRODUC
 import { enqueueScan } from './enqueueScan'
 import { isRepeatedScan, type ScanOptions } from './scanQueue'
 
-const DOUBLE_READ_MS = 500
+const SCAN_DUPLICATE_WINDOW_MS = 500
 /** A built-in scanner reads as long as the code is in sight, and a guest holds it there longer than a cashier. */
-const SLOW_DOUBLE_READ_MS = 1500
+const SLOW_SCAN_DUPLICATE_WINDOW_MS = 1500
 
 interface CodeOptions extends ScanOptions {
   /** When its Enter was pressed, by the wall clock; it may have waited at the gate since. */
@@ -27,7 +27,7 @@ export function enterCode(code: string, { readAt, ...options }: CodeOptions = {}
       return
     }
     const isSlow = isAndroid() || getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
-    const doubleReadMs = isSlow ? SLOW_DOUBLE_READ_MS : DOUBLE_READ_MS
+    const doubleReadMs = isSlow ? SLOW_SCAN_DUPLICATE_WINDOW_MS : SCAN_DUPLICATE_WINDOW_MS
     if (options.entrySource === 'scanner' && isRepeatedScan(code, doubleReadMs, readAt)) return
     await dispatch(enqueueScan(code, options))
   }

@@ -4,7 +4,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { requestCancellation } from '@/sale/engine/cancellation/cancellationRequest'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
-import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { CANCEL_TARGET_ITEM, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
 /** Cancels all lines of a sold combo, once somebody who may has allowed it. */
 export function requestComboCancellation(
@@ -13,7 +13,7 @@ export function requestComboCancellation(
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const cancel = ({ iduser }: UserRecord) =>
-      dispatch(requestCancellation({ target: 'item', comboInstanceUuid, iduserpermission: iduser }))
+      dispatch(requestCancellation({ target: CANCEL_TARGET_ITEM, comboInstanceUuid, iduserpermission: iduser }))
     if (permissionUser) {
       await cancel(permissionUser)
       return

@@ -42,11 +42,11 @@ export class IntPosExchange {
     const text = writeIntPosMessage({ '000-000': command, '001-000': this.transactionId, ...fields })
     await this.#clear('replies')
     await requestShell('card_exchange_write', { client: this.client, text })
-    await this.#log('request', text)
+    await this.#writeIntPosLog('request', text)
     for (let polls = 0; polls <= statusLimitMs / POLL_MS; polls += 1) {
       if (polls > 0) await sleep(POLL_MS)
       const status = await this.#read('status')
-      if (status !== null) return this.#log('status', status)
+      if (status !== null) return this.#writeIntPosLog('status', status)
     }
     // A program that is only slow to start would charge a card that nobody waits for.
     if (withdraws) await this.#clear('request')
@@ -60,7 +60,7 @@ export class IntPosExchange {
       const text = await this.#read('reply')
       quietPolls = text === before ? quietPolls + 1 : 0
       if (text && this.#isWhole(text, quietPolls) && this.#isOwn(text)) {
-        await this.#log('reply', text)
+        await this.#writeIntPosLog('reply', text)
         return text
       }
       before = text
@@ -89,7 +89,7 @@ export class IntPosExchange {
   }
 
   /** A log that can't be written stops no payment. */
-  async #log(file: 'request' | 'status' | 'reply', content: string): Promise<void> {
+  async #writeIntPosLog(file: 'request' | 'status' | 'reply', content: string): Promise<void> {
     const text = maskCardNumbers(content)
     if (this.isDebugging) writeLocalLog(INTPOS_DIALECTS[this.client].logCategory, null, `${file}\r\n${text}`)
     await requestShell('card_exchange_log', { client: this.client, file, text }).catch(error =>

@@ -10,8 +10,8 @@ import { chamadaCanal, takeStep } from './chamadaCanal'
 import { tellUndoneCharges } from './discardSiTefRolledBackPayments'
 import {
   type FiscalRecord,
+  lerRegistroOperacaoAvulsa,
   readSaleRecord,
-  readStandaloneRecord,
   SALE_RECORD_KEY,
   type SiTefCharge,
   STANDALONE_RECORD_KEY,
@@ -94,7 +94,7 @@ export class SiTefClient {
     for (let steps = 0; steps < MOST_DRAINING_STEPS; steps += 1) {
       if ((await takeStep('', '1')).retorno !== GOES_ON) break
     }
-    if (readStandaloneRecord()) return this.finalizarOperacaoAvulsaPendente()
+    if (lerRegistroOperacaoAvulsa()) return this.finalizarOperacaoAvulsaPendente()
     await this.#undoLeftRecord()
   }
 
@@ -111,7 +111,10 @@ export class SiTefClient {
     options: SiTefOptions,
   ): Promise<SiTefResult> {
     const isReading = options.pinpadDataRequest !== undefined
-    const cancellation = new SiTefCancellation(functionCode === SITEF_FUNCTION.pix, this.prompts.cancelCollection)
+    const cancellation = new SiTefCancellation(
+      functionCode === SITEF_FUNCTION.pix,
+      this.prompts.cancelCollectionFunction,
+    )
     const stopListening = isReading ? null : cancellation.listen(this.dispatch)
     try {
       const { CupomFiscal, DataFiscal, HoraFiscal } = options.transactionData
@@ -124,7 +127,8 @@ export class SiTefClient {
         ParamAdic: options.paramAdic,
       })
       const conversation = new SiTefConversation(functionCode, options, this.prompts)
-      if (validarRetornoInterativo(Number(code)) === GOES_ON) await this.#converse(conversation, cancellation)
+      if (validarRetornoInterativo(Number(code)) === GOES_ON)
+        await this.#continuaFuncaoSiTefInterativo(conversation, cancellation)
       return conversation.result
     } finally {
       stopListening?.()
@@ -132,7 +136,10 @@ export class SiTefClient {
     }
   }
 
-  async #converse(conversation: SiTefConversation, cancellation: SiTefCancellation): Promise<void> {
+  async #continuaFuncaoSiTefInterativo(
+    conversation: SiTefConversation,
+    cancellation: SiTefCancellation,
+  ): Promise<void> {
     let answer = ''
     for (;;) {
       const continua = this.#externalCancelRequested ? '1' : cancellation.continua
@@ -181,7 +188,7 @@ export class SiTefClient {
   }
 
   async finalizarRegistroOperacaoAvulsa(confirm: boolean): Promise<void> {
-    const record = readStandaloneRecord()
+    const record = lerRegistroOperacaoAvulsa()
     if (record) await this.finalizaFuncaoSiTefInterativo(confirm, record)
     storage.removeItem(STANDALONE_RECORD_KEY)
   }

@@ -79,24 +79,26 @@ export class SiTefConversation {
     switch (comando) {
       case 20:
       case 22:
-        return this.prompts.collectConfirmation(valor, comando === 22)
+        return this.prompts.collectConfirmationFunction(valor, comando === 22)
       case 21:
         return this.#choose(readMenu(valor))
       case 29:
-        return this.#getPinPadField(tipoCampo) ?? this.prompts.collectText(valor, false)
+        return this.#getPinpadDataFieldValue(tipoCampo) ?? this.prompts.collectTextFunction(valor, false)
       case 30:
-        return this.#getKnownData(tipoCampo, valor) ?? this.prompts.collectText(valor, tipoCampo === PASSWORD_FIELD)
+        return (
+          this.#getKnownData(tipoCampo, valor) ?? this.prompts.collectTextFunction(valor, tipoCampo === PASSWORD_FIELD)
+        )
       case 31:
       case 35:
       case 41:
-        return this.prompts.collectText(valor, false)
+        return this.prompts.collectTextFunction(valor, false)
       case 34:
-        return (tipoCampo === 146 && this.options.valor) || this.prompts.collectMoney(valor)
+        return (tipoCampo === 146 && this.options.valor) || this.prompts.collectMoneyFunction(valor)
     }
     if (comando === 0) this.#keep(tipoCampo, valor)
     if (comando === 4 || comando === 14) this.#title = comando === 4 ? valor : ''
-    if (comando === 1 || comando === 3) this.prompts.showMessage(valor)
-    if (comando === 11 || comando === 13 || comando === 14) this.prompts.showMessage('')
+    if (comando === 1 || comando === 3) this.prompts.messageFunction(valor)
+    if (comando === 11 || comando === 13 || comando === 14) this.prompts.messageFunction('')
     return ''
   }
 
@@ -134,7 +136,7 @@ export class SiTefConversation {
   async #choose(options: MenuOption[]): Promise<string> {
     const wanted = this.#getWantedOption()
     const found = wanted && options.find(({ text }) => compararTituloMensagem(text, wanted))
-    return found ? found.key : this.prompts.collectOption(this.#title, options)
+    return found ? found.key : this.prompts.collectOptionFunction(this.#title, options)
   }
 
   #getWantedOption(): string | undefined {
@@ -146,7 +148,7 @@ export class SiTefConversation {
     return parcelas > 1 ? 'parcelado pelo estabelecimento' : 'a vista'
   }
 
-  #getPinPadField(type: number): string | undefined {
+  #getPinpadDataFieldValue(type: number): string | undefined {
     const request = this.options.pinpadDataRequest
     return request && type in PINPAD_FIELDS
       ? String(request[PINPAD_FIELDS[type as keyof typeof PINPAD_FIELDS]])
@@ -158,7 +160,7 @@ export class SiTefConversation {
     if (type === 515 && data) return data
     if (type === 516 && documento) return documento
     if (parcelas && compararTituloMensagem(prompt, 'forneca o numero de parcelas')) return String(parcelas)
-    return this.#getPinPadField(type)
+    return this.#getPinpadDataFieldValue(type)
   }
 }
 

@@ -10,13 +10,13 @@ export type MenuOption = { key: string; text: string }
 /** How the library speaks to the operator. */
 export interface SiTefPrompts {
   /** "0" for yes, "1" for no. */
-  collectConfirmation(text: string, onlyConfirm: boolean): Promise<string>
-  collectOption(title: string, options: MenuOption[]): Promise<string>
-  collectText(title: string, password: boolean): Promise<string>
-  collectMoney(title: string): Promise<string>
-  showMessage(text: string): void
+  collectConfirmationFunction(text: string, onlyConfirm: boolean): Promise<string>
+  collectOptionFunction(title: string, options: MenuOption[]): Promise<string>
+  collectTextFunction(title: string, password: boolean): Promise<string>
+  collectMoneyFunction(title: string): Promise<string>
+  messageFunction(text: string): void
   /** Closes the open prompt, which then answers an empty text. */
-  cancelCollection(): void
+  cancelCollectionFunction(): void
   /** The function has ended: its last message leaves the screen. */
   end(): void
 }
@@ -69,7 +69,7 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
   }
 
   return {
-    collectConfirmation: (text, onlyConfirm) =>
+    collectConfirmationFunction: (text, onlyConfirm) =>
       collect(answer => {
         const yes = {
           text: onlyConfirm ? 'Confirmar' : 'Sim',
@@ -80,7 +80,7 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
         const no = { text: 'Não', color: 'danger', hotkey: 'escape', onClick: () => answer('1') } as const
         return openDialog({ title: 'Confirmação', text: escapeHtml(text), buttons: onlyConfirm ? [yes] : [yes, no] })
       }),
-    collectOption: (title, options) =>
+    collectOptionFunction: (title, options) =>
       collect(answer =>
         openDialog({
           title,
@@ -92,22 +92,22 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
           })),
         }),
       ),
-    collectText: (title, password) =>
+    collectTextFunction: (title, password) =>
       collect((onConfirm, onCancel) => {
         dispatch(valueGetterShow({ title, mask: TWENTY_DIGITS, password, autoClose: true, onConfirm, onCancel }))
         return watchEntry()
       }),
-    collectMoney: title =>
+    collectMoneyFunction: title =>
       collect((answer, onCancel) => {
         const onConfirm = (_value: number, shown: string) => answer(shown)
         dispatch(valueGetterShow({ title, money: true, decimal: 2, autoClose: true, onConfirm, onCancel }))
         return watchEntry()
       }),
-    showMessage(text) {
+    messageFunction(text) {
       lastMessage = text
       dispatch(setLoading(true, text))
     },
-    cancelCollection: () => abandon?.(),
+    cancelCollectionFunction: () => abandon?.(),
     end() {
       if (lastMessage !== null) dispatch(setLoading(false))
       lastMessage = null
@@ -120,12 +120,12 @@ export function createSilentPrompts(unexpected: string): SiTefPrompts {
   const refuse = () => Promise.reject(new TefError(unexpected))
   const ignore = () => {}
   return {
-    collectConfirmation: refuse,
-    collectOption: refuse,
-    collectText: refuse,
-    collectMoney: refuse,
-    showMessage: ignore,
-    cancelCollection: ignore,
+    collectConfirmationFunction: refuse,
+    collectOptionFunction: refuse,
+    collectTextFunction: refuse,
+    collectMoneyFunction: refuse,
+    messageFunction: ignore,
+    cancelCollectionFunction: ignore,
     end: ignore,
   }
 }

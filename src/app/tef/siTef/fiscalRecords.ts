@@ -49,7 +49,7 @@ export function readSaleRecord(): SaleRecord | null {
   return record && { ...record, charges: record.charges ?? [] }
 }
 
-export function readStandaloneRecord(): FiscalRecord | null {
+export function lerRegistroOperacaoAvulsa(): FiscalRecord | null {
   return readRecord(STANDALONE_RECORD_KEY)
 }
 

@@ -3,7 +3,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
 import { TefError } from '@/tef/TefCardResult'
-import { createFiscalRecord, readStandaloneRecord, STANDALONE_RECORD_KEY, storeRecord } from './fiscalRecords'
+import { createFiscalRecord, lerRegistroOperacaoAvulsa, STANDALONE_RECORD_KEY, storeRecord } from './fiscalRecords'
 import { createSiTefClient } from './SiTefClient'
 import type { SiTefResult } from './SiTefConversation'
 import { runWithSiTefLock } from './siTefLock'
@@ -19,7 +19,7 @@ export async function startSiTefCardOperation(
   return runWithSiTefLock(async () => {
     const client = await createSiTefClient(state, dispatch)
     await client.finalizarOperacaoAvulsaPendente()
-    if (readStandaloneRecord()) {
+    if (lerRegistroOperacaoAvulsa()) {
       throw new TefError(
         'Há uma operação de cartão anterior pendente de estorno no TEF. Tente novamente; se persistir, acione o suporte.',
       )

@@ -21,7 +21,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord, UserRecord } from '@/type/database'
-import { STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
+import { CANCEL_TARGET_DOCUMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import {
   type CancelReason,
   describeReasonForAudit,
@@ -43,10 +43,12 @@ export function cancelFinishedDocument(
   return runSaleCommand(
     async (dispatch, getState) => {
       const iduserpermission = permissionUser?.iduser ?? null
-      if (!reason && isCancelReasonRequired(getState().HelperSettings, 'document')) {
+      if (!reason && isCancelReasonRequired(getState().HelperSettings, CANCEL_TARGET_DOCUMENT)) {
         const iduser = iduserpermission ?? getLoggedUser()?.iduser ?? null
         const returnStatus = STATUS_SEARCHING_DOCUMENT_CANCELATION
-        await dispatch(openCancellationReason({ target: 'document', document, iduserpermission: iduser, returnStatus }))
+        await dispatch(
+          openCancellationReason({ target: CANCEL_TARGET_DOCUMENT, document, iduserpermission: iduser, returnStatus }),
+        )
         return
       }
       dispatch(veil(true))

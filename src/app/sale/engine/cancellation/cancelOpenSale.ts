@@ -10,7 +10,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef/tefPayments'
 import type { UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
-import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { CANCEL_TARGET_SALE, SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import {
   type CancelReason,
   describeReasonForAudit,
@@ -40,10 +40,10 @@ function endSale(
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const iduserpermission = permissionUser?.iduser ?? null
-    if (!reason && isCancelReasonRequired(getState().HelperSettings, 'sale')) {
+    if (!reason && isCancelReasonRequired(getState().HelperSettings, CANCEL_TARGET_SALE)) {
       const iduser = iduserpermission ?? getLoggedUser()?.iduser ?? null
       const returnStatus = STATUS_WAITING_PRODUCT
-      await dispatch(openCancellationReason({ target: 'sale', iduserpermission: iduser, returnStatus }))
+      await dispatch(openCancellationReason({ target: CANCEL_TARGET_SALE, iduserpermission: iduser, returnStatus }))
       return
     }
 

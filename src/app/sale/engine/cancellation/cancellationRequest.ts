@@ -6,7 +6,7 @@ import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsF
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CancellationRequest } from '@/type/SceneSale'
-import { CANCEL_REASON_OTHER, CANCEL_REASONS, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { CANCEL_REASON_OTHER, CANCEL_REASONS, CANCEL_TARGET_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { cancelFinishedDocument } from './cancelFinishedDocument'
 import type { CancelReason } from './cancellationReason'
 import { isCancelReasonRequired, openCancellationReason } from './cancellationReason'
@@ -64,7 +64,7 @@ export function abandonCancellationReason(): AppThunk<Promise<void>> {
 function leaveReason(request: CancellationRequest | null): AppThunk<Promise<void>> {
   return runSaleCommand(async dispatch => {
     dispatch(updateSaleReducer({ ...NO_REQUEST, saleStatus: request?.returnStatus ?? STATUS_WAITING_PRODUCT }))
-    if (request?.target === 'sale') await dispatch(backToProductsFromPayment())
+    if (request?.target === CANCEL_TARGET_SALE) await dispatch(backToProductsFromPayment())
   })
 }
 

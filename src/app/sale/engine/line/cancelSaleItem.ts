@@ -8,7 +8,7 @@ import { requestCancellation } from '@/sale/engine/cancellation/cancellationRequ
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
-import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { CANCEL_TARGET_ITEM, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { findLineIndex } from './findLineIndex'
 
 /** Cancels a line, or the combo it belongs to, once somebody who may has agreed. */
@@ -36,7 +36,7 @@ export function cancelSaleItem(
     const goOn = (user: Partial<UserRecord>) =>
       dispatch(
         requestCancellation({
-          target: 'item',
+          target: CANCEL_TARGET_ITEM,
           index: position,
           keepCancelled,
           productInternalUuid: line.internal_uuid,

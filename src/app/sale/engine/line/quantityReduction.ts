@@ -18,7 +18,7 @@ import { confirmProductQuantity, type ReductionInfo } from '@/sale/item/confirmP
 import type { UserRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { CancellationRequest, SceneSaleState } from '@/type/SceneSale'
-import { OPERATION_SALE, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
+import { CANCEL_TARGET_QUANTITY, OPERATION_SALE, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 // biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
 import { decreaseProductQuantity } from './changeQuantity'
 import { rescaleLine, takeDifference } from './rescaleLine'
@@ -49,10 +49,10 @@ export function requestQuantityReduction(
     const goOn = (user: Partial<UserRecord> | null) => {
       const iduserpermission = user?.iduser ?? getLoggedUser()?.iduser ?? null
       return dispatch(
-        isCancelReasonRequired(settings, 'quantity')
+        isCancelReasonRequired(settings, CANCEL_TARGET_QUANTITY)
           ? openCancellationReason({
               ...request,
-              target: 'quantity',
+              target: CANCEL_TARGET_QUANTITY,
               iduserpermission,
               returnStatus: getState().SceneSale.saleStatus,
             })

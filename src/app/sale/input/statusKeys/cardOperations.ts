@@ -3,6 +3,8 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import type { KeyRule } from '@/sale/input/keyPress'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
+  CARD_FUNCTION_BALANCE_INQUIRY,
+  CARD_FUNCTION_INVOICE_PAYMENT,
   type CardFunction,
   isCardFunctionAvailable,
   runCardOperation,
@@ -14,8 +16,8 @@ import type { KeyAction } from '@/type/keyActions'
 export function cardOperationRules(): KeyRule[] {
   return [
     { key: 'OPEN_TEF_MENU', when: ({ settings }) => settings.tef.active, act: openTefMenu },
-    betweenSales('CARD_INVOICE_PAYMENT', 'invoice-payment'),
-    betweenSales('CARD_BALANCE_INQUIRY', 'balance-inquiry'),
+    betweenSales('CARD_INVOICE_PAYMENT', CARD_FUNCTION_INVOICE_PAYMENT),
+    betweenSales('CARD_BALANCE_INQUIRY', CARD_FUNCTION_BALANCE_INQUIRY),
   ]
 }
 

@@ -23,7 +23,7 @@ import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discou
 import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { cancelTotalValueEntry, confirmTotalValueEntry } from '@/sale/engine/payment/totalValueEntry'
-import { backToProductEntry, cancelSelectedItem, describeProductCancellation } from '@/sale/input/cancellations'
+import { backToProductEntry, cancelSelectedItem, productCancellationText } from '@/sale/input/cancellations'
 import { openGuardedConfirmation, runWithGrantedUser } from '@/sale/input/guardedConfirmation'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { FROM_SERVICE_ORDER, NO_COMBO_DISCOUNT, NO_COMBO_SURCHARGE, PRODUCT_NOT_FOUND } from '@/sale/input/refusals'
@@ -358,7 +358,7 @@ function confirmLineToCancel(press: KeyPress): AppThunk<unknown> {
         status: STATUS_CONFIRMING_PRODUCT_CANCELATION,
         permission: 'can_cancel_item',
         run: cancelSelectedItem,
-        describe: describeProductCancellation,
+        describe: productCancellationText,
         refuse: backToProductEntry,
       }),
     )

@@ -3,20 +3,8 @@ import { TextField } from '@/core/kit/TextField'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { abandonCancellationReason, confirmCancellationReason } from '@/sale/engine/cancellation/cancellationRequest'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import {
-  CANCEL_REASON_OTHER,
-  CANCEL_REASONS,
-  type CancelTarget,
-  STATUS_CHOOSING_CANCELLATION_REASON,
-} from '@/type/sale'
+import { CANCEL_REASON_OTHER, CANCEL_REASONS, CANCEL_TARGETS, STATUS_CHOOSING_CANCELLATION_REASON } from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
-
-const TITLES: Record<CancelTarget, string> = {
-  item: 'Por que o item está sendo cancelado?',
-  quantity: 'Por que a quantidade está sendo reduzida?',
-  sale: 'Por que a venda está sendo cancelada?',
-  document: 'Por que o cupom está sendo cancelado?',
-}
 
 /** The reason that the store wants to know before anything is cancelled: one touch, or a few words. */
 export function CancellationReasonDialog() {
@@ -40,7 +28,7 @@ export function CancellationReasonDialog() {
       // The list and the field take the focus anew.
       key={String(isTyped)}
       status={STATUS_CHOOSING_CANCELLATION_REASON}
-      title={target ? TITLES[target] : 'Motivo do cancelamento'}
+      title={target ? CANCEL_TARGETS[target] : 'Motivo do cancelamento'}
       cancelText="Voltar"
       onCancel={goBack}
       onConfirm={isTyped ? () => dispatch(confirmCancellationReason()) : undefined}

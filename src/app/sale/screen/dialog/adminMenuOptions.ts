@@ -14,7 +14,12 @@ import {
   searchDocumentToReload,
 } from '@/sale/input/statusKeys/commonCommands'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { isCardFunctionAvailable, runCardOperation } from '@/tef/cardOperations'
+import {
+  CARD_FUNCTION_BALANCE_INQUIRY,
+  CARD_FUNCTION_INVOICE_PAYMENT,
+  isCardFunctionAvailable,
+  runCardOperation,
+} from '@/tef/cardOperations'
 import {
   SALEMODEL_CATALOG,
   SALEMODEL_PRICECHECKER,
@@ -90,14 +95,14 @@ export function listAdminMenuOptions(state: AppState, dispatch: AppDispatch): Li
     {
       text: 'Pagar fatura do cartão',
       icon: 'file-invoice-dollar',
-      hidden: !isBeforeSale || !isCardFunctionAvailable(settings, 'invoice-payment'),
-      onClick: closeAnd(() => runCardOperation('invoice-payment')),
+      hidden: !isBeforeSale || !isCardFunctionAvailable(settings, CARD_FUNCTION_INVOICE_PAYMENT),
+      onClick: closeAnd(() => runCardOperation(CARD_FUNCTION_INVOICE_PAYMENT)),
     },
     {
       text: 'Consultar saldo do cartão',
       icon: 'search-dollar',
-      hidden: !isBeforeSale || !isCardFunctionAvailable(settings, 'balance-inquiry'),
-      onClick: closeAnd(() => runCardOperation('balance-inquiry')),
+      hidden: !isBeforeSale || !isCardFunctionAvailable(settings, CARD_FUNCTION_BALANCE_INQUIRY),
+      onClick: closeAnd(() => runCardOperation(CARD_FUNCTION_BALANCE_INQUIRY)),
     },
     {
       text: 'Cancelar venda',
