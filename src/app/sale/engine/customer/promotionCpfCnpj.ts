@@ -4,6 +4,7 @@ import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySetting
 import { removeVerantisBenefit } from '@/payment/club/verantis/removeVerantisBenefit'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -59,7 +60,7 @@ export function declinePromotionCpfCnpjOnDocument(): AppThunk<Promise<void>> {
 
 /** Asks the promotion club's question again, from the payment screen. */
 export function reidentifyPromotionCustomer(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const isChoosing = sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD && sale.operation === OPERATION_SALE
     if (!isChoosing || !isPromotionClubActive(settings)) return
@@ -72,12 +73,12 @@ export function reidentifyPromotionCustomer(): AppThunk<Promise<void>> {
     await dispatch(removeVerantisBenefit())
     dispatch(updateSaleReducer({ customerCpfCnpjPromotionAsked: false }))
     await dispatch(goToPayment())
-  }
+  })
 }
 
 /** Asks for the customer of the fidelity club and of VIP prices. */
 export function identifyFidelityCustomer(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     if (!isFidelityOrVipActive(settings) || sale.operation !== OPERATION_SALE) return
     if (sale.saleStatus === STATUS_WAITING_PRODUCT) {
@@ -97,5 +98,5 @@ export function identifyFidelityCustomer(): AppThunk<Promise<void>> {
         nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD,
       }),
     )
-  }
+  })
 }
