@@ -37,7 +37,7 @@ async function pressControlI() {
   await terminal.page.keyboard.up('Control')
 }
 
-test('a mistyped token gives one dialog, and Enter in a field registers nothing', async () => {
+test('a mistyped token gives one dialog, and neither Enter in a field nor a form without a number registers', async () => {
   await fill('CNPJ da loja', DEMO_REGISTRATION.cnpj)
   await fill('Token de acesso', '000000000000')
   await terminal.press('Enter')
@@ -46,8 +46,11 @@ test('a mistyped token gives one dialog, and Enter in a field registers nothing'
   await fill('Token de acesso', DEMO_REGISTRATION.token)
   await terminal.press('Enter')
   await terminal.reach('SceneInitialSetting', form => form.storeReferenceList.length > 0 && !form.connectingServer)
-  await terminal.type('4')
   expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
+  await terminal.click('Confirmar')
+  await terminal.see('Informe o número do terminal.')
+  await terminal.click('Ok')
+  await fill('Número do terminal', '4')
   expect([await requests('/store/references'), await requests('/register*')]).toEqual([2, 0])
 
   await terminal.portal.settings({ general: { activeVirtualKeyboard: true } })
@@ -56,14 +59,18 @@ test('a mistyped token gives one dialog, and Enter in a field registers nothing'
   await terminal.reach('HelperSettings', settings => settings.general.activeVirtualKeyboard === true)
 })
 
-test('a touch on a check box counts while the on-screen keyboard is up', async () => {
+test('a touch on a check box or a label counts while the on-screen keyboard is up', async () => {
   await terminal.click('Senha')
   await terminal.page.waitForSelector('.with-keyboard .hg-button')
   await terminal.click('Lembrar usuário')
   await terminal.reach('SceneLogin', form => form.rememberLogin)
+  await terminal.click('Usuário de acesso')
+  await expect
+    .poll(() => terminal.evaluate(() => (document.activeElement as HTMLInputElement).labels?.[0]?.textContent))
+    .toContain('Usuário de acesso')
 })
 
-test('tools that the shell did not open are closed; it opens them only after a login of this start', async () => {
+test('tools that the shell did not open are closed; its own last from a login of this start to the logout', async () => {
   const page = (await listTargets()).find(({ url }) => url.includes('terminal.localhost'))
   const { targetId } = await sendToBrowser<{ targetId: string }>('Target.openDevTools', { targetId: page?.targetId })
   await expect.poll(async () => (await listTargets()).map(target => target.targetId)).not.toContain(targetId)
@@ -75,6 +82,12 @@ test('tools that the shell did not open are closed; it opens them only after a l
   await expect.poll(countTools).toBe(1)
   await terminal.synchronize()
   expect(await countTools()).toBe(1)
+  await terminal.click('Sair')
+  await terminal.click('Sim, efetuar logout')
+  await expect.poll(countTools).toBe(0)
+  await fill('Usuário', 'sup:9999')
+  await terminal.press('Enter')
+  await terminal.see('Sincronizar')
 
   await terminal.quit()
   await terminal.start({ operator: null })

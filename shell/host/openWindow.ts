@@ -49,6 +49,7 @@ export type HostWindow = {
   getWorkAreas: () => Promise<Rectangle[]>
   focus: () => Promise<void>
   openDevTools: () => Promise<void>
+  closeDevTools: () => Promise<void>
   close: () => Promise<void>
 }
 
@@ -283,6 +284,13 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
         () => undefined,
       )
       await opening
+    },
+    closeDevTools: async () => {
+      ownTools = undefined
+      const { targetInfos } = await devTools.send<{ targetInfos: TargetInfo[] }>('Target.getTargets', {
+        filter: [{ type: 'page' }, { type: 'other' }],
+      })
+      await Promise.all(targetInfos.filter(({ url }) => url.startsWith('devtools:')).map(closeIfForeign))
     },
     close,
   }

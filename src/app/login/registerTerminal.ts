@@ -106,9 +106,14 @@ export function loadStoreReferences(): AppThunk<Promise<boolean>> {
 /** Makes this computer a checkout of its store: identifiers, store data and, as a rule, settings come back. */
 export function registerTerminal(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { storeReferenceList, storeReference } = getState().SceneInitialSetting
+    const { storeReferenceList, storeReference, terminalNumber } = getState().SceneInitialSetting
     if (storeReferenceList.length > 1 && !storeReference) {
       dispatch(showAlert('Selecione a loja em que este caixa será cadastrado.'))
+      return
+    }
+    // The form never comes back, and without a number the checkout would have no fiscal series.
+    if (!terminalNumber) {
+      dispatch(showAlert('Informe o número do terminal.'))
       return
     }
     dispatch(SceneInitialSetting.updateReducer({ connectingServer: true }))
