@@ -5,6 +5,7 @@ import { clumsiness } from './subjects/clumsiness'
 import { counter } from './subjects/counter'
 import { customers } from './subjects/customers'
 import { documents } from './subjects/documents'
+import { hurry } from './subjects/hurry'
 import { marketplaces } from './subjects/marketplaces'
 import { promotions } from './subjects/promotions'
 import { returns } from './subjects/returns'
@@ -26,4 +27,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   promotions,
   customers,
   trades,
+  hurry,
 ]
