@@ -127,6 +127,8 @@ test('a return with NF-e that a power cut interrupts is issued once', async () =
   await terminal.kill()
   await terminal.start()
   await terminal.see('Deseja finalizar a devolução?')
+  // A second one would stand over the next sale, and its answer act there.
+  expect((await terminal.state('HelperDialog')).dialogs).toHaveLength(1)
   await terminal.press('Enter')
   await terminal.reachLines(0)
 

@@ -1,16 +1,16 @@
-import { useEffect } from 'react'
-import { useAppDispatch, useAppState } from '@/core/store'
+import type { AppThunk } from '@/core/store'
 import { showStatusConfirmation, showStatusPrompt } from '@/sale/input/statusPrompts'
+import { useStatusReaction } from './useStatusReaction'
 
 /** What a status asks opens as a dialog or as a keypad: there is no prompt band here. */
 export function StatusPrompts() {
-  const dispatch = useAppDispatch()
-  const status = useAppState(state => state.SceneSale.saleStatus)
-  const typeOfValueEntered = useAppState(state => state.SceneSale.typeOfValueEntered)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new status or unit asks anew
-  useEffect(() => {
+  useStatusReaction(askOperator)
+  return null
+}
+
+function askOperator(): AppThunk {
+  return dispatch => {
     dispatch(showStatusConfirmation())
     dispatch(showStatusPrompt())
-  }, [dispatch, status, typeOfValueEntered])
-  return null
+  }
 }
