@@ -96,7 +96,6 @@ export type ShellRequests = {
   /** Listens on every interface; connections arrive as `tcp_connection`. Rejects with code EADDRINUSE when taken. */
   tcp_listen: (data: { port: number }) => { server: TcpServerHandle; port: number }
   tcp_close_server: (data: { server: TcpServerHandle }) => void
-  tcp_connect: (data: { host: string; port: number; timeoutMs?: number }) => TcpSocketHandle
   tcp_write: (data: { socket: TcpSocketHandle; bytes: string }) => void
   tcp_close: (data: { socket: TcpSocketHandle }) => void
 }

@@ -14,10 +14,10 @@ const MAX_UNSENT_BYTES = 1_048_576
 
 type NetworkAnswers = Pick<
   ShellAnswers,
-  'get_local_ip_address' | 'tcp_listen' | 'tcp_close_server' | 'tcp_connect' | 'tcp_write' | 'tcp_close'
+  'get_local_ip_address' | 'tcp_listen' | 'tcp_close_server' | 'tcp_write' | 'tcp_close'
 >
 
-/** TCP for the page: devices that connect to the terminal, and those it connects to. */
+/** TCP for the page: the devices that connect to the terminal. */
 export function answerNetwork(): NetworkAnswers {
   const servers = new Map<number, Server>()
   const sockets = new Map<number, Socket>()
@@ -89,9 +89,6 @@ export function answerNetwork(): NetworkAnswers {
     tcp_close_server: ({ server }) => {
       servers.get(server)?.close()
     },
-
-    tcp_connect: async ({ host, port, timeoutMs = CONNECT_LIMIT_MS }, page) =>
-      hand(await connect(host, port, timeoutMs), page),
 
     tcp_write: ({ socket, bytes }) => {
       const found = sockets.get(socket)

@@ -45,7 +45,7 @@ export interface ComplementItem {
 }
 
 /** Chosen complements: group by group, item by item. */
-export type Complements = Record<string, Record<string, ComplementItem>>
+export type ProductComplementSelection = Record<string, Record<string, ComplementItem>>
 
 /** What one sold combo writes on each of its lines; null outside combos. */
 export interface ComboFields {
@@ -101,7 +101,7 @@ export interface SaleProduct extends ComboFields, TaxFields {
   cancelled_at?: string | null
   cancelled_by?: string | null
   note: string | null
-  complements: Complements | null
+  complements: ProductComplementSelection | null
   pizzasnapshot: object | null
   customer_name: string | null
 
@@ -176,7 +176,7 @@ export interface SaleEntry extends Partial<ComboFields> {
   price?: number | null
   price_before_manual_edit?: number | null
   note?: string | null
-  complements?: Complements | null
+  complements?: ProductComplementSelection | null
   pizzasnapshot?: object | null
   customer_name?: string | null
   /** Quantity to check against stock; absent means `quantity`, 0 skips the check. */

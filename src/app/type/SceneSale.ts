@@ -15,7 +15,7 @@ import type { CustomerOrder, CustomerOrderView, CustomerPurchase, DepositRefund,
 import type { PizzaDraft } from './pizza'
 import type { MissingItem, VipLimit } from './promotion'
 import type { SalePayment } from './SalePayment'
-import type { Complements, EntryMethod, SaleProduct } from './SaleProduct'
+import type { EntryMethod, ProductComplementSelection, SaleProduct } from './SaleProduct'
 import {
   ACTIVEPANEL_SELECTION,
   type ActivePanel,
@@ -294,7 +294,7 @@ export interface SceneSaleState {
   productEntryMethod: EntryMethod | null
   productScanGeneration: number | null
   productNote: string | null
-  productComplements: Complements | null
+  productComplements: ProductComplementSelection | null
   pizzaDraft: PizzaDraft | null
   comboQueue: ComboQueueItem[]
   comboCurrentItem: ComboQueueItem | null

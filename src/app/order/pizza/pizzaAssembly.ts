@@ -5,6 +5,7 @@ import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
+import { PIZZA_QUANTITY_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import { getPizzaFlavorsForSize, reconcilePizzaFlavors, validatePizzaFlavors } from '@/order/rules/pizzaFlavors'
 import { buildPizzaSnapshot, flattenPizzaComplements } from '@/order/rules/pizzaPrice'
@@ -13,7 +14,7 @@ import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
 import type { ChosenFlavor, PizzaSnapshot } from '@/type/pizza'
-import type { Complements } from '@/type/SaleProduct'
+import type { ProductComplementSelection } from '@/type/SaleProduct'
 import * as is from '@/type/sale'
 
 /** False for a product that is no pizza. True when the builder opened, and also when the pizza was refused. */
@@ -48,7 +49,7 @@ function refusePizza({ SceneSale: sale, HelperSettings: { general, pizza } }: Ap
     return 'Não é possível vender pizza por valor informado. Escolha o tamanho e os sabores.'
   }
   const quantity = parseNumber(sale.productQuantity) || (sale.productQuantityInformed ? 0 : 1)
-  return Number.isInteger(quantity) && quantity > 0 ? null : 'A quantidade de pizza deve ser um número inteiro.'
+  return Number.isInteger(quantity) && quantity > 0 ? null : PIZZA_QUANTITY_MESSAGE
 }
 
 /** The active products that are sizes of pizza, in the menu's order. */
@@ -77,7 +78,7 @@ export type AssembledPizza = { ok: true; snapshot: PizzaSnapshot; unitPrice: num
 /** Checks the flavours once more, because the catalogue may have changed since they were chosen. */
 export async function buildAssembledPizza(
   { SceneSale: { product, pizzaDraft }, HelperSettings }: AppState,
-  complements: Complements | null,
+  complements: ProductComplementSelection | null,
 ): Promise<AssembledPizza> {
   const size = await getPizzaFlavorsForSize(product?.idproduct)
   const checked = validatePizzaFlavors(pizzaDraft?.flavors, size)
@@ -99,7 +100,7 @@ export async function buildAssembledPizza(
 /** The running price while the complements are chosen; null when no pizza is being assembled. */
 export function getAssembledPizzaUnitCents(
   { SceneSale: { product, pizzaDraft }, HelperSettings }: AppState,
-  complements: Complements | null,
+  complements: ProductComplementSelection | null,
 ): number | null {
   if (!product || !pizzaDraft) return null
   const { flavors } = pizzaDraft

@@ -1,6 +1,7 @@
 import type { AppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { validationError } from '@/helper/Function/errors'
+import { PIZZA_ASSEMBLY_REQUIRED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import type { ProductRecord } from '@/type/database'
@@ -33,9 +34,7 @@ async function findProduct(code: string | null): Promise<ProductRecord> {
   const product = await db.product.get(plu.idproduct)
   if (!product) throw validationError(`Produto não encontrado: ${code}`)
   if (await isPizzaSize(product.idproduct)) {
-    throw validationError(
-      `O item "${product.name}" é uma pizza. Pizza precisa ser montada no caixa (tamanho e sabores) e não pode ser lançada por este caminho.`,
-    )
+    throw validationError(`O item "${product.name}" é uma pizza. ${PIZZA_ASSEMBLY_REQUIRED_MESSAGE}`)
   }
   return product
 }

@@ -4,7 +4,7 @@ import { isRecord, parseJson } from '@/helper/Function/json'
 import { sumBy } from '@/helper/Function/lists'
 import { parseNumber } from '@/helper/Function/numbers'
 import type { ProductRecord } from '@/type/database'
-import type { Complements } from '@/type/SaleProduct'
+import type { ProductComplementSelection } from '@/type/SaleProduct'
 
 export interface Complement {
   name: string
@@ -50,21 +50,25 @@ function getOwn<Value>(record: Record<string, Value>, name: string): Value | und
   return Object.hasOwn(record, name) ? record[name] : undefined
 }
 
-export function getChosenQuantity(choice: Complements, group: ComplementGroup, { name }: Complement): number {
+export function getChosenQuantity(
+  choice: ProductComplementSelection,
+  group: ComplementGroup,
+  { name }: Complement,
+): number {
   return getOwn(getOwn(choice, group.name) ?? {}, name)?.quantity ?? 0
 }
 
-export function countChosen(choice: Complements, group: ComplementGroup): number {
+export function countChosen(choice: ProductComplementSelection, group: ComplementGroup): number {
   return sumBy(Object.values(getOwn(choice, group.name) ?? {}), ({ quantity }) => quantity)
 }
 
 /** One more or one less, within the group's maximum. What has no quantity is absent from the choice. */
 export function stepComplement(
-  choice: Complements,
+  choice: ProductComplementSelection,
   group: ComplementGroup,
   complement: Complement,
   step: 1 | -1,
-): Complements {
+): ProductComplementSelection {
   const quantity = getChosenQuantity(choice, group, complement) + step
   if (quantity < 0 || (step > 0 && countChosen(choice, group) >= group.maximum)) return choice
   const { name, ...fields } = complement
@@ -79,7 +83,10 @@ export function stepComplement(
 }
 
 /** What the first group below its minimum asks for; null when the choice is complete. */
-export function describeMissingComplements(choice: Complements, groups: readonly ComplementGroup[]): string | null {
+export function describeMissingComplements(
+  choice: ProductComplementSelection,
+  groups: readonly ComplementGroup[],
+): string | null {
   const short = groups.find(group => countChosen(choice, group) < group.minimum)
   if (!short) return null
   return `Selecione ao menos ${short.minimum} ${short.minimum > 1 ? 'complementos' : 'complemento'} para ${short.name}.`

@@ -3,7 +3,7 @@
 import { sumBy, sumOf } from '@/helper/Function/lists'
 import { toCents } from '@/sale/totals/splitCents'
 import type { PizzaOption, PizzaPriceRule, PizzaSnapshot, PricedFlavor } from '@/type/pizza'
-import type { Complements } from '@/type/SaleProduct'
+import type { ProductComplementSelection } from '@/type/SaleProduct'
 
 export const PIZZA_FLAVOR_NOTE_MAX_LENGTH = 60
 export const PIZZA_NOTE_MAX_LENGTH = 120
@@ -23,7 +23,7 @@ export function computePizzaBaseCents(cents: readonly number[], rule: PizzaPrice
   return rule === 'highest' ? Math.max(...cents) : Math.floor((2 * sumOf(cents) + cents.length) / (2 * cents.length))
 }
 
-export function flattenPizzaComplements(complements: Complements | null): PizzaOption[] {
+export function flattenPizzaComplements(complements: ProductComplementSelection | null): PizzaOption[] {
   return Object.entries(complements ?? {}).flatMap(([group, items]) =>
     Object.entries(items).map(([name, item]) => ({
       idcomplementgroup: item.idcomplementgroup ?? null,

@@ -72,7 +72,7 @@ async function checkNotBilled(order: Partial<ServiceOrder>): Promise<void> {
 function fillSale(order: WholeServiceOrder): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { items: _items, customer, usersellername: _seller, ...serviceOrder } = order
-    const userSeller = await resolveSeller(order)
+    const userSeller = await resolveServiceOrderSeller(order)
     const productList = await mapServiceOrderItems({
       serviceorder: order,
       productsById: await readProducts(order),
@@ -106,7 +106,10 @@ function fillSale(order: WholeServiceOrder): AppThunk<Promise<void>> {
 }
 
 /** A seller whom this terminal doesn't know still gets the sale, under the name that the order gives. */
-async function resolveSeller({ iduserseller: iduser, usersellername }: WholeServiceOrder): Promise<UserRecord | null> {
+async function resolveServiceOrderSeller({
+  iduserseller: iduser,
+  usersellername,
+}: WholeServiceOrder): Promise<UserRecord | null> {
   if (!iduser) return null
   return (await db.user.get(iduser)) ?? ({ iduser, name: usersellername } as UserRecord)
 }

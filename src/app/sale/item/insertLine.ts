@@ -8,6 +8,7 @@ import { playSound } from '@/helper/Function/playSound'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { insertPreSaleProduct } from '@/order/presale/preSaleProducts'
+import { PIZZA_ASSEMBLY_REQUIRED_MESSAGE, PIZZA_QUANTITY_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import {
   checkProductStock,
@@ -131,9 +132,9 @@ async function checkKind({ HelperSettings }: AppState, entry: SaleEntry, quantit
   if (isServiceKind(product.item_kind) && !isPosServiceSaleEnabled(HelperSettings)) {
     return 'A venda de serviços não está liberada neste caixa.'
   }
-  if (pizzasnapshot) return Number.isInteger(quantity) ? null : 'A quantidade de pizza deve ser um número inteiro.'
+  if (pizzasnapshot) return Number.isInteger(quantity) ? null : PIZZA_QUANTITY_MESSAGE
   if (entryMethod === 'imported' || !(await isPizzaSize(product.idproduct))) return null
-  return 'Pizza precisa ser montada no caixa (tamanho e sabores) e não pode ser lançada por este caminho.'
+  return PIZZA_ASSEMBLY_REQUIRED_MESSAGE
 }
 
 /** Shops that sell only what they have ask the Portal; without the network the sale goes on. */

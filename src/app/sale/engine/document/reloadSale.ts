@@ -19,7 +19,7 @@ import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { DocumentRecord, SuspiciousAction } from '@/type/database'
-import type { Complements, SaleEntry, SaleProduct } from '@/type/SaleProduct'
+import type { ProductComplementSelection, SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import type { ReloadProduct } from '@/type/SceneSale'
 import {
   OPERATION_SALE,
@@ -174,7 +174,7 @@ function rebuildLines(
           quantity: stored.quantity,
           price: stored.price,
           note: stored.note ?? null,
-          complements: parseJsonObject(stored.complements) as Complements | null,
+          complements: parseJsonObject(stored.complements) as ProductComplementSelection | null,
           pizzasnapshot: parseJsonObject(stored.pizzasnapshot),
           ...carried,
         }),

@@ -1,7 +1,7 @@
 import { parseJsonObject } from '@/helper/Function/json'
 import { parseNumber } from '@/helper/Function/numbers'
 import type { DocumentProductRecord } from '@/type/database'
-import type { Complements, EntryMethod, SaleProduct } from '@/type/SaleProduct'
+import type { EntryMethod, ProductComplementSelection, SaleProduct } from '@/type/SaleProduct'
 
 /** A stored line as a line of the sale, with an identity of its own: buttons and live events address lines by it. */
 export function restoreDocumentLine(stored: DocumentProductRecord): SaleProduct {
@@ -43,7 +43,7 @@ export function restoreDocumentLine(stored: DocumentProductRecord): SaleProduct 
     item_kind: stored.item_kind ?? 'product',
     cancelled: false,
     note: stored.note ?? null,
-    complements: parseJsonObject(stored.complements) as Complements | null,
+    complements: parseJsonObject(stored.complements) as ProductComplementSelection | null,
     pizzasnapshot: parseJsonObject(stored.pizzasnapshot),
     idproductcombo: stored.idproductcombo ?? null,
     unit_discount: parseNumber(stored.unit_discount) ?? 0,

@@ -4,7 +4,7 @@ import { uniqueValues } from '@/helper/Function/lists'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { syncWholesalePrices, updatePreSaleProduct } from '@/order/presale/preSaleProducts'
-import { isPizzaItem } from '@/order/rules/isPizzaItem'
+import { isPizzaItem, PIZZA_QUANTITY_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder, refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
 import { checkItemLimits, getItemSurchargeForQuantity, isValidItemQuantity } from '@/payment/pricing/itemLimits'
@@ -156,8 +156,7 @@ export function changeLineQuantity(
       return
     }
     if (isComboItem(line)) return refuse(COMBO_LINE_TEXT)
-    if (isPizzaItem(line) && !Number.isInteger(typed))
-      return refuse('A quantidade de pizza deve ser um número inteiro.')
+    if (isPizzaItem(line) && !Number.isInteger(typed)) return refuse(PIZZA_QUANTITY_MESSAGE)
     const quantity = roundDecimals(typed, 3)
     const excess = dispatch(findLimitExcess(line, quantity))
     if (excess) return refuse(excess)

@@ -14,7 +14,7 @@ export function PreSaleMergeDialog() {
   const { term, Term, theTerm, ofTheTerm, ending } = usePreSaleWords()
   const source = useChosen('mergeSourcePreSale')
   const target = useChosen('mergeTargetPreSale')
-  const close = () =>
+  const closePreSaleMerge = () =>
     dispatch(
       updateSaleReducer({ saleStatus: STATUS_LISTING_PRESALES, mergeSourcePreSale: null, mergeTargetPreSale: null }),
     )
@@ -23,10 +23,10 @@ export function PreSaleMergeDialog() {
       status={STATUS_SHOWING_PRESALE_MERGE}
       title={`Unir ${term}s`}
       className="PreSaleForm"
-      onCancel={close}
+      onCancel={closePreSaleMerge}
       confirmText={`Unir ${escapeHtml(term)}s`}
       confirmDisabled={!source || !target || source === target}
-      onConfirm={() => dispatch(mergePreSales(source, target, close))}
+      onConfirm={() => dispatch(mergePreSales(source, target, closePreSaleMerge))}
     >
       <p>{`Todos os itens ${ofTheTerm} de origem serão transferidos para ${theTerm} de destino, e ${theTerm} de origem será removid${ending}.`}</p>
       <Choice field="mergeSourcePreSale" label={`${Term} de origem`} />

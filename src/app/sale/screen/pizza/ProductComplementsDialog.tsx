@@ -20,7 +20,7 @@ import { resetProduct } from '@/sale/item/resetProduct'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
-import type { Complements } from '@/type/SaleProduct'
+import type { ProductComplementSelection } from '@/type/SaleProduct'
 import { STATUS_WAITING_PRODUCT_COMPLEMENTS } from '@/type/sale'
 import './pizza.css'
 
@@ -33,7 +33,10 @@ export function ProductComplementsDialog() {
 }
 
 /** A second press waits behind the first, and must not answer for the combo's next product. */
-function confirmComplements(product: ProductRecord, productComplements: Complements): AppThunk<Promise<void>> {
+function confirmComplements(
+  product: ProductRecord,
+  productComplements: ProductComplementSelection,
+): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const sale = getState().SceneSale
     if (sale.product !== product || sale.saleStatus !== STATUS_WAITING_PRODUCT_COMPLEMENTS) return
@@ -45,7 +48,7 @@ function confirmComplements(product: ProductRecord, productComplements: Compleme
 function OpenComplements({ product }: { product: ProductRecord }) {
   const dispatch = useAppDispatch()
   const groups = useMemo(() => readComplementGroups(product), [product])
-  const [choice, setChoice] = useState<Complements>({})
+  const [choice, setChoice] = useState<ProductComplementSelection>({})
   const pizzaCents = useAppState(state => getAssembledPizzaUnitCents(state, choice))
   const confirm = () => {
     const missing = describeMissingComplements(choice, groups)
@@ -76,8 +79,8 @@ function OpenComplements({ product }: { product: ProductRecord }) {
 
 interface ComplementListProps {
   groups: readonly ComplementGroup[]
-  choice: Complements
-  onChange: (change: (choice: Complements) => Complements) => void
+  choice: ProductComplementSelection
+  onChange: (change: (choice: ProductComplementSelection) => ProductComplementSelection) => void
 }
 
 function ComplementList({ groups, choice, onChange }: ComplementListProps) {
