@@ -50,9 +50,16 @@ import {
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
+import { backToProductsFromPayment } from './backToProductsFromPayment'
 import { checkSaleTotalLimit } from './checkSaleTotalLimit'
 import { checkPromotionMissing } from './promotionMissing'
-import { isSaleKept, keepSaleBeforePromotions, leavePaymentPhase, SALE_BEFORE_PAYMENT } from './saleBeforePromotions'
+import {
+  hasVipPriceOverPromotion,
+  isSaleKept,
+  keepSaleBeforePromotions,
+  leavePaymentPhase,
+  SALE_BEFORE_PAYMENT,
+} from './saleBeforePromotions'
 
 type Callback = (() => unknown) | undefined
 /** One thing that must be settled before money is taken; true when it stopped the sale to ask or to refuse. */
@@ -204,6 +211,8 @@ function validateClubBenefit(): AppThunk<Promise<boolean>> {
 /** Puts the prices of the payment on the lines, once, and shows what they bring or the ways to pay; false on a failure. */
 function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
+    // A VIP line takes no promotion: the sale is priced anew, as if the customer had been known from the start.
+    if (dispatch(hasVipPriceOverPromotion())) await dispatch(backToProductsFromPayment())
     const isNewPhase = !dispatch(isSaleKept(SALE_BEFORE_PAYMENT))
     try {
       if (isNewPhase) await dispatch(applyBenefits())

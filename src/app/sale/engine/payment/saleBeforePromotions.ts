@@ -8,6 +8,7 @@ import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
+import { toCents } from '@/sale/totals/splitCents'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
@@ -35,6 +36,22 @@ function readKeptSale(key: SaleBeforePromotionsKey): AppThunk<KeptSale | null> {
 
 export function isSaleKept(key: SaleBeforePromotionsKey): AppThunk<boolean> {
   return dispatch => dispatch(readKeptSale(key)) !== null
+}
+
+/** Whether a customer identified at the payment got a VIP price on a line that a promotion had lowered already. */
+export function hasVipPriceOverPromotion(): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const { vipCustomer, productList } = getState().SceneSale
+    const kept = vipCustomer ? dispatch(readKeptSale(SALE_BEFORE_PAYMENT)) : null
+    return productList.some((line, index) => {
+      const before = kept?.productList[index]
+      if (!before || before.total_vip_discount || !line.total_vip_discount) return false
+      const promotion = toCents(line.total_promotion) - toCents(line.total_vip_discount)
+      return (
+        promotion > toCents(before.total_promotion) || (line.promotion_applied ?? 0) > (before.promotion_applied ?? 0)
+      )
+    })
+  }
 }
 
 export function keepSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk<void> {
