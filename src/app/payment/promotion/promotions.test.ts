@@ -7,6 +7,7 @@ import { valueGetterCancel } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
+import { addPayment } from '@/payment/entry/addPayment'
 import { netLineTotals } from '@/payment/finalize/buildDocumentLines'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
@@ -137,6 +138,22 @@ test.each([
   await fill({ saleStatus })
   await dispatch(leave as AppThunk)
   await expect.poll(sale).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 10 })
+})
+
+test.each([
+  { name: 'in the list', card_bin: '52222299', totalFinal: 9 },
+  { name: 'outside the list', card_bin: '533333', totalFinal: 10 },
+  { name: 'without a BIN', card_bin: null, totalFinal: 10 },
+])('a promotion for certain cards, paid with a card $name', async ({ card_bin, totalFinal }) => {
+  const { dispatch, getState, sale } = await openWithCardPromotion('411111,522222')
+  await dispatch(choosePaymentMethod(0))
+  const isRefused = totalFinal === 10
+  const paymentValue = isRefused ? 9 : 5
+  await dispatch(addPayment({ paymentValue, card_bin }))
+  expect(sale()).toMatchObject({ totalFinal, totalRemaining: totalFinal - paymentValue, promotionBinList: [] })
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
+  if (!isRefused) return
+  await expect.poll(() => getState().HelperDialog.dialogs[0]?.title, { timeout: 15_000 }).toBe('Promoção não aplicada')
 })
 
 test("a method's promotion does not take the sale below what has been paid", async () => {
