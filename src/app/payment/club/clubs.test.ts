@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import { startRecord } from '@/core/shell'
+import { HelperMercafacil } from '@/core/slices/HelperMercafacil'
 import { storage } from '@/core/storage'
 import { valueGetterConfirm, valueGetterShow, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
@@ -12,6 +13,8 @@ import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
+import { billBudget } from '@/sale/engine/document/billBudget'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -195,6 +198,69 @@ test('Mercafacil: a waiting cancellation is dropped when its sale was stored aft
   expect(storage.getItem('mercafacil-pendings')).toBe('[]')
 })
 
+test('Mercafacil: the transaction that a restart left open is cancelled, once', async () => {
+  const { dispatch, getState, fill, bodies } = await openCounter(MERCAFACIL)
+  await fill({ productList: [makeLine()] })
+  await dispatch(startMercafacilTransaction())
+  const transaction_id = getState().HelperMercafacil.mercafacil?.transactionId
+  // A restart keeps the storage and loses the client.
+  dispatch(HelperMercafacil.updateReducer({ mercafacil: null }))
+  await dispatch(startMercafacilTransaction())
+  await until(() => expect(storage.getItem('mercafacil-pendings')).toBe('[]'))
+  expect(await bodies(`${TRANSACTION}/cancel`)).toEqual([{ transaction_id }])
+})
+
+const BUDGETS = { budget: { active: true, enablePayment: true } }
+
+async function payAndBillBudget({ dispatch, pay }: Awaited<ReturnType<typeof openCounter>>) {
+  await pay()
+  await dispatch(resetSaleState())
+  const [budget] = await db.document.toArray()
+  if (budget) await dispatch(billBudget(budget))
+}
+
+test('CresceVendas: a billed budget gets only the discounts that it was not quoted with', async () => {
+  const counter = await openCounter({ ...BUDGETS, crescevendas: { active: true, ...DEMO_CRESCEVENDAS } })
+  const { portal, dispatch, fill, sale } = counter
+  const answer = (...codes: string[]) => {
+    const products = codes.map(code => ({ code, discount_value: 2, quantity: 1 }))
+    return portal.script({ path: SHOPS, body: { response: { discounts: { products, subtotal: 1 } } } })
+  }
+  const customer = { customerCpfCnpjPromotion: CPF, customerCpfCnpjPromotionAsked: true }
+  await answer('9')
+  await fill({ operation: is.OPERATION_BUDGET, productList: [makeLine({ product_plu: '9' })], ...customer })
+  await dispatch(goToPayment())
+  await payAndBillBudget(counter)
+  expect(sale().totalFinal).toBe(7)
+
+  await answer('9', '45')
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'p2', product_plu: '45' })], ...customer })
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(15)
+})
+
+test.each([
+  { name: 'on the sale', quoted: { absolute: { discount_value: 2 } }, due: 18 },
+  { name: 'on the lines', quoted: { items: [{ discount_value: 2 }, { discount_value: 1 }] }, due: 17 },
+])('Mercafacil: a billed budget does not get its discount $name again', async ({ quoted, due }) => {
+  const counter = await openCounter({ ...BUDGETS, ...MERCAFACIL })
+  const { portal, dispatch, fill, sale } = counter
+  const askClub = async () => {
+    await portal.script({ path: `${TRANSACTION}/apply`, body: { loyalty: true, ...quoted } })
+    await dispatch(startMercafacilTransaction())
+    await dispatch(goToPayment())
+    await until(() => expect(sale().customerFidelity).toBe(true))
+  }
+  await fill({ operation: is.OPERATION_BUDGET, productList: [makeLine()] })
+  await askClub()
+  await payAndBillBudget(counter)
+  expect(sale().totalFinal).toBe(8)
+
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'p2' })] })
+  await askClub()
+  expect(sale().totalFinal).toBe(due)
+})
+
 const CART = [
   makeLine({ idproduct: 'p1', price: 4.5, quantity: 2 }),
   makeLine({ idproduct: 'p2', price: 39.9, quantity: 0.5 }),
@@ -292,4 +358,20 @@ test("a second customer does not get the first one's VIP prices, even when the P
   await portal.script({ path: '/customer/vip', body: { vip: 'talvez' } })
   await dispatch(confirmFidelityCpfCnpj(CPF))
   expect(sale()).toMatchObject({ totalFinal: 10, interactiveError: 'Houve uma falha ao consultar o cliente' })
+})
+
+test('a VIP price that arrives at the payment takes the place of the promotion on its line', async () => {
+  const { dispatch, fill, sale } = await openCounter({ vip: { active: true } })
+  const conditions = [{ rule: 'product_quantity', way: 'any_product', inputs: { operator: '>=', value: '1' } }]
+  const results = [{ rule: 'product_condition_discount', way: 'value', inputs: { value: 1, quantity: 0 } }]
+  const rules = { conditions: JSON.stringify(conditions), results: JSON.stringify(results) }
+  await db.promotion.add({ idpromotion: 'p', name: 'p', status: 'active', ...rules })
+  const vip_promotions = '[{"id":"a","mode":"price","value":8}]'
+  await fill({ productList: [makeLine({ vip_promotions }), makeLine({ idproduct: 'p2' })] })
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(18)
+  await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(confirmCustomerCpfCnpj('24815360294'))
+  expect(sale().productList.map(line => line.total_promotion)).toEqual([2, 1])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 17 })
 })

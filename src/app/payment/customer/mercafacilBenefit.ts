@@ -37,6 +37,9 @@ function reportUnused(benefit: MercafacilBenefit | null | undefined): void {
   reportError('low', 'mercafacil', 'A resposta do Mercafacil chegou depois do último pagamento e foi descartada.')
 }
 
+/** Stands among the sale's applied promotions once the club gave a discount; a budget hands it on to its sale. */
+const CLUB_PROMOTION_ID = 'mercafacil'
+
 const describeCart = ({ productList }: SceneSaleState) =>
   JSON.stringify(productList.flatMap(line => (line.cancelled ? [] : [line.internal_uuid, line.quantity, line.price])))
 
@@ -81,12 +84,18 @@ function grantInTurn(): AppThunk<Promise<void>> {
     dispatch(updateSaleReducer({ customerFidelity: benefit.isLoyal }))
     if (!benefit.isLoyal) return
 
-    dispatch(updateSaleReducer({ productList: discountLines(sale, benefit) }))
+    const isQuoted = sale.promotionApplyedIds.includes(CLUB_PROMOTION_ID)
+    const productList = discountLines(sale, isQuoted ? withoutQuotedDiscounts(sale, benefit) : benefit)
+    const isGiven = productList.some((line, index) => line.total_promotion !== sale.productList[index]?.total_promotion)
+    const promotionApplyedIds = [...sale.promotionApplyedIds, ...(isGiven && !isQuoted ? [CLUB_PROMOTION_ID] : [])]
+    dispatch(updateSaleReducer({ productList, promotionApplyedIds }))
     await dispatch(calculateSaleTotals())
     const { paymentList, totalRemaining } = getState().SceneSale
     const value = Math.min(toCents(benefit.cashback), toCents(totalRemaining)) / 100
     if (!cashbackMethod || value <= 0) return
     const { idpaymentmethod, name } = cashbackMethod
+    // A billed budget brings its payments along.
+    if (sale.budgetOringinId && paymentList.some(payment => payment.idpaymentmethod === idpaymentmethod)) return
     const type = cashbackMethod.type ?? 'cashback'
     const payment = { idpaymentmethod, name, type, value, received: value, change: 0, installments: 1 }
     dispatch(updateSaleReducer({ paymentList: [...paymentList, payment] }))
@@ -103,6 +112,14 @@ function isChoosingMethod({ saleStatus, lastSaleStatus }: SceneSaleState): boole
 async function findCashbackMethod({ HelperSettings }: AppState) {
   const id = HelperSettings.mercafacil?.idpaymentmethodCashback
   return id ? db.paymentmethod.get(String(id)) : undefined
+}
+
+/** A billed budget had the club's discount already: only lines whose units no promotion has used up may get one. */
+function withoutQuotedDiscounts({ productList }: SceneSaleState, benefit: MercafacilBenefit): MercafacilBenefit {
+  const lineDiscounts = productList
+    .filter(line => !line.cancelled)
+    .map((line, index) => ((line.promotion_applied ?? 0) >= line.quantity ? 0 : (benefit.lineDiscounts[index] ?? 0)))
+  return { ...benefit, saleDiscount: 0, lineDiscounts: benefit.saleDiscount > 0 ? [] : lineDiscounts }
 }
 
 /** At least a cent of what remains stays due: what has been paid already must not turn into change. */

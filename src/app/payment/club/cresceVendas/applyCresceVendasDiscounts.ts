@@ -3,8 +3,10 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
+import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { onlyNumbers } from '@/helper/Function/identifiers'
+import { parseJson } from '@/helper/Function/json'
 import { formatMoney } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -24,8 +26,13 @@ const Answer = v.object({ response: v.object({ discounts: v.nullish(Discounts, {
 export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
   return async (dispatch, getState) => {
     dispatch(updateSaleReducer({ cresceVendasPromotions: null }))
+    const quoted = await readQuotedDiscounts(getState())
     const discounts = await dispatch(askUntilAnswered())
     if (!discounts) return []
+    const products = discounts.products.filter(
+      ({ code }) => !quoted.products?.some(old => String(old.code) === String(code)),
+    )
+    const subtotal = quoted.subtotal ? 0 : discounts.subtotal
 
     const texts: string[] = []
     const give = async (value: number, idproducts: string[], where: string) => {
@@ -35,16 +42,17 @@ export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
       const given = getState().SceneSale.totalDiscount - before
       if (given > 0) texts.push(`Clube de promoções: desconto de ${formatMoney(given)} ${where}.`)
     }
-    for (const { code, discount_value } of discounts.products) {
+    for (const { code, discount_value } of products) {
       const line = getState().SceneSale.productList.find(
         ({ cancelled, product_ean, product_plu }) => !cancelled && [product_ean, product_plu].includes(String(code)),
       )
       if (line) await give(discount_value, [line.idproduct], `no produto "${line.product_name}"`)
     }
-    if (discounts.subtotal > 0) await give(discounts.subtotal, [], 'no total da venda')
+    if (subtotal > 0) await give(subtotal, [], 'no total da venda')
     dispatch(updateSaleReducer({ cresceVendasPromotions: discounts }))
 
-    if (texts.length === 0) {
+    const isQuoted = products.length < discounts.products.length || subtotal < discounts.subtotal
+    if (texts.length === 0 && !isQuoted) {
       const text =
         discounts.products.length > 0 || discounts.subtotal > 0
           ? 'Os descontos do clube não puderam ser aplicados nesta venda'
@@ -53,6 +61,12 @@ export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
     }
     return texts
   }
+}
+
+/** What the club gave to the budget that this sale bills: its lines carry that already. */
+async function readQuotedDiscounts({ SceneSale }: AppState): Promise<Partial<CresceVendasDiscounts>> {
+  const budget = SceneSale.budgetOringinId ? await db.document.get(SceneSale.budgetOringinId) : undefined
+  return parseJson<Partial<CresceVendasDiscounts>>(budget?.crescevendas_promotions, {})
 }
 
 /** Null when the operator goes on without the club, or the sale has ended meanwhile. */

@@ -1,8 +1,9 @@
 import { storage } from '@/core/storage'
 import { parseJson } from '@/helper/Function/json'
 
-/** What must outlive a restart: the calls that Mercafacil has yet to get, and the transactions that became sales. */
+/** What must outlive a restart: the open transaction, the calls that Mercafacil has yet to get, the transactions that became sales. */
 
+const OPEN_KEY = 'mercafacil-open-transaction'
 const PENDINGS_KEY = 'mercafacil-pendings'
 const FINALIZED_KEY = 'mercafacil-finalized-transactions'
 const FINALIZED_KEPT = 100
@@ -30,6 +31,18 @@ export function removePending(call: Partial<PendingCall> | null): void {
     other => other?.transactionId !== call?.transactionId || other?.method !== call?.method,
   )
   if (others.length < pendings.length) storage.setItem(PENDINGS_KEY, JSON.stringify(others))
+}
+
+export function keepOpenTransaction(transactionId: string | null): void {
+  if (transactionId) storage.setItem(OPEN_KEY, transactionId)
+  else storage.removeItem(OPEN_KEY)
+}
+
+/** A restart loses the client but not the club's transaction: it is cancelled like any other that was left. */
+export function queueLostTransaction(): void {
+  const transactionId = storage.getItem(OPEN_KEY)
+  if (transactionId) addPending({ transactionId, method: 'cancelTransaction' })
+  keepOpenTransaction(null)
 }
 
 export const isFinalized = (transactionId: string) => readList<string>(FINALIZED_KEY).includes(transactionId)

@@ -3,6 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { MercafacilClient } from './MercafacilClient'
+import { keepOpenTransaction, queueLostTransaction } from './mercafacilStorage'
 import { retryMercafacilPendings } from './retryMercafacilPendings'
 
 /** The client whose start the sale is waiting for. */
@@ -15,13 +16,18 @@ export function startMercafacilTransaction(): AppThunk<Promise<void>> {
     const start = getStart(getState)
     if (start.client || open.mercafacil?.saleKey === sale.verantisSessionKey) return
     void dispatch(cancelMercafacilTransaction())
+    queueLostTransaction()
     void dispatch(retryMercafacilPendings())
     const client = new MercafacilClient(dispatch, getState)
     start.client = client
     try {
       await client.startTransaction()
-      if (getStart(getState).client === client) dispatch(HelperMercafacil.updateReducer({ mercafacil: client }))
-      else await client.cancelTransaction()
+      if (getStart(getState).client === client) {
+        keepOpenTransaction(client.transactionId)
+        dispatch(HelperMercafacil.updateReducer({ mercafacil: client }))
+      } else {
+        await client.cancelTransaction()
+      }
     } catch (error) {
       logFailure('A venda segue sem o Mercafacil:', error)
     } finally {
@@ -36,6 +42,7 @@ export function cancelMercafacilTransaction(): AppThunk<Promise<void>> {
     getStart(getState).client = null
     const client = getState().HelperMercafacil.mercafacil
     if (!client) return
+    keepOpenTransaction(null)
     dispatch(HelperMercafacil.updateReducer({ mercafacil: null }))
     void client.cancelTransaction()
   }
