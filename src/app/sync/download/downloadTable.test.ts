@@ -168,3 +168,28 @@ test('a large load leaves its words for later; they rest for a sale and go on af
   expect(await db.productname.orderBy('idproduct').uniqueKeys()).toHaveLength(598)
   expect(await db.meta.get('nameIndexProgress')).toBeUndefined()
 }, 60_000)
+
+test('products that are renamed or deleted while the words are half written end with the right ones', async () => {
+  const { portal, db, dispatch } = terminal
+  await portal.reset({ products: 600 })
+  await dispatch(synchronizeProduct())
+  const run = new AbortController()
+  const filling = fillNameIndex(() => false, run.signal)
+  await expect.poll(() => wordsOf('p00002')).not.toEqual([])
+  run.abort()
+  await filling
+  expect(await wordsOf('p00599')).toEqual([])
+
+  await portal.clock(10)
+  await portal.records('product', [
+    { reference: 'p00001', name: 'Feito' },
+    { reference: 'p00002', deleted: true },
+    { reference: 'p00599', name: 'Por fazer' },
+    { reference: 'p00600', deleted: true },
+  ])
+  await dispatch(synchronizeProduct())
+  await fillNameIndex(() => false)
+  const words = await Promise.all(['p00001', 'p00002', 'p00599', 'p00600'].map(wordsOf))
+  expect(words).toEqual([['FEITO'], [], ['FAZER', 'POR'], []])
+  expect(await db.productname.orderBy('idproduct').uniqueKeys()).toHaveLength(598)
+})
