@@ -29,6 +29,8 @@ function connectDisplay(script: string) {
   }
 }
 const SHOW = `require('fs').appendFileSync(process.argv[2], '[' + text + ']')`
+/** Not by an abort: that first writes its stack, which takes a busy Windows many seconds. */
+const DIE = `process.kill(process.pid, 'SIGKILL')`
 
 test('texts reach the display in their order, through one process', async () => {
   const { write, shown, countStarts } = connectDisplay(SHOW)
@@ -49,7 +51,7 @@ test.runIf(canBuildDisplayLibrary)('the library gets one byte for each letter', 
 })
 
 test('a keyboard that kills the process three times in ten minutes is left alone', async () => {
-  const { write, countStarts, environment } = connectDisplay('process.abort()')
+  const { write, countStarts, environment } = connectDisplay(DIE)
   for (const deaths of [1, 2, 3]) {
     write('x')
     await expect.poll(() => readPendingCrashes(environment).length).toBe(deaths)
@@ -59,12 +61,12 @@ test('a keyboard that kills the process three times in ten minutes is left alone
   expect(readPendingCrashes(environment)[0]).toMatchObject({
     kind: 'child',
     serviceName: 'keyboard-smak',
-    reason: process.platform === 'win32' ? 'exit' : 'SIGABRT',
+    reason: process.platform === 'win32' ? 'exit' : 'SIGKILL',
   })
 })
 
 test('deaths more than ten minutes apart never add up', async () => {
-  const { write, countStarts, environment } = connectDisplay('process.abort()')
+  const { write, countStarts, environment } = connectDisplay(DIE)
   for (const deaths of [1, 2, 3, 4]) {
     write('x')
     await expect.poll(() => readPendingCrashes(environment).length).toBe(deaths)
