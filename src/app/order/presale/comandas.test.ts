@@ -11,6 +11,7 @@ import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
+import { clearSaleScreen } from '@/settings/dialog/clearMemory'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { getTefPending, markTefPendingReturned } from '@/tef/tefPending'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -74,7 +75,10 @@ test('"Recarregar" does nothing to the next guest’s sale', async () => {
   expect(sale()).toMatchObject({ totalFinal: 10, selectedPreSale: null })
 })
 
-test('giving up the changes takes back only the payments made since; a paid comanda is not deleted', async () => {
+test.each([
+  { way: 'giving up the changes', leave: () => cancelOpenSale(null) },
+  { way: 'clearing the sale screen', leave: clearSaleScreen },
+])('$way takes back only the payments made since; a paid comanda is not deleted', async ({ leave }) => {
   const { portal, open, sale, fill, dispatch, dialog, onPortal } = await openRestaurant()
   const card = makePayment({ idpaymentmethod: 'card', value: 4, tefmodel: 'sitef', card_nsu: '77' })
   await portal.records('presale', [{ idpresale: 'comanda-12', payments: [card] }])
@@ -85,7 +89,7 @@ test('giving up the changes takes back only the payments made since; a paid coma
   expect(dialog()?.text).toBe('Cancele os pagamentos lançados antes de excluir a comanda.')
   expect((await onPortal('12'))?.payments).toHaveLength(2)
 
-  await dispatch(cancelOpenSale(null))
+  await dispatch(leave())
   expect(sale().selectedPreSale).toBeNull()
   expect(await onPortal('12')).toMatchObject({ totalpresale: 19, payments: [{ value: 4, card_nsu: '77' }] })
 })

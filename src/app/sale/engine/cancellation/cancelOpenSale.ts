@@ -54,19 +54,19 @@ function endSale(
       dispatch(isSelfCheckout ? offerDiscard(permissionUser, reason) : backToProductsFromPayment())
       return
     }
-    await dispatch(withdrawPreSalePayments())
     await dispatch(recordSaleCancellation(payments, iduserpermission, reason))
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
   }
 }
 
-/** Writes the audit record of the sale on screen, and takes back a document that was begun for it. */
+/** Once its payments went back: takes them off their presales, audits the sale and takes back a document begun for it. */
 export function recordSaleCancellation(
   payments: SalePayment[],
   iduserpermission: string | null = null,
   reason: CancelReason | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    await dispatch(withdrawPreSalePayments())
     await registerSuspiciousAction('cancel-unfinished-sale', {
       productList: getState().SceneSale.productList,
       ...(payments.length > 0 && {
