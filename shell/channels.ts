@@ -248,7 +248,7 @@ export type TcpServerHandle = number
 export type TcpSocketHandle = number
 
 /** `signature` covers the four other fields; `expires` is an ISO time. */
-export type SignedCommand = { iddevice: string; idrequest: string; expires: string; command: string; signature: string }
+export type SignedCommand = { idrequest: string; expires: string; command: string; signature: string }
 
 /** The page's global function that runs a compiled command and answers its result as text. */
 export const COMMAND_RUNNER = '__describeCommandResult'

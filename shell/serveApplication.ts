@@ -53,7 +53,7 @@ export async function serveApplication(environment: Environment, context: Servic
   const updater = createUpdater(environment, configuration, version, emit)
   const cardLibrary = answerSiTef(environment.programDataFolder, configuration.softwareHouseCnpj)
   const keyboardDisplay = driveKeyboardDisplay(environment, version)
-  const requireSignature = createCommandGuard(configuration.diagnosticKey)
+  const requireSignature = createCommandGuard(configuration.diagnosticKey, environment.productFolder)
   const evaluate = (command: string) => getWindow()?.evaluate(command) ?? ''
 
   const answers: ShellAnswers = {

@@ -1,23 +1,39 @@
 import { createPublicKey, type KeyObject, sign, verify } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
 import type { SignedCommand } from './channels'
 
-type Statement = Omit<SignedCommand, 'signature'>
+type Statement = Omit<SignedCommand, 'signature'> & { serialnumber: string }
 
 /**
  * Answers the check that a command of the Portal must pass before it runs: signed with the support's key for this
- * device and this request, not expired, not run before. The check throws the reason of a refusal.
+ * computer and this request, not expired, not run before. The check throws the reason of a refusal.
  */
-export function createCommandGuard(publicKey: string | null, now = Date.now): (command: SignedCommand) => void {
+export function createCommandGuard(
+  publicKey: string | null,
+  productFolder: string,
+  now = Date.now,
+): (command: SignedCommand) => void {
   const usedRequests = new Set<string>()
   return command => {
     if (!publicKey) throw new Error('Este terminal não aceita comandos remotos: falta a chave de diagnóstico.')
     const signature = Buffer.from(String(command.signature), 'base64')
-    if (!verify(null, writeStatement(command), createPublicKey(publicKey), signature)) {
+    const statement = { ...command, serialnumber: readSerialNumber(productFolder) }
+    if (!verify(null, writeStatement(statement), createPublicKey(publicKey), signature)) {
       throw new Error('A assinatura do comando não confere.')
     }
     if (!(Date.parse(command.expires) > now())) throw new Error('A assinatura do comando expirou.')
     if (usedRequests.has(command.idrequest)) throw new Error('Este comando já foi executado.')
     usedRequests.add(command.idrequest)
+  }
+}
+
+/** Not the device id of the settings: a request can change those, and so pass this terminal off as another. */
+function readSerialNumber(productFolder: string): string {
+  try {
+    return readFileSync(path.join(productFolder, 'device.uuid'), 'utf8').trim()
+  } catch (cause) {
+    throw new Error('Este terminal não aceita comandos remotos: seu número de série não pôde ser lido.', { cause })
   }
 }
 
@@ -27,6 +43,6 @@ export function signCommand(statement: Statement, privateKey: KeyObject): string
 }
 
 /** A JSON list, so that no field can spill into its neighbour. */
-function writeStatement({ iddevice, idrequest, expires, command }: Statement): Buffer {
-  return Buffer.from(JSON.stringify([iddevice, idrequest, expires, command]))
+function writeStatement({ serialnumber, idrequest, expires, command }: Statement): Buffer {
+  return Buffer.from(JSON.stringify([serialnumber, idrequest, expires, command]))
 }

@@ -50,6 +50,7 @@ function signInput(state: PortalState, { idrequest, input }: Row, iddevice: stri
   if (typeof input !== 'object' || input === null || 'signature' in input) return input
   const command = String((input as Row).command)
   const expires = new Date(state.now().getTime() + SIGNATURE_LIFE_MS).toISOString()
-  const statement = { iddevice, idrequest: String(idrequest), expires, command }
+  const serialnumber = String(state.tables.get('device', iddevice)?.serialnumber)
+  const statement = { serialnumber, idrequest: String(idrequest), expires, command }
   return { command, expires, signature: signCommand(statement, state.diagnosticKeys.privateKey) }
 }

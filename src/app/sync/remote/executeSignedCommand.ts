@@ -11,9 +11,8 @@ const SignedCommandInput = v.object({
 
 /** A diagnostic evaluation for the Portal's support. The shell runs it only when it was signed for this very request. */
 export function executeSignedCommand(input: unknown, idrequest: string): AppThunk<Promise<RequestResult>> {
-  return async (_dispatch, getState) => {
+  return async () => {
     const signed = readInput(SignedCommandInput, input)
-    const iddevice = String(getState().HelperSettings.server.deviceId)
-    return { output: await requestShell('evaluate_signed_command', { ...signed, iddevice, idrequest }) }
+    return { output: await requestShell('evaluate_signed_command', { ...signed, idrequest }) }
   }
 }
