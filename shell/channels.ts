@@ -250,6 +250,9 @@ export type TcpSocketHandle = number
 /** `signature` covers the four other fields; `expires` is an ISO time. */
 export type SignedCommand = { idrequest: string; expires: string; command: string; signature: string }
 
+/** The storage key under which the shell tells the page why not all data could be wiped. */
+export const WIPE_FAILURE_KEY = 'wipeFailure'
+
 /** The page's global function that runs a compiled command and answers its result as text. */
 export const COMMAND_RUNNER = '__describeCommandResult'
 

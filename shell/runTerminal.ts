@@ -2,6 +2,7 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { version } from '../package.json'
 import { isHardwareAccelerationDisabled } from './appConfig'
+import { WIPE_FAILURE_KEY } from './channels'
 import { chooseBrowser } from './chooseBrowser'
 import { readConfiguration, type ShellConfiguration } from './configuration'
 import { removeOldDumps, reportDeadProcess } from './crash'
@@ -64,7 +65,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     const browser = chooseBrowser(environment, configuration.browser)
 
     // Before the page has opened anything in the data folder.
-    await wipeDataIfScheduled(environment)
+    const wipeFailure = await wipeDataIfScheduled(environment)
     await processRestoreFlag(environment)
     await cutTornRecords(environment)
     const snapshots = keepSnapshots(environment)
@@ -72,6 +73,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
 
     const storage = openTerminalStorage(environment.userDataFolder, logStorageFailure)
     flushStorage = storage.flush
+    if (wipeFailure !== null) storage.write(WIPE_FAILURE_KEY, wipeFailure)
     const service = await serveApplication(environment, {
       configuration,
       browser,

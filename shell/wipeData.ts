@@ -19,29 +19,36 @@ export function scheduleWipe(environment: Environment): Promise<void> {
   return writeFileWhole(getMarkPath(environment), '1')
 }
 
-/** Makes this a terminal that was never set up, when that was asked for. After a power cut it begins again. */
-export async function wipeDataIfScheduled(environment: Environment): Promise<void> {
+/**
+ * Makes this a terminal that was never set up, when that was asked for. After a power cut it begins again. Answers the
+ * message of a failure, or null.
+ */
+export async function wipeDataIfScheduled(environment: Environment): Promise<string | null> {
   const { log, productFolder } = environment
-  if (!existsSync(getMarkPath(environment))) return
+  if (!existsSync(getMarkPath(environment))) return null
+  let failure: string | null = null
   try {
     await deleteData(environment)
     log.info('[WIPE] Todos os dados foram apagados a pedido do operador')
   } catch (error) {
-    log.error('[WIPE] Os dados não foram apagados por inteiro:', getMessage(error))
+    failure = getMessage(error)
+    log.error('[WIPE] Os dados não foram apagados por inteiro:', failure)
   }
   // Also after a failure: a mark that stayed would delete whatever is sold from now on.
   await remove(getMarkPath(environment))
   await syncFolder(productFolder)
+  return failure
 }
 
+/** The database goes first: it is the likeliest to be locked, and then the terminal keeps its settings and certificate. */
 async function deleteData(environment: Environment): Promise<void> {
   const { productFolder, userDataFolder } = environment
-  await deleteSecrets(environment)
-  await clearSnapshots(environment)
-  await remove(path.join(productFolder, 'settings.json'))
   await remove(path.join(userDataFolder, 'IndexedDB'))
   const storageFolder = path.join(userDataFolder, STORAGE_FOLDER)
   for (const name of existsSync(storageFolder) ? await readdir(storageFolder) : []) {
     if (name !== KEPT_STORAGE_FILE) await remove(path.join(storageFolder, name))
   }
+  await remove(path.join(productFolder, 'settings.json'))
+  await clearSnapshots(environment)
+  await deleteSecrets(environment)
 }

@@ -26,6 +26,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { UPDATE_COMMANDS } from '@/sync/updateCommands'
 import { createDatabaseErrorCode, showDatabaseOpenBlocker, showVersionUpdateBlocker } from './databaseBlockers'
+import { tellWipeFailure } from './tellWipeFailure'
 import { watchContingencyPairUpdates } from './watchContingencyPairUpdates'
 
 declare global {
@@ -54,6 +55,7 @@ export function bootSequence(): AppThunk<Promise<void>> {
     await askPersistentStorage()
     await dispatch(loadSettings())
     await dispatch(applyVideoFallback())
+    dispatch(tellWipeFailure())
     await dbBackupSyncConfig(getState().HelperSettings)
     void flushPendingCrashes()
     watchContingencyPairUpdates()
