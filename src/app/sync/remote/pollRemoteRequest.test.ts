@@ -114,6 +114,39 @@ test('a printer that fails, and content that is no Base64, fail the request', as
   expect((await ask('printEscPos', { content: '%%' })).output.error).toContain('campo "content"')
 })
 
+test('a Pedizap order is printed when it asks for that; a printer that fails does not fail it', async () => {
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+  const print = vi.fn<(job: { bytes: string }) => void>()
+  await becomeRemotePrinter(print)
+  const order = { identificator: 12, customerName: 'Zé', idpresale: 'comanda-12' }
+  const received = { status: 'completed', output: { received: 'true' } }
+  expect(await ask('pedizapOrder', order)).toEqual(received)
+  expect(print).not.toHaveBeenCalled()
+
+  expect(await ask('pedizapOrder', { ...order, autoPrint: true })).toEqual(received)
+  expect(print.mock.calls).toEqual([[expect.objectContaining({ bytes: expect.stringContaining('19,00') })]])
+  expect((await terminal.portal.calls('/presale/load'))[0].fields.presaletype).toBe('delivery')
+
+  print.mockImplementation(() => {
+    throw new Error('sem papel')
+  })
+  expect(await ask('pedizapOrder', { ...order, autoPrint: true })).toEqual(received)
+})
+
+test('the logs of an Android device are sent, or why they could not be read; other terminals have none', async () => {
+  expect(await ask('androidLogs')).toEqual({ status: 'completed', output: undefined })
+  vi.stubGlobal('android', {
+    writeLog: async () => {},
+    readLogs: async () => 'uma linha',
+    readLastCrash: () => Promise.reject(new Error('sem arquivo')),
+  })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  expect((await ask('androidLogs')).output).toEqual({ log: 'uma linha' })
+  expect((await ask('androidLastCrash')).output).toEqual({
+    lastCrash: 'Erro ao ler último crash do Android: sem arquivo',
+  })
+})
+
 const LINE = { name: 'Pão & Cia', price: 1.5, note: undefined, complements: [], combo: { b: null, a: new Date(0) } }
 const OPEN_SALE = {
   ...INITIAL_SALE_STATE,
