@@ -1,4 +1,5 @@
 import type { CreateSubject } from './Subject'
+import { backOffice } from './subjects/backOffice'
 import { cards } from './subjects/cards'
 import { cashier } from './subjects/cashier'
 import { clumsiness } from './subjects/clumsiness'
@@ -28,4 +29,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   customers,
   trades,
   hurry,
+  backOffice,
 ]
