@@ -55,6 +55,8 @@ export class SecurityBalanceTracker {
   private rebaselinePending = false
   private baselineMayHaveDropped = false
   private lastReadingGrams = 0
+  /** The last reading is older than what was bagged since. */
+  private isScaleSilent = false
 
   /** What the whole cart should weigh. */
   get target(): number {
@@ -88,6 +90,7 @@ export class SecurityBalanceTracker {
   /** Takes a reading of the weighing loop. Only while the guest is shopping is a lighter bag an alarm. */
   hearReading(grams: number, isShopping: boolean, tolerancePercent: number): void {
     this.lastReadingGrams = grams
+    this.isScaleSilent = false
     this.finalCheckFailed = false
     const isRemoved = this.isRemoved(grams, tolerancePercent)
     if (this.alarm === is.STATUS_SECURITY_BALANCE_REMOVED) {
@@ -115,9 +118,16 @@ export class SecurityBalanceTracker {
     }
   }
 
+  /** The scale has stopped answering while goods wait to be weighed: only an attendant can let them pass. */
+  hearSilence(): void {
+    this.isScaleSilent = true
+    this.raiseMismatch(this.pendingItems)
+  }
+
   /** The last weighing before the payment; null for a scale that did not answer. True when the bags pass. */
   checkFinalWeight(grams: number | null, tolerancePercent: number): boolean {
     this.lastReadingGrams = grams ?? this.lastReadingGrams
+    this.isScaleSilent = grams === null
     if (grams !== null && this.isExpected(grams, tolerancePercent)) return true
     this.finalCheckFailed = true
     this.raiseMismatch(grams === null ? [] : this.pendingItems)
@@ -138,6 +148,7 @@ export class SecurityBalanceTracker {
         : vouched.map(({ name, quantity, expectedWeight }) => ({ name, quantity, expectedWeight })),
     }
     this.accept(vouched)
+    if (this.isScaleSilent) this.confirmedWeight = record.expectedWeight
     this.suspectItems = []
     this.alarm = null
     this.finalCheckFailed = false

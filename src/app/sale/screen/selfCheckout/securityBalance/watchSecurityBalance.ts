@@ -1,4 +1,4 @@
-import type { AppStore, AppThunk } from '@/core/store'
+import type { AppState, AppStore, AppThunk } from '@/core/store'
 import {
   isContinuousWeighingActive,
   startContinuousWeighing,
@@ -13,6 +13,9 @@ import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { getTolerancePercent, getTracker } from './getTracker'
 
+/** A scale that misses its turn by so much is taken for dead. */
+const SILENCE_MS = 20_000
+
 const isShopping = (status: is.SaleStatus | null) =>
   status === is.STATUS_WAITING_PRODUCT || status === is.STATUS_SECURITY_BALANCE_GRACE
 
@@ -23,7 +26,23 @@ export const isWeightAlarm = (status: is.SaleStatus | null) =>
  * Lets the scale under the bags hold the sale. It looks at every change inside the dispatch that made it, so no touch
  * comes between a new line and the wait for its weight. Answers how to stop watching.
  */
-export function watchSecurityBalance({ dispatch, getState, subscribe }: AppStore): () => void {
+export function watchSecurityBalance(store: Pick<AppStore, 'dispatch' | 'getState' | 'subscribe'>): () => void {
+  const { dispatch, getState, subscribe } = store
+  let silence: ReturnType<typeof setTimeout> | undefined
+  const forgetSilence = () => {
+    clearTimeout(silence)
+    silence = undefined
+  }
+  // Only a reading ends the wait for the bags, and that screen has no button: without readings an attendant is called.
+  const timeSilence = () => {
+    if (getState().SceneSale.saleStatus !== is.STATUS_SECURITY_BALANCE_GRACE) return forgetSilence()
+    silence ??= setTimeout(() => dispatch(hearSilence()), getPauseMs(getState()) + SILENCE_MS)
+  }
+  const hear = (grams: number) => {
+    forgetSilence()
+    dispatch(hearBagReading(grams))
+    timeSilence()
+  }
   const findHold = (sale: SceneSaleState) => {
     if (!sale.saleInitialized) return null
     const tracker = getTracker(getState)
@@ -35,7 +54,8 @@ export function watchSecurityBalance({ dispatch, getState, subscribe }: AppStore
     const { SceneSale: sale } = getState()
     const saleStatus = findHold(sale) ?? is.STATUS_WAITING_PRODUCT
     if (isShopping(sale.saleStatus) && saleStatus !== sale.saleStatus) dispatch(updateSaleReducer({ saleStatus }))
-    dispatch(switchWeighing())
+    dispatch(switchWeighing(hear))
+    timeSilence()
   }
 
   // A restart lifts no alarm.
@@ -47,23 +67,33 @@ export function watchSecurityBalance({ dispatch, getState, subscribe }: AppStore
   return () => {
     unsubscribe()
     removeHold()
+    forgetSilence()
     stopContinuousWeighing()
   }
 }
 
 /** The loop runs from the first touch to the final check, and again when the guest is back at his cart. */
-function switchWeighing(): AppThunk {
-  return (dispatch, getState) => {
+function switchWeighing(hear: (grams: number) => void): AppThunk {
+  return (_dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const { saleStatus } = sale
     const isLeaving = saleStatus === is.STATUS_SECURITY_BALANCE_VERIFYING || isPaymentStatus(saleStatus)
     if (!sale.saleInitialized || isLeaving) return stopContinuousWeighing()
     const isWanted = isShopping(saleStatus) || (isWeightAlarm(saleStatus) && !getTracker(getState).finalCheckFailed)
     if (!isWanted || isContinuousWeighingActive()) return
-    const { port, velocity, decimalsOnReading, protocol, checkIntervalSeconds } = settings.securityBalance
-    const pauseMs = 1000 * (parsePositiveNumber(checkIntervalSeconds) ?? 2)
-    const hear = (grams: number) => dispatch(hearBagReading(grams))
-    startContinuousWeighing(port, velocity ?? 9600, decimalsOnReading ?? 0, protocol, hear, pauseMs)
+    const { port, velocity, decimalsOnReading, protocol } = settings.securityBalance
+    startContinuousWeighing(port, velocity ?? 9600, decimalsOnReading ?? 0, protocol, hear, getPauseMs(getState()))
+  }
+}
+
+function getPauseMs({ HelperSettings }: AppState): number {
+  return 1000 * (parsePositiveNumber(HelperSettings.securityBalance.checkIntervalSeconds) ?? 2)
+}
+
+function hearSilence(): AppThunk {
+  return (dispatch, getState) => {
+    getTracker(getState).hearSilence()
+    dispatch(updateSaleReducer({ saleStatus: is.STATUS_SECURITY_BALANCE_MISMATCH }))
   }
 }
 
