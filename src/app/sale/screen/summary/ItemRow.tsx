@@ -64,11 +64,11 @@ export function ItemRow({
       onClick={() => dispatch(selectRow(indexes))}
       onDoubleClick={() => dispatch(confirmRow(indexes))}
     >
-      <small>
+      <small className="sequence">
         Nº: {(indexes[0] ?? 0) + 1}
         {code && `\u2002${code}`}
       </small>
-      <small>{quantity}</small>
+      <small className="measure">{quantity}</small>
       <div className="name">{name}</div>
       <div className="amounts">
         {amounts
