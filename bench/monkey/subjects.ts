@@ -11,6 +11,7 @@ import { marketplaces } from './subjects/marketplaces'
 import { promotions } from './subjects/promotions'
 import { returns } from './subjects/returns'
 import { selfCheckout } from './subjects/selfCheckout'
+import { tableTablet } from './subjects/tableTablet'
 import { trades } from './subjects/trades'
 import { waiterPad } from './subjects/waiterPad'
 
@@ -30,4 +31,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   trades,
   hurry,
   backOffice,
+  tableTablet,
 ]
