@@ -189,7 +189,11 @@ test('the bags must weigh what the cart says', async () => {
 })
 
 test('only goods that were left unpaid are recorded as abandoned', async () => {
-  const general = { secondsToCancelSaleWithoutProducts: 2, secondsToCancelSaleWithProducts: 4 }
+  const general = {
+    secondsToCancelSaleWithoutProducts: 2,
+    secondsToCancelSaleWithProducts: 4,
+    enableLiveSaleEvents: true,
+  }
   await changeSettings(terminal, { general, printer: { model: 'screen', askBeforePrinting: false } })
   await terminal.click('Toque na tela')
   await terminal.reach('SceneSale', ({ saleInitialized }) => saleInitialized)
@@ -202,6 +206,8 @@ test('only goods that were left unpaid are recorded as abandoned', async () => {
   await terminal.screenshot('guest-receipt.png')
   await terminal.see(WELCOME)
   expect(await readAudit('selfcheckout-abandoned-sale')).toEqual([])
+  const readLastEvent = async () => (await terminal.portal.records('saleliveevent')).at(-1)?.event_type
+  await expect.poll(readLastEvent, PATIENCE).toBe('sale_finished')
 
   await terminal.scan(RICE)
   await terminal.click('Informar CPF')

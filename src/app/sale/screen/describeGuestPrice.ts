@@ -6,5 +6,7 @@ import type { ProductRecord } from '@/type/database'
 export function describeGuestPrice({ idproduct, price }: ProductRecord, pizzaPrices: PizzaStartingPrices): string {
   const pizzaCents = pizzaPrices.get(idproduct)
   if (pizzaCents === undefined) return formatMoney(price)
-  return pizzaCents === null ? 'Sem sabor disponível' : `A partir de ${formatMoney(pizzaCents / 100)}`
+  if (pizzaCents === null) return 'Sem sabor disponível'
+  // A narrow card breaks the line before the amount, not inside it.
+  return `A partir de ${formatMoney(pizzaCents / 100).replace(' ', '\u00a0')}`
 }

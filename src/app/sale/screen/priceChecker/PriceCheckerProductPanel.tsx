@@ -4,6 +4,8 @@ import { describeGuestPrice } from '@/sale/screen/describeGuestPrice'
 import { ProductPhoto } from '@/sale/screen/ProductPhoto'
 import { usePizzaStartingPrices } from '@/sale/screen/usePizzaStartingPrices'
 
+const fitTo = (text: string) => ({ '--length': text.length }) as CSSProperties
+
 export function PriceCheckerProductPanel() {
   const product = useAppState(state => state.SceneSale.product)
   const hasPhoto = useAppState(state => state.HelperSettings.general.showProductPhoto)
@@ -14,8 +16,8 @@ export function PriceCheckerProductPanel() {
     <section className="card PriceCheckerProductPanel">
       {hasPhoto && <ProductPhoto address={product.urlphoto} />}
       <div className="texts">
-        <h1>{product.name}</h1>
-        <output style={{ '--length': price.length } as CSSProperties}>{price}</output>
+        <h1 style={fitTo(product.name)}>{product.name}</h1>
+        <output style={fitTo(price)}>{price}</output>
       </div>
     </section>
   )
