@@ -32,7 +32,7 @@ async function readAudit(type: string) {
 }
 
 async function authorize(login: string, password: string) {
-  await terminal.reach('HelperAskPermission', ({ visible }) => visible)
+  await terminal.page.waitForSelector('.PermissionPrompt input:focus')
   await terminal.type(login)
   await terminal.press('Tab')
   await terminal.type(password)
