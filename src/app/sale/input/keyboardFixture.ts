@@ -36,11 +36,12 @@ export async function openKeyboard(options: Parameters<typeof openCounter>[0] = 
   const counter = await openCounter(options)
   // The scanner outlives a test: an empty reading keeps this one's first code from being a repeat of the last one's.
   isRepeatedScan('', -1)
-  const makeEvent = (key: string) =>
-    new KeyboardEvent('keydown', {
-      key,
-      keyCode: KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0),
-    } as KeyboardEventInit)
+  const makeEvent = (key: string, timeStamp = performance.now()) => {
+    const keyCode = KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0)
+    const event = new KeyboardEvent('keydown', { key, keyCode } as KeyboardEventInit)
+    // A browser stamps a key on the clock of `performance`, and the terminal tells scanner from hand by that.
+    return Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+  }
   const handle = (event: KeyboardEvent) => counter.dispatch(handleSaleKeyPress(event))
   const press = (key: string) => handle(makeEvent(key))
   return {
@@ -58,7 +59,9 @@ export async function openKeyboard(options: Parameters<typeof openCounter>[0] = 
     /** All at once, as a scanner types. */
     async scan(code: string) {
       await sleep(REACH_MS)
-      await Promise.all([...code, 'Enter'].map(makeEvent).map(handle))
+      // One time stamp for all: a busy machine may pause between two of them.
+      const timeStamp = performance.now()
+      await Promise.all([...code, 'Enter'].map(key => handle(makeEvent(key, timeStamp))))
     },
   }
 }
