@@ -17,10 +17,7 @@ const environment = { ...process.env }
 
 /** Words after `npm test --` choose the test files; without any, types and style are checked too. */
 const chosen = process.argv.slice(2)
-const CHECKS = [
-  ['tsc', '--noEmit'],
-  ['biome', 'check', '.'],
-]
+const CHECKS = [['tsc', '--noEmit'], ['biome', 'check', '.'], ['knip']]
 requireBrowser()
 const failedChecks = chosen.length > 0 ? [] : CHECKS.filter(check => !run(check))
 const build = await buildTerminal()
