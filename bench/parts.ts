@@ -1,3 +1,4 @@
+import { measureLongDay } from './longDay/measureLongDay'
 import { measureCardSale } from './measureCardSale'
 import { measureCashier } from './measureCashier'
 import { measureDownload } from './measureDownload'
@@ -33,4 +34,5 @@ export const BENCH_PARTS: Record<string, BenchPart> = {
   comandas: async tell => tell(await measurePreSaleManager()),
   promotions: async tell => tell(await measurePromotions()),
   settings: async tell => tell(await measureSettings()),
+  'long-day': async tell => tell([await measureLongDay()]),
 }

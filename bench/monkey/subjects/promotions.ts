@@ -8,17 +8,18 @@ const CAN = '7891000000106'
 const MEMBER = '24815360294'
 
 const condition = (rule: string, way: string, inputs: object) => [{ rule, way, inputs }]
+export const THREE_FOR_TWO = {
+  reference: 'leve-3',
+  name: 'Leve 3, pague 2',
+  conditions: condition('product_quantity', 'specific_product', {
+    operator: 'each',
+    value: '3',
+    idproduct: ['refrigerante-lata'],
+  }),
+  results: [{ rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' } }],
+}
 const PROMOTIONS = [
-  {
-    reference: 'leve-3',
-    name: 'Leve 3, pague 2',
-    conditions: condition('product_quantity', 'specific_product', {
-      operator: 'each',
-      value: '3',
-      idproduct: ['refrigerante-lata'],
-    }),
-    results: [{ rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' } }],
-  },
+  THREE_FOR_TWO,
   {
     reference: 'acima-de-20',
     name: 'Compras acima de R$ 20,00',

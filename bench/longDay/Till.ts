@@ -1,0 +1,30 @@
+import type { Terminal } from '../../test/terminal'
+import type { Dice } from '../monkey/Dice'
+import type { Tally } from './Tally'
+
+/** One checkout of the long day. Each has its own dice, so a seed repeats whichever of the two is quicker. */
+export type Till = {
+  name: string
+  terminal: Terminal
+  dice: Dice
+  tally: Tally
+  /** How often each thing happened today, in the whole store. */
+  count: (event: DayEvent) => void
+}
+
+export const DAY_EVENTS = [
+  'vendas',
+  'com promoção',
+  'do clube',
+  'com cartão',
+  'comandas',
+  'pedidos',
+  'devoluções',
+  'cancelamentos',
+  'sangrias',
+  'reforços',
+  'quedas da rede',
+  'respostas perdidas',
+  'quedas de energia',
+] as const
+export type DayEvent = (typeof DAY_EVENTS)[number]

@@ -1,0 +1,131 @@
+import { sumBy } from '../../src/app/helper/Function/lists'
+import type { CashierControlMovementRecord } from '../../src/app/type/database'
+import { findTwice } from '../findRecordFaults'
+import { sumCents, type WholeDocument } from '../monkey/readBooks'
+import type { Closing } from './closeTill'
+import { FIRST_COMANDA } from './hours'
+import { METHODS, type Method, OPENING_CENTS } from './Tally'
+import type { Till } from './Till'
+
+/** A figure as somebody states it and as the tally has it: cents, or a count. */
+export type Comparison = [what: string, stated: number, tallied: number]
+
+const EACH_METHOD = Object.entries(METHODS) as [Method, string][]
+
+/** Every figure that drawer, printout, reports, bank and Portal state about a closed checkout. */
+export async function compareDay(till: Till, closing: Closing): Promise<Comparison[]> {
+  const { terminal, tally } = till
+  const comparisons: Comparison[] = [
+    ['gaveta', Math.round(closing.proposedCash * 100), tally.drawer],
+    ...comparePrintout(till, closing.printout),
+    ...compareReports(till, closing),
+    ['cartões cobrados', Math.round(terminal.card.charged() * 100), tally.paid.debito + tally.paid.credito],
+    ['cartões sem confirmação', terminal.card.held().length, 0],
+    ...(await comparePortal(till)),
+  ]
+  return comparisons.map(([what, ...figures]) => [`${till.name}, ${what}`, ...figures])
+}
+
+/** What only the whole store can get wrong: a comanda paid and still open, a coupon too many, a number used twice. */
+export async function compareStore(tills: readonly Till[]): Promise<Comparison[]> {
+  const { portal } = tills[0].terminal
+  const open = (await portal.records('presale')).filter(({ identificator }) => Number(identificator) >= FIRST_COMANDA)
+  const coupons = await portal.records('fiscal')
+  const numbers = coupons.map(row => `${row.fiscalmodel}/${row.documentseries}/${row.documentnumber}`)
+  const authorized = coupons.filter(({ fiscalstatus }) => fiscalstatus === 'authorized')
+  return [
+    ['Portal, comandas ainda abertas', open.length, 0],
+    ['Portal, números fiscais repetidos', findTwice(numbers).length, 0],
+    ['Portal, cupons autorizados', authorized.length, sumBy(tills, ({ tally }) => tally.sales)],
+  ]
+}
+
+const withoutAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '')
+
+/** The figure of the first line with this label below a heading, without its comma. A line that is left out is 0. */
+function readFigure(text: string, heading: string, label: string): number {
+  const [, below = ''] = withoutAccents(text).split(withoutAccents(heading))
+  const [section] = below.split('Resumo: ')
+  const [, figure = '0'] = new RegExp(`^${withoutAccents(label)}:? +(.*\\d) *$`, 'm').exec(section) ?? []
+  return Number(figure.replace(/[^\d-]/g, ''))
+}
+
+function comparePrintout({ tally }: Till, printout: string): Comparison[] {
+  const line = (heading: string, label: string, tallied: number): Comparison => [
+    `fechamento impresso, ${heading}, ${label}`,
+    readFigure(printout, heading, label),
+    tallied,
+  ]
+  const refunded = tally.moved['cash-refund']
+  return [
+    line('Resumo de vendas', 'Total final', tally.sold - refunded),
+    line('Resumo de vendas', 'Cancelamentos', tally.cancelled),
+    line('Resumo de vendas', 'Devolução', refunded),
+    line('Resumo de vendas', 'Qtde de vendas', tally.sales),
+    line('Resumo: Dinheiro', 'Abertura', OPENING_CENTS),
+    line('Resumo: Dinheiro', 'Reforços', tally.moved.reinforcement),
+    line('Resumo: Dinheiro', 'Sangrias', tally.moved.bleed),
+    line('Resumo: Dinheiro', 'Devoluções em dinheiro', refunded),
+    line('Resumo: Dinheiro', 'Total em caixa', tally.drawer),
+    line('Resumo: Dinheiro', 'Informado', tally.drawer),
+    ...EACH_METHOD.flatMap(([method, name]) => [
+      line(`Resumo: ${name}`, 'Vendas', tally.paid[method]),
+      line(`Resumo: ${name}`, 'Diferença', 0),
+    ]),
+  ]
+}
+
+function compareReports({ tally }: Till, { salesSummary, paymentsReport }: Closing): Comparison[] {
+  const inPayments = (label: string) => readFigure(paymentsReport, 'Total por meio de pagamento', label)
+  return [
+    ['resumo diário, total', readFigure(salesSummary, 'RESUMO DAS VENDAS', 'Total'), tally.sold],
+    ['resumo diário, vendas', readFigure(salesSummary, 'RESUMO DAS VENDAS', 'Qtde de vendas'), tally.sales],
+    ['relatório de pagamentos, total', inPayments('TOTAL'), tally.sold],
+    ...EACH_METHOD.flatMap(([method, name]): Comparison[] => [
+      [`resumo diário, ${name}`, readFigure(salesSummary, 'FORMAS DE PAGAMENTO', name), tally.paid[method]],
+      [`relatório de pagamentos, ${name}`, inPayments(name), tally.paid[method]],
+    ]),
+  ]
+}
+
+type PortalCashier = {
+  closed?: string
+  cashiercontrolmovement: CashierControlMovementRecord[]
+  cashiercontrolpaymentmethod: { operation: string; idpaymentmethod: string; amount: number }[]
+}
+
+async function comparePortal({ terminal, tally }: Till): Promise<Comparison[]> {
+  const { deviceId } = (await terminal.state('HelperSettings')).server
+  const readOwn = async <Row>(table: string) =>
+    (await terminal.portal.records(table)).filter(({ iddevice }) => iddevice === deviceId) as Row[]
+  const documents = await readOwn<WholeDocument>('document')
+  const having = (operation: string, status: string) =>
+    documents.filter(document => document.operation === operation && document.status === status)
+  const sales = having('sale', 'active')
+  const cashiers = (await readOwn<PortalCashier>('cashiercontrol')).filter(({ closed }) => closed)
+  const movements = cashiers.flatMap(cashier => cashier.cashiercontrolmovement)
+  const countedCash = cashiers
+    .flatMap(cashier => cashier.cashiercontrolpaymentmethod)
+    .filter(row => row.operation === 'close' && row.idpaymentmethod === 'dinheiro')
+  const paidBy = (method: Method) =>
+    sales.flatMap(sale => sale.documentpayment).filter(payment => payment.idpaymentmethod === method)
+  const movedBy = (operation: string) => movements.filter(movement => movement.operation === operation)
+  return [
+    ['Portal, documentos', documents.length, tally.documents],
+    ['Portal, vendas', sumCents(sales, 'total_document'), tally.sold],
+    ['Portal, cancelamentos', sumCents(having('sale', 'cancelled'), 'total_document'), tally.cancelled],
+    ['Portal, devoluções', sumCents(having('sale-return', 'active'), 'total_document'), tally.moved['cash-refund']],
+    ['Portal, caixas fechados', cashiers.length, 1],
+    ['Portal, dinheiro contado', sumCents(countedCash, 'amount'), tally.drawer],
+    ...EACH_METHOD.map(
+      ([method, name]): Comparison => [
+        `Portal, ${name}`,
+        sumCents(paidBy(method), 'total_payment'),
+        tally.paid[method],
+      ],
+    ),
+    ...Object.entries(tally.moved).map(
+      ([operation, cents]): Comparison => [`Portal, ${operation}`, sumCents(movedBy(operation), 'amount'), cents],
+    ),
+  ]
+}

@@ -1,0 +1,168 @@
+/** What an operator does besides plain selling. Each begins and ends on an empty sale, and keeps the tally. */
+
+import { setTimeout as sleep } from 'node:timers/promises'
+import { waitFor } from '../../test/operator/ShellProcess'
+import type { Terminal } from '../../test/terminal'
+import { choosePurchase, type Purchase } from './purchases'
+import { type PowerCut, ringUp } from './ringUp'
+import type { Till } from './Till'
+
+const PATIENCE_MS = 60_000
+
+export async function enter(terminal: Terminal, text: string): Promise<void> {
+  await terminal.type(text)
+  await terminal.press('Enter')
+}
+
+async function reachEmptySale(terminal: Terminal): Promise<void> {
+  await terminal.reach(
+    'SceneSale',
+    sale => sale.saleStatus === 'STATUS_WAITING_PRODUCT' && !sale.productList.length && !sale.selectedPreSale,
+  )
+  await terminal.reach('HelperLoading', ({ show }) => !show)
+}
+
+export async function moveCash(till: Till, operation: 'bleed' | 'reinforcement'): Promise<void> {
+  const { terminal, dice, tally } = till
+  const cents = dice.between(1, operation === 'bleed' ? Math.floor(tally.drawer / 2) : 5000)
+  await terminal.action('CASHIER_MOVEMENT')
+  await terminal.page.waitForSelector('.moveType .btn:focus')
+  if (operation === 'bleed') await terminal.press('ArrowRight')
+  await terminal.press('Enter')
+  await terminal.press('Enter')
+  await terminal.page.waitForSelector('.paymentMethod .btn:focus')
+  await terminal.press('Enter')
+  await enter(terminal, String(cents))
+  await terminal.press('Enter')
+  await terminal.press('Enter')
+  await terminal.reach('HelperCashierMovement', ({ visible, saving }) => !visible && !saving)
+  await reachEmptySale(terminal)
+  tally.moved[operation] += cents
+  till.count(operation === 'bleed' ? 'sangrias' : 'reforços')
+}
+
+/** Sells one product, and takes it back for cash however it was paid. */
+export async function sellAndTakeBack(till: Till): Promise<void> {
+  const { terminal, dice, tally } = till
+  const purchase = choosePurchase(dice, 'single', tally.drawer < 2000 ? 'cash' : undefined)
+  await ringUp(till, purchase)
+  await chooseLastSale(terminal, 'START_SALE_RETURN')
+  await terminal.reachStatus('STATUS_CONFIRMING_PRODUCTS_FOR_RETURN')
+  await terminal.press('Enter')
+  await terminal.reachStatus('STATUS_CHOOSING_RETURN_TYPE')
+  await terminal.press('d')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ')
+  await enter(terminal, '11144477735')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await enter(terminal, 'Rita')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.action('FINISH_SALE')
+  await terminal.reachStatus('STATUS_CONFIRMING_FINISH_DOCUMENT')
+  await terminal.press('Enter')
+  await reachEmptySale(terminal)
+  tally.addReturn(purchase.cents)
+  till.count('devoluções')
+}
+
+/** The cash goes back by hand, the card by its reversal. */
+export async function sellAndCancel(till: Till): Promise<void> {
+  const { terminal, dice, tally } = till
+  const purchase = choosePurchase(dice, 'any')
+  await ringUp(till, purchase)
+  await chooseLastSale(terminal, 'CANCEL_SALE')
+  await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
+  await terminal.press('Enter')
+  await terminal.see('Venda cancelada com sucesso!', PATIENCE_MS)
+  await reachEmptySale(terminal)
+  tally.cancelSale(purchase.payments)
+  till.count('cancelamentos')
+}
+
+async function chooseLastSale(terminal: Terminal, action: string): Promise<void> {
+  await terminal.action(action)
+  await terminal.see(/a venda.* a ser (devolvida|cancelada)/i)
+  await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length > 0)
+  await terminal.press('Enter')
+}
+
+async function openComanda(terminal: Terminal, number: string, lines: number): Promise<void> {
+  await terminal.action('START_PRESALE')
+  await terminal.reachStatus('STATUS_WAITING_PRESALE_IDENTIFICATOR')
+  await enter(terminal, number)
+  await terminal.reach(
+    'SceneSale',
+    sale =>
+      sale.selectedPreSale?.identificator === number &&
+      sale.saleStatus === 'STATUS_WAITING_PRODUCT' &&
+      sale.productList.length === lines,
+  )
+  await terminal.reach('HelperLoading', ({ show }) => !show)
+}
+
+/** What is served at one checkout is paid at the other. */
+export async function serveComanda({ terminal }: Till, number: string, { products }: Purchase): Promise<void> {
+  await openComanda(terminal, number, 0)
+  for (const [index, { code }] of products.entries()) {
+    await terminal.scan(code)
+    await terminal.reachLines(index + 1)
+  }
+  await terminal.action('SAVE_PRESALE')
+  await reachEmptySale(terminal)
+}
+
+export async function billComanda(till: Till, number: string, purchase: Purchase, cut?: PowerCut): Promise<void> {
+  await openComanda(till.terminal, number, purchase.products.length)
+  await ringUp(till, purchase, cut)
+  till.count('comandas')
+}
+
+/** The stand-in's orders, and what each is worth to the store: a fee for the marketplace's own rider is not. */
+export const ORDERS = {
+  ifood: { number: '1001', cents: 2590, scene: '/IFoodManager', table: 'ifoodorder' },
+  food99: { number: '4712', cents: 899, scene: '/Food99Manager', table: 'food99order' },
+} as const
+
+/** An order rings at both checkouts, and the first of them bills it. It is found by its customer's name. */
+export async function billOrder(tills: readonly Till[], method: keyof typeof ORDERS, name: string): Promise<void> {
+  const [{ terminal, tally, count }] = tills
+  const { number, cents, scene, table } = ORDERS[method]
+  await Promise.all(tills.map(till => goTo(till.terminal, scene, 'Pedidos d')))
+  const customer = method === 'ifood' ? { customer: { name } } : { receive_address: { name } }
+  const id = await terminal.portal.order(number, customer)
+  await Promise.all(tills.map(till => receiveOrder(till.terminal, table, id)))
+  await terminal.click(`Cliente: ${name}`)
+  if (method === 'ifood') {
+    await confirm(terminal, 'Confirmar pedido')
+    await terminal.see('Iniciar preparo', PATIENCE_MS)
+  }
+  await confirm(terminal, 'Gerar cupom fiscal')
+  await terminal.see('Imprimir cupom fiscal', PATIENCE_MS)
+  await terminal.reach('HelperLoading', ({ show }) => !show)
+  tally.addSale([{ method, cents }])
+  count('pedidos')
+  await Promise.all(tills.map(till => goTo(till.terminal, '/Sale', 'INFORME O PRODUTO')))
+}
+
+async function confirm(terminal: Terminal, button: string): Promise<void> {
+  await terminal.click(button)
+  await terminal.see('Deseja')
+  await terminal.click('Confirmar')
+}
+
+/** Waits for the order, and closes the dialog that announces it. */
+async function receiveOrder(terminal: Terminal, table: string, id: string): Promise<void> {
+  let calmLooks = 0
+  await waitFor(async () => {
+    await sleep(100)
+    const order = (await terminal.rows(table)).find(row => row[`id${table}`] === id)
+    const isAsked = (await terminal.state('HelperDialog')).dialogs.length > 0
+    if (isAsked) await terminal.press('Enter')
+    calmLooks = !isAsked && order ? calmLooks + 1 : 0
+    return calmLooks >= 5
+  }, PATIENCE_MS)
+}
+
+export async function goTo(terminal: Terminal, scene: string, title: string): Promise<void> {
+  await terminal.evaluate(address => window._history?.push(address), scene)
+  await terminal.see(title)
+}

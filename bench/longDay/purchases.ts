@@ -1,0 +1,60 @@
+import { sumBy } from '../../src/app/helper/Function/lists'
+import type { Dice } from '../monkey/Dice'
+import type { Payment } from './Tally'
+
+type Product = { code: string; cents: number }
+
+const CAN = { code: '7891000000106', cents: 450 }
+const CRACKERS = { code: '7896000110039', cents: 500 }
+/** No promotion touches these. */
+const PLAIN = [
+  { code: '7891000000304', cents: 1000 },
+  { code: '7896000110015', cents: 1890 },
+  { code: '7896000110022', cents: 949 },
+]
+const CRACKERS_OFF_CENTS = 100
+const CLUB_PERCENT = 5
+
+/** What a customer buys and how he pays. The price is worked out here, from the shelf's rules. */
+export type Purchase = {
+  /** One scan and one line each. */
+  products: Product[]
+  isMember: boolean
+  hasPromotion: boolean
+  cents: number
+  payments: Payment[]
+}
+
+export type PurchaseKind = 'any' | 'promotion' | 'member' | 'single'
+
+export function choosePurchase(dice: Dice, kind: PurchaseKind, way = dice.pick(WAYS_TO_PAY)): Purchase {
+  const products = chooseProducts(dice, kind)
+  const countOf = (wanted: Product) => products.filter(product => product === wanted).length
+  const promotion = Math.floor(countOf(CAN) / 3) * CAN.cents + countOf(CRACKERS) * CRACKERS_OFF_CENTS
+  const isMember = kind === 'member'
+  const club = isMember ? sumBy(products, ({ cents }) => Math.round((cents * CLUB_PERCENT) / 100)) : 0
+  const cents = sumBy(products, product => product.cents) - promotion - club
+  return { products, isMember, hasPromotion: promotion > 0, cents, payments: splitPayment(dice, way, cents) }
+}
+
+function chooseProducts(dice: Dice, kind: PurchaseKind): Product[] {
+  if (kind === 'single') return [dice.pick(PLAIN)]
+  if (kind === 'member') return [...new Set(dice.several(3, PLAIN))]
+  if (kind === 'promotion') return [CAN, CRACKERS, CAN, dice.pick(PLAIN), CAN]
+  // A code read twice at once counts as one reading.
+  return dice.several(6, [CAN, CRACKERS, ...PLAIN]).filter((product, index, all) => product !== all[index - 1])
+}
+
+const WAYS_TO_PAY = ['cash', 'card', 'both'] as const
+export type WayToPay = (typeof WAYS_TO_PAY)[number]
+
+function splitPayment(dice: Dice, way: WayToPay, cents: number): Payment[] {
+  if (way === 'cash') return [{ method: 'dinheiro', cents }]
+  const method = dice.pick(['debito', 'credito'] as const)
+  if (way === 'card') return [{ method, cents }]
+  const onCard = dice.between(100, cents - 100)
+  return [
+    { method, cents: onCard },
+    { method: 'dinheiro', cents: cents - onCard },
+  ]
+}
