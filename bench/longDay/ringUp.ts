@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { sumOf } from '../../src/app/helper/Function/lists'
 import type { DocumentRecord } from '../../src/app/type/database'
 import { lookAtSale, type SaleInView } from '../lookAtSale'
 import type { Purchase } from './purchases'
@@ -20,14 +21,19 @@ export type PowerCut = { after: 'scan' | 'payment'; ms: number }
  * Takes a purchase to its end from wherever the sale stands, and adds it to the tally. The customer stays through a power
  * cut, so he must be charged exactly once.
  */
-export async function ringUp(till: Till, purchase: Purchase, cut?: PowerCut): Promise<void> {
+export async function ringUp(till: Till, planned: Purchase, cut?: PowerCut): Promise<void> {
   const { terminal, tally, count } = till
+  let purchase = planned
   let comingCut = cut
   let sale = await waitForTurn(till)
   for (let steps = 0; ; steps += 1) {
     const isEmpty = sale.status === 'STATUS_WAITING_PRODUCT' && sale.lines === 0 && sale.dialog === null
     if (isEmpty && steps > 0 && (await countDocuments(till)) > tally.documents) break
     if (steps > MOST_STEPS) throw new Error(`A venda não termina: ${JSON.stringify(sale)}`)
+    // Cash comes last. Where it stands alone, a power cut has undone the card before it, and the customer pays in cash.
+    if (listCash(sale).length > 0 && listCash(sale).length === sale.payments) {
+      purchase = { ...planned, payments: [{ method: 'dinheiro', cents: planned.cents }] }
+    }
     const step = await doNext(till, purchase, sale)
     if (comingCut && comingCut.after === step) {
       await sleep(comingCut.ms)
@@ -115,11 +121,17 @@ async function doNext(till: Till, purchase: Purchase, sale: SaleInView): Promise
   await terminal.press('Enter')
 }
 
+/** The cents handed over in each cash payment of the sale. */
+function listCash({ entries }: SaleInView): number[] {
+  const amounts = entries.flatMap(entry => /R\$ ([\d.]+) \(caixa\)/.exec(entry)?.[1] ?? [])
+  return amounts.map(amount => Math.round(Number(amount) * 100))
+}
+
 /** Cash is handed over in whole notes. */
 const inNotes = (cents: number) => Math.ceil(cents / NOTE_CENTS) * NOTE_CENTS
 
 async function pay({ terminal }: Till, purchase: Purchase, sale: SaleInView): Promise<'payment' | undefined> {
-  const payment = purchase.payments[sale.payments]
+  const payment = purchase.payments[sale.payments - listCash(sale).length]
   if (!payment || Math.round(sale.total * 100) !== purchase.cents) {
     throw new Error(`A venda ${JSON.stringify(sale)} não é a compra ${JSON.stringify(purchase)}.`)
   }
@@ -134,9 +146,10 @@ async function pay({ terminal }: Till, purchase: Purchase, sale: SaleInView): Pr
   }
 }
 
-function checkChange({ payments }: Purchase, { change }: SaleInView): void {
+function checkChange({ payments }: Purchase, sale: SaleInView): void {
+  const { change } = sale
   const cash = payments.find(({ method }) => method === 'dinheiro')?.cents ?? 0
-  const due = inNotes(cash) - cash
+  const due = sumOf(listCash(sale)) - cash
   if (change !== null && Number(change.replace(/\D/g, '')) !== due) {
     throw new Error(`Troco de ${change} em vez de ${due} centavos.`)
   }
