@@ -99,6 +99,7 @@ async function waitForTurn({ terminal }: Till, answered?: SaleInView): Promise<S
 
 async function doNext(till: Till, purchase: Purchase, sale: SaleInView): Promise<PowerCut['after'] | undefined> {
   const { terminal } = till
+  checkChange(purchase, sale)
   const product = purchase.products[sale.lines]
   switch (sale.dialog === null && sale.status) {
     case 'STATUS_WAITING_PRODUCT':
@@ -114,9 +115,6 @@ async function doNext(till: Till, purchase: Purchase, sale: SaleInView): Promise
     case 'STATUS_WAITING_PAYMENT_METHOD':
     case 'STATUS_WAITING_PAYMENT_VALUE':
       if (sale.isUnpaid) return pay(till, purchase, sale)
-      break
-    case 'STATUS_WAITING_PAYMENT_CHANGE':
-      checkChange(purchase, sale)
   }
   await terminal.press('Enter')
 }
