@@ -12,10 +12,12 @@ interface SettingsMenuProps {
   onSearch: (text: string) => void
   /** Holds the panels' wrappers. */
   content: RefObject<HTMLElement | null>
+  /** Draws at once the fields still on their way to the page, so that every panel is in its place. */
+  drawAll: () => void
 }
 
 /** The search, and an entry for each panel on the page. The entry of the panel in view is marked. */
-export function SettingsMenu({ panels, search, onSearch, content }: SettingsMenuProps) {
+export function SettingsMenu({ panels, search, onSearch, content, drawAll }: SettingsMenuProps) {
   const hasScreenKeyboard = useAppState(state => state.HelperSettings.general.activeVirtualKeyboard)
   const [chosenKey, setChosenKey] = useState<string | null>(null)
   const activeKey = (panels.find(panel => panel.key === chosenKey) ?? panels[0])?.key ?? null
@@ -29,6 +31,7 @@ export function SettingsMenu({ panels, search, onSearch, content }: SettingsMenu
   }, [activeKey])
 
   const goTo = (key: string) => {
+    drawAll()
     setChosenKey(key)
     const wrapper = content.current?.querySelector<HTMLElement>(`[data-panel="${key}"]`)
     // The next Tab goes to the panel's first field.

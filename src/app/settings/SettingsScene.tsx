@@ -43,7 +43,7 @@ function SettingsPage() {
   const dispatch = useAppDispatch()
   const shop = useShop()
   const [search, setSearch] = useState('')
-  const { panels, drawnPanels, isSearching } = useDescribedSettings(shop, search)
+  const { panels, drawnPanels, isSearching, drawAll } = useDescribedSettings(shop, search)
   const content = useRef<HTMLDivElement>(null)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a search finds is read from its top
@@ -55,7 +55,7 @@ function SettingsPage() {
     <Scene fluid={false} className="SettingsScene">
       <SettingsTitleBar />
       <div className="settings-columns">
-        <SettingsMenu {...{ panels, search, content }} onSearch={setSearch} />
+        <SettingsMenu {...{ panels, search, content, drawAll }} onSearch={setSearch} />
         <div ref={content} className="settings-content">
           {isSearching && panels.length === 0 && <NothingFound search={search} />}
           {drawnPanels.map(panel => (
