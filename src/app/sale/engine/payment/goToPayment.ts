@@ -28,7 +28,7 @@ import { verifyAlcoholicSaleCustomer } from '@/payment/customer/verifyAlcoholicS
 import { applyVipPrices } from '@/payment/pricing/vipPrices'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
-import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
+import { applyPromotions, startPromotionPause } from '@/sale/engine/promotion/applyPromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { applyAutomaticServiceFee } from '@/sale/item/applyAutomaticServiceFee'
 import { lineFields } from '@/sale/state/inputLine'
@@ -214,6 +214,8 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
     // A VIP line takes no promotion: the sale is priced anew, as if the customer had been known from the start.
     if (dispatch(hasVipPriceOverPromotion())) await dispatch(backToProductsFromPayment())
     const isNewPhase = !dispatch(isSaleKept(SALE_BEFORE_PAYMENT))
+    // Keeping a long sale as it was before the benefits takes time: that passes inside the pause.
+    const pause = startPromotionPause()
     try {
       if (isNewPhase) await dispatch(applyBenefits())
       const { totalFinal } = getState().SceneSale
@@ -223,7 +225,7 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
       writeNativeLog('goToPaymentFunction: Enviando total da compra para o segundo display')
       showOnSecondDisplay(`Total: ${formatMoney(totalFinal)}`, 'center', 'lg')
       writeNativeLog('goToPaymentFunction: Verificando promoções')
-      await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_GO_TO_PAYMENT))
+      await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_GO_TO_PAYMENT, pause))
     } catch (error) {
       reportCaughtError('high', 'terminal-sale', 'Falha ao preparar o pagamento da venda', error)
       await dispatch(leavePaymentPhase())

@@ -20,17 +20,23 @@ import {
   type PromotionTrigger,
 } from '@/type/sale'
 
-/** Lets the operator see the items before the screen changes. */
 const PAUSE_MS = 150
 
-/** Applies the promotions in force that this moment of the sale triggers, each once in a sale. */
+/** Lets the operator see the items before the screen changes. */
+export const startPromotionPause = () => sleep(PAUSE_MS)
+
+/**
+ * Applies the promotions in force that this moment of the sale triggers, each once in a sale. A caller with work of its
+ * own before this hands over the pause that it began then.
+ */
 export function applyPromotions(
   done: () => unknown = () => {},
   trigger: PromotionTrigger = PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
+  begunPause?: Promise<void>,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     // Storing a long sale takes a good part of the pause: it is not added to it.
-    const pause = sleep(PAUSE_MS)
+    const pause = begunPause ?? startPromotionPause()
     const promotions = await listActivePromotions()
     // Every condition is measured against the sale as it stood now, not as earlier promotions left it.
     const state = getState()
