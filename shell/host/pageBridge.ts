@@ -12,9 +12,12 @@ export function writeBridgeScript(start: StartRecord): string {
   // A "<" in a stored text could otherwise end the script element.
   const record = JSON.stringify(start).replaceAll('<', '\\u003c')
   return `{
-  const post = window.${BINDING}, asked = new Map(), heard = new Map()
+  const binding = window.${BINDING}, asked = new Map(), heard = new Map()
   let last = 0
   delete window.${BINDING}
+  // The browser hands plain ASCII over several times faster than a text with a single accent in it.
+  const toEscape = sign => '\\\\u' + sign.charCodeAt(0).toString(16).padStart(4, '0')
+  const post = message => binding(JSON.stringify(message).replace(/[\\u0080-\\uffff]/g, toEscape))
   Object.defineProperty(window, '${ANSWER}', { value: message => {
     if (message.event) {
       for (const listener of [...(heard.get(message.event) ?? [])]) listener(message.data)
@@ -29,9 +32,9 @@ export function writeBridgeScript(start: StartRecord): string {
     start: ${record},
     request: (name, data) => new Promise((resolve, reject) => {
       asked.set(++last, { resolve, reject })
-      post(JSON.stringify({ id: last, name, data }))
+      post({ id: last, name, data })
     }),
-    send: (name, data) => post(JSON.stringify({ name, data })),
+    send: (name, data) => post({ name, data }),
     on: (event, listener) => {
       if (!heard.has(event)) heard.set(event, new Set())
       heard.get(event).add(listener)
