@@ -103,6 +103,10 @@ test('saving the settings puts no used token back', async () => {
   expect(grants.filter(form => form.includes('grantType=authorization_code'))).toHaveLength(1)
   expect(grants.length).toBeGreaterThan(4)
   expect(await terminal.portal.records('ifoodrefusal')).toEqual([])
+
+  // From here on a token lasts: the power cut below could fall between a grant and its storage.
+  await terminal.portal.records('ifoodscript', [{ idifoodscript: 'store', expiresIn: 21_600 }])
+  await waitForPasses(2)
 })
 
 test('the sale takes no keys behind the question why an order is refused', async () => {
