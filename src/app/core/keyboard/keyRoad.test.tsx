@@ -274,6 +274,12 @@ test('digits go on to the sale while a dialog allows them, letters do not', () =
   expect(heard).toEqual(['7'])
 })
 
+test('a suggestion taken from a list comes as a key without a name, which nobody hears', () => {
+  stop.push(takeKeys('scene', () => void heard.push('a key')))
+  document.body.dispatchEvent(new Event('keydown', { bubbles: true, cancelable: true }))
+  expect(heard).toEqual([])
+})
+
 test('the next key goes to whoever waits for it, and to nobody else', () => {
   draw(<Button text="Reimprimir" keyAction="REPRINT_SALE" onClick={hear('reimprimir')} />)
   captureNextKey(event => heard.push(event.key))

@@ -141,7 +141,9 @@ export function openKeyRoad(store: AppStore): () => void {
     return takers.get('sale')?.length ? 'sale' : 'scene'
   }
 
-  function noteKey(event: KeyboardEvent) {
+  function noteKey(event: Event) {
+    // A field that takes a suggestion from its list hears of a key that nobody pressed, and that has no name.
+    if (!(event instanceof KeyboardEvent)) return
     if (capture.taker) {
       swallow(event)
       // The key that asked for the next one may still be held.
