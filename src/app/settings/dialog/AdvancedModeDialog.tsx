@@ -4,7 +4,7 @@ import { runDialogAction } from '@/core/dialog/runDialogAction'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { TextField } from '@/core/kit/TextField'
-import { askPermission } from '@/core/permission/askPermission'
+import { askTechnicalUser } from '@/core/permission/askTechnicalUser'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { openDevTools } from '@/helper/Function/appWindow'
 import { copyNativeLogsToDownloads } from '@/helper/Function/nativeLog'
@@ -25,12 +25,7 @@ interface MaintenanceAction {
 const MAINTENANCE: readonly MaintenanceAction[] = [
   { text: 'Limpar memória', color: 'danger', run: clearMemory },
   { text: 'Copiar de outro', run: openCopySettings },
-  // Asked once more, as the console does: a supervisor may have let the cashier into the scene.
-  {
-    text: 'Abrir DevTools',
-    isOffered: isDesktopShell,
-    run: () => askPermission('can_open_terminal_settings', openDevTools),
-  },
+  { text: 'Abrir DevTools', isOffered: isDesktopShell, run: () => askTechnicalUser('O DevTools', openDevTools) },
   { text: 'Download logs', isOffered: isAndroid, run: () => copyNativeLogsToDownloads },
   { text: 'Executar comandos', run: openCommandExecuter },
   { text: 'Restaurar caixa da nuvem', run: () => restoreOpenCashierFromCloud(undefined, undefined, { manual: true }) },
