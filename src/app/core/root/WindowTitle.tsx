@@ -12,7 +12,8 @@ export function WindowTitle() {
 }
 
 export async function writeWindowTitle(appName?: string | null) {
-  const name = appName || 'Quenvar PDV'
+  // As the title gives it back: without blanks at its ends, and with one between two words.
+  const name = appName?.trim().replace(/\s+/g, ' ') || 'Quenvar PDV'
   document.title = name
   const version = await getAppVersion()
   // The name may have changed while the version was read.
