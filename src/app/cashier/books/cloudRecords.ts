@@ -2,14 +2,13 @@
 
 import * as v from 'valibot'
 import { parseCloudDate } from '@/helper/Function/dates'
+import { OptionalText, read, Text } from '@/sync/client/answerShapes'
 import type { PortalAnswer } from '@/sync/client/PortalClient'
-import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 
-const Identity = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
-const Text = v.nullish(v.string(), null)
-const OptionalIdentity = v.nullish(Identity, null)
+const Words = v.nullish(v.string(), null)
 const Instant = v.pipe(
-  Text,
+  Words,
   v.transform(text => parseCloudDate(text)),
 )
 const Numeric = v.pipe(v.optional(v.unknown(), null), v.transform(toNumber))
@@ -22,36 +21,36 @@ const listOf = <Row extends v.GenericSchema>(row: Row) => v.nullish(v.array(row)
 const BOOKED = {
   created: Instant,
   updated: Instant,
-  idpaymentmethod: Identity,
+  idpaymentmethod: Text,
   paymentmethod_name: v.nullish(v.string(), ''),
   amount: Amount,
 }
 
 const CloudCashierSchema = v.object({
-  idcashiercontrol: Identity,
+  idcashiercontrol: Text,
   created: Instant,
   opened: Instant,
-  iduser: OptionalIdentity,
-  user_name: Text,
+  iduser: OptionalText,
+  user_name: Words,
   cashiercontrolpaymentmethod: listOf(
-    v.object({ ...BOOKED, idcashiercontrolpaymentmethod: Identity, operation: v.picklist(['open', 'close']) }),
+    v.object({ ...BOOKED, idcashiercontrolpaymentmethod: Text, operation: v.picklist(['open', 'close']) }),
   ),
   cashiercontrolmovement: listOf(
     v.object({
       ...BOOKED,
-      idcashiercontrolmovement: Identity,
-      iduser: OptionalIdentity,
-      user_name: Text,
+      idcashiercontrolmovement: Text,
+      iduser: OptionalText,
+      user_name: Words,
       operation: v.string(),
       movetype: v.picklist(['in', 'out']),
-      description: Text,
-      idcustomerorder: OptionalIdentity,
+      description: Words,
+      idcustomerorder: OptionalText,
     }),
   ),
 })
 export type CloudCashier = v.InferOutput<typeof CloudCashierSchema>
 
-const ConflictSchema = v.object({ devicenumber: OptionalIdentity })
+const ConflictSchema = v.object({ devicenumber: OptionalText })
 export type IdentityConflict = v.InferInput<typeof ConflictSchema>
 
 /** The Portal says "no cashier" with null, an empty list or a record without identity. */
@@ -66,26 +65,20 @@ const OpenedAnswer = v.object({
 })
 
 const CloudDocumentSchema = v.looseObject({
-  iddocument: Identity,
-  documentproduct: listOf(v.looseObject({ iddocumentproduct: Identity })),
+  iddocument: Text,
+  documentproduct: listOf(v.looseObject({ iddocumentproduct: Text })),
   documentpayment: listOf(v.looseObject({})),
 })
 export type CloudDocument = v.InferOutput<typeof CloudDocumentSchema>
 
 const DocumentsAnswer = v.object({
-  cashiercontrol: v.nullish(v.object({ idcashiercontrol: OptionalIdentity })),
+  cashiercontrol: v.nullish(v.object({ idcashiercontrol: OptionalText })),
   total: Amount,
   document: listOf(CloudDocumentSchema),
 })
 
-function readAnswer<Schema extends v.GenericSchema>(schema: Schema, answer: PortalAnswer<unknown>) {
-  const result = v.safeParse(schema, requireAnswer(answer).data)
-  if (!result.success) throw new Error(INCOMPLETE_ANSWER)
-  return result.output
-}
-
-export const readOpenedAnswer = (answer: PortalAnswer<unknown>) => readAnswer(OpenedAnswer, answer)
-export const readDocumentsAnswer = (answer: PortalAnswer<unknown>) => readAnswer(DocumentsAnswer, answer)
+export const readOpenedAnswer = (answer: PortalAnswer<unknown>) => read(OpenedAnswer, requireAnswer(answer).data)
+export const readDocumentsAnswer = (answer: PortalAnswer<unknown>) => read(DocumentsAnswer, requireAnswer(answer).data)
 
 export function toNumber(value: unknown): number | null {
   if (value === null || value === undefined || value === '') return null

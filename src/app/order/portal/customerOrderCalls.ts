@@ -5,10 +5,10 @@ import { getErrorMessage, toError } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { parseNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { Figure, FilledText, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
 import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
 import type { CustomerOrder } from '@/type/orders'
-import { Figure, OptionalText, read, Text } from './answerShapes'
 
 const LIMIT_MS = 20_000
 
@@ -19,7 +19,7 @@ const ProductShape = v.object({
   saleunit: OptionalText,
 })
 const OrderShape = v.object({
-  idcustomerorder: v.pipe(Text, v.nonEmpty()),
+  idcustomerorder: FilledText,
   code: Words,
   customername: Words,
   customerphone: Words,

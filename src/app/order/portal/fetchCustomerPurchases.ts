@@ -1,8 +1,8 @@
 import * as v from 'valibot'
+import { Amount, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { CustomerPurchase } from '@/type/orders'
-import { Amount, OptionalText, read, Text } from './answerShapes'
 
 const ItemShape = v.object({
   idproduct: OptionalText,

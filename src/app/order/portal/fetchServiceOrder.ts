@@ -4,9 +4,9 @@ import { getErrorMessage, toError } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { parseNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { Amount, FilledText, OptionalText, read } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import type { WholeServiceOrder } from '@/type/orders'
-import { Amount, OptionalText, read, Text } from './answerShapes'
 
 const LOAD_LIMIT_MS = 20_000
 
@@ -29,7 +29,7 @@ const ItemShape = v.object({
 
 /** Whatever has an id is reserved by now, and is answered so that it can be released: its items are judged later. */
 const OrderShape = v.object({
-  idserviceorder: v.pipe(Text, v.nonEmpty()),
+  idserviceorder: FilledText,
   code: v.fallback(v.nullish(v.union([v.string(), v.number()]), null), null),
   customername: v.fallback(OptionalText, null),
   customeritemdescription: v.fallback(OptionalText, null),

@@ -5,10 +5,10 @@ import { parseJsonObject } from '@/helper/Function/json'
 import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { withParsedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
+import { Amount, Figure, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
-import { Amount, Figure, OptionalText, read, Text } from './answerShapes'
 
 const Flag = v.pipe(v.optional(v.unknown(), false), v.transform(parsePortalFlag))
 

@@ -2,11 +2,11 @@
 
 import * as v from 'valibot'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { Amount, Figure, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { ReturnableLine, ReturnableRecord } from '@/type/orders'
 import type { ReturnableProduct } from '@/type/SceneSale'
-import { Amount, Figure, OptionalText, read, Text } from './answerShapes'
 
 export const HISTORY_FAILURE = 'Não foi possível carregar o histórico de movimentações.'
 

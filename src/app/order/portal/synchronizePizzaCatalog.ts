@@ -2,9 +2,9 @@ import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
+import { Amount, Figure, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
 import { server } from '@/sync/client/PortalClient'
-import { Amount, Figure, OptionalText, read, Text } from './answerShapes'
 
 const Unchanged = v.object({ unchanged: v.literal(true) })
 const Flag = v.pipe(

@@ -9,6 +9,7 @@ import { uniqueValues } from '@/helper/Function/lists'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
+import { Text } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { DocumentRecord } from '@/type/database'
@@ -26,7 +27,6 @@ export const PRODUCTION_SKIP_REASONS = new Map([
   ['product_not_found', 'o produto não foi encontrado no Portal'],
 ])
 
-const Text = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
 const ProductionShape = v.object({
   requests: v.nullish(v.array(Text), () => []),
   skipped: v.nullish(v.array(v.object({ idproduct: v.nullish(Text, ''), reason: v.nullish(Text, '') })), () => []),

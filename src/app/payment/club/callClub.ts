@@ -2,6 +2,7 @@ import * as v from 'valibot'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { corsRelayUrl } from '@/helper/Function/lookup/corsRelayUrl'
 import { parseNumber } from '@/helper/Function/numbers'
+import { read } from '@/sync/client/answerShapes'
 import { requestWithinLimit } from '@/sync/client/requestWithinLimit'
 
 /** A silent club must not hold the queue. */
@@ -41,7 +42,5 @@ export async function callClub(url: string, credentials: Record<string, string>,
 
 /** The body of an answer, once it has the shape that the caller relies on. */
 export function readClubAnswer<Shape extends v.GenericSchema>(shape: Shape, data: unknown): v.InferOutput<Shape> {
-  const read = v.safeParse(shape, data)
-  if (!read.success) throw new Error('O clube de promoções enviou uma resposta inválida.')
-  return read.output
+  return read(shape, data, 'O clube de promoções enviou uma resposta inválida.')
 }

@@ -1,5 +1,6 @@
 import * as v from 'valibot'
 import { parseNumber } from '@/helper/Function/numbers'
+import { OptionalText, readAnswer, Text } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
 import type { SceneSaleState } from '@/type/SceneSale'
 
@@ -9,10 +10,9 @@ export const LOOKUP_FAILURE = 'Houve uma falha ao consultar o cliente'
 /** The queue waits for these answers. */
 const AT_THE_COUNTER: PortalOptions = { timeout: 8000, redundance: false }
 
-const Id = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
 const Name = v.fallback(v.nullish(v.string(), null), null)
 const Fidelity = v.object({
-  idpricelist: v.array(Id),
+  idpricelist: v.array(Text),
   participant: v.optional(v.unknown()),
   idfidelity: v.optional(v.unknown()),
   customername: Name,
@@ -20,16 +20,13 @@ const Fidelity = v.object({
 const Vip = v.object({
   vip: v.boolean(),
   customername: Name,
-  idvipmember: v.nullish(Id, null),
-  limits: v.fallback(v.array(v.object({ idvippromotion: Id, remaining: v.optional(v.unknown()) })), []),
+  idvipmember: OptionalText,
+  limits: v.fallback(v.array(v.object({ idvippromotion: Text, remaining: v.optional(v.unknown()) })), []),
 })
 const Customers = v.object({ customer: v.array(v.looseObject({})) })
 
 async function ask<Shape extends v.GenericSchema>(path: string, cpfcnpj: string, shape: Shape) {
-  const answer = await server.get(path, { cpfcnpj }, AT_THE_COUNTER)
-  const read = v.safeParse(shape, answer === true ? null : answer.data)
-  if (!read.success) throw new Error(LOOKUP_FAILURE)
-  return read.output
+  return readAnswer(shape, await server.get(path, { cpfcnpj }, AT_THE_COUNTER), LOOKUP_FAILURE)
 }
 
 export async function fetchFidelity(cpfcnpj: string) {

@@ -1,7 +1,8 @@
 import * as v from 'valibot'
+import { Text } from '@/sync/client/answerShapes'
 import type { Customer } from '@/type/SceneSale'
 
-const text = v.nullish(v.pipe(v.union([v.string(), v.number()]), v.transform(String)))
+const text = v.nullish(Text)
 const amount = v.nullish(v.pipe(v.union([v.string(), v.number()]), v.transform(Number), v.finite()))
 const flag = v.optional(
   v.pipe(

@@ -2,8 +2,9 @@
 
 import * as v from 'valibot'
 import { filledText, number, numeric, text } from '@/delivery/order/lenientFields'
-import { type PortalAnswer, type PortalFields, server } from '@/sync/client/PortalClient'
-import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
+import { read } from '@/sync/client/answerShapes'
+import { type PortalFields, server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { CustomerBills, CustomerStatement } from '@/type/customerAccount'
 
 const READ_LIMIT_MS = 15_000
@@ -42,14 +43,9 @@ const STATEMENT = v.object({
 
 const SETTLEMENT = v.object({ settledValue: v.nullish(numeric, null) })
 
-function read<Schema extends v.GenericSchema>(schema: Schema, answer: PortalAnswer): v.InferOutput<Schema> {
-  const result = v.safeParse(schema, requireAnswer(answer).data)
-  if (!result.success) throw new Error(INCOMPLETE_ANSWER)
-  return result.output
-}
-
 export async function fetchCustomerBills(cpfcnpj: string): Promise<CustomerBills> {
-  return read(BILLS, await server.get('customer/finance/list', { cpfcnpj }, { timeout: READ_LIMIT_MS }))
+  const answer = await server.get('customer/finance/list', { cpfcnpj }, { timeout: READ_LIMIT_MS })
+  return read(BILLS, requireAnswer(answer).data)
 }
 
 export async function fetchCustomerStatement(question: {
@@ -58,11 +54,11 @@ export async function fetchCustomerStatement(question: {
   periodDays: number
 }): Promise<CustomerStatement> {
   const answer = await server.get('customer/finance/statement', question, { timeout: READ_LIMIT_MS })
-  return { ...read(STATEMENT, answer), periodDays: question.periodDays }
+  return { ...read(STATEMENT, requireAnswer(answer).data), periodDays: question.periodDays }
 }
 
 /** Answers the value that the Portal settled, where it says so. Sent once: a repeated request would settle again. */
 export async function settleCustomerBills(payment: PortalFields): Promise<number | null> {
   const answer = await server.post('customer/finance/pay', payment, { redundance: false, timeout: SETTLE_LIMIT_MS })
-  return read(SETTLEMENT, answer).settledValue
+  return read(SETTLEMENT, requireAnswer(answer).data).settledValue
 }

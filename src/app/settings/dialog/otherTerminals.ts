@@ -3,14 +3,14 @@
 import * as v from 'valibot'
 import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
 import { omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
+import { FilledText, readAnswer, Text } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import type { SettingsSection, StoredSettings } from '@/type/HelperSettings'
 import { parseSettingsText } from './advancedMode'
-import { DeviceId, PortalText, readDeviceAnswer } from './deviceAnswers'
 
-const OptionalText = v.nullish(PortalText, '')
+const OptionalText = v.nullish(Text, '')
 const Device = v.object({
-  iddevice: DeviceId,
+  iddevice: FilledText,
   idstore: OptionalText,
   storename: OptionalText,
   nickname: OptionalText,
@@ -26,7 +26,7 @@ const NEWEST_ONLY = { abortOnRepeat: true }
 
 export async function fetchTerminals(): Promise<OtherTerminal[]> {
   const answer = await server.get('/device/list', {}, NEWEST_ONLY)
-  return readDeviceAnswer(v.object({ devices: v.array(Device) }), answer).devices
+  return readAnswer(v.object({ devices: v.array(Device) }), answer).devices
 }
 
 /** The patch that copies these sections of another terminal. */
@@ -35,7 +35,7 @@ export async function fetchSettingsToCopy(
   sections: readonly SettingsSection[],
 ): Promise<StoredSettings> {
   const answer = await server.get('/device', { iddevice }, NEWEST_ONLY)
-  const { device } = readDeviceAnswer(v.object({ device: v.object({ settings: v.nullish(v.string()) }) }), answer)
+  const { device } = readAnswer(v.object({ device: v.object({ settings: v.nullish(v.string()) }) }), answer)
   if (!device.settings) throw new Error('Este terminal ainda não enviou suas configurações ao Portal.')
   const source = parseSettingsText(device.settings)
   return omitSettingsKeys(Object.fromEntries(sections.map(section => [section, source[section] ?? {}])), NEVER_COPIED)

@@ -11,9 +11,9 @@ import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settin
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { changeSettingsValues, updateSettingsScene } from '@/settings/workingCopy'
+import { FilledText, readAnswer } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
-import { DeviceId, readDeviceAnswer } from './deviceAnswers'
 
 const TIMEOUT_MS = 30_000
 
@@ -68,7 +68,7 @@ function takeNewIdentity(): AppThunk<Promise<string>> {
     const serialNumber = crypto.randomUUID()
     const fields = { serialnumber: serialNumber, terminalnumber: getState().HelperSettings.general.terminalNumber }
     const answer = await server.post('/device/renew-identity', fields, { timeout: TIMEOUT_MS })
-    const { iddevice: deviceId } = readDeviceAnswer(v.object({ iddevice: DeviceId }), answer)
+    const { iddevice: deviceId } = readAnswer(v.object({ iddevice: FilledText }), answer)
 
     // The Portal has no settings of the new device yet: until the upload arrives, none of its own count here.
     noteUnsentSettingsKeys(Object.keys(getState().HelperSettings))

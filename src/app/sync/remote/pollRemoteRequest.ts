@@ -4,15 +4,16 @@ import { HelperIFood } from '@/core/slices/HelperIFood'
 import type { AppThunk } from '@/core/store'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { FilledText } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { handleRemoteRequest } from './handleRemoteRequest'
 import { findLastAnswer, keepLastAnswer, type RequestAnswer } from './lastAnswer'
-import { IdField, type RequestResult, type TerminalRemoteRequest } from './remoteRequest'
+import type { RequestResult, TerminalRemoteRequest } from './remoteRequest'
 import { reportRequestFailure } from './reportRequestFailure'
 
 const PendingRequest = v.object({
-  idrequest: IdField,
+  idrequest: FilledText,
   requesttype: v.optional(v.unknown()),
   input: v.optional(v.unknown()),
 })

@@ -5,12 +5,13 @@ import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { printPreSale } from '@/order/presale/printPreSale'
-import { IdField, type RequestResult, readInput, TextField } from './remoteRequest'
+import { FilledText, Text } from '@/sync/client/answerShapes'
+import { type RequestResult, readInput } from './remoteRequest'
 
 const PedizapInput = v.object({
-  identificator: IdField,
-  customerName: v.nullish(TextField),
-  idpresale: v.nullish(TextField),
+  identificator: FilledText,
+  customerName: v.nullish(Text),
+  idpresale: v.nullish(Text),
   autoPrint: v.optional(v.unknown()),
 })
 

@@ -23,14 +23,6 @@ export type RequestHandler = (input: unknown, idrequest: string) => AppThunk<Pro
 /** A failure that is no fault of the program, such as a printer without paper: it is reported as "low". */
 export class ExpectedRequestFailure extends Error {}
 
-/** The Portal writes ids and labels as texts or as numbers. */
-export const TextField = v.pipe(
-  v.union([v.string(), v.number()]),
-  v.transform(value => String(value)),
-)
-
-export const IdField = v.pipe(TextField, v.nonEmpty())
-
 export const RecordField = v.custom<Record<string, unknown>>(isRecord)
 
 /** The input in the shape that its handler needs. The failure names the field, never its value: it may be a secret. */

@@ -1,9 +1,9 @@
 import * as v from 'valibot'
 import { ClubAmount } from '@/payment/club/callClub'
+import { FilledText, Text } from '@/sync/client/answerShapes'
 
 /** The shapes of Mercafacil's answers. */
 
-const Text = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
 const Flag = v.pipe(v.optional(v.unknown(), false), v.transform(Boolean))
 
 const Response = v.object({ button: Text, tag: v.nullish(Text, ''), end_message_flow: Flag })
@@ -20,7 +20,7 @@ export type ClubMessage = v.InferOutput<typeof Message>
 export const MessageAnswer = v.object({ should_display_message: Flag, message: v.fallback(v.nullish(Message), null) })
 export type MessageAnswer = v.InferOutput<typeof MessageAnswer>
 
-export const StartAnswer = v.object({ ...MessageAnswer.entries, transaction_id: v.pipe(Text, v.nonEmpty()) })
+export const StartAnswer = v.object({ ...MessageAnswer.entries, transaction_id: FilledText })
 
 const Discount = v.pipe(
   v.nullish(v.object({ discount_value: ClubAmount }), {}),

@@ -3,11 +3,11 @@ import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbe
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { getLineNetCents, toCents } from '@/sale/totals/splitCents'
+import { Text } from '@/sync/client/answerShapes'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PromotionSummary } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_GO_TO_PAYMENT, PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD } from '@/type/sale'
 
-const Text = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
 const Item = v.object({ line: Text, discount_total: v.nullish(Text, '0.00'), cashback: v.nullish(Text, '0.00') })
 
 export const VerantisAnswer = v.object({

@@ -1,10 +1,13 @@
-/** The pieces that the Portal's answers about orders are checked with. Numbers may come as texts, and texts as numbers. */
+/** The pieces that answers are checked with. Numbers may come as texts, and texts as numbers. */
 
 import * as v from 'valibot'
 import { parseNumber } from '@/helper/Function/numbers'
-import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
+import type { PortalAnswer } from './PortalClient'
+import { INCOMPLETE_ANSWER } from './requireAnswer'
 
 export const Text = v.pipe(v.union([v.string(), v.number()]), v.transform(String))
+/** An id, or whatever else must be there. */
+export const FilledText = v.pipe(Text, v.nonEmpty())
 export const OptionalText = v.nullish(Text, null)
 export const Figure = v.pipe(
   v.union([v.string(), v.number()]),
@@ -16,8 +19,14 @@ export const Amount = v.pipe(
   v.transform(value => parseNumber(value) ?? 0),
 )
 
+/** What was answered, once it has the shape that the caller relies on. */
 export function read<Shape extends v.GenericSchema>(shape: Shape, data: unknown, failure = INCOMPLETE_ANSWER) {
   const result = v.safeParse(shape, data)
   if (!result.success) throw new Error(failure)
   return result.output as v.InferOutput<Shape>
+}
+
+/** The same of a whole answer; a request that was not sent because an equal one is under way has none. */
+export function readAnswer<Shape extends v.GenericSchema>(shape: Shape, answer: PortalAnswer, failure?: string) {
+  return read(shape, answer === true ? null : answer.data, failure)
 }
