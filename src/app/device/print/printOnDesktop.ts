@@ -57,7 +57,6 @@ async function printWithRetries(content: string, { connection, address }: Printe
       const willRetry = attempt < ATTEMPTS && isRetryable(connection, error)
       const next = willRetry ? 'vai tentar de novo' : 'sem nova tentativa'
       const message = getErrorMessage(error)
-      console.warn(`Erro ao imprimir na impressora ${address}: ${message} (Tentativa ${attempt} de ${ATTEMPTS})`)
       reportError(
         'low',
         'terminal-printer',

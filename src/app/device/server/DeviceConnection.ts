@@ -1,6 +1,7 @@
 import type { ShellEvents } from '@shell/channels'
 import { onShellMessage, requestShell } from '@/core/shell'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { logFailure } from '@/helper/Function/report/logFailure'
 
 /** One device on the store's network. Bytes are text with one character per byte. */
 export interface DeviceConnection {
@@ -23,7 +24,7 @@ export function acceptDeviceConnection({ socket, address, port }: ShellEvents['t
   const close = (failure?: string) => {
     if (life.signal.aborted) return
     end(failure)
-    requestShell('tcp_close', { socket }).catch(error => console.warn('A conexão não foi encerrada:', error))
+    requestShell('tcp_close', { socket }).catch(error => logFailure('A conexão não foi encerrada:', error))
   }
   untilEnd(onShellMessage('tcp_closed', closed => closed.socket === socket && end(closed.error)))
 

@@ -1,4 +1,5 @@
 import { hasShell, requestShell } from '@/core/shell'
+import { logFailure } from '@/helper/Function/report/logFailure'
 
 const FREE_DISK_ANSWER_AGE_MS = 120_000
 const FREE_DISK_TIMEOUT_MS = 6_000
@@ -27,7 +28,7 @@ export async function requestPersistentStorage(): Promise<PersistenceResult> {
     if (await manager.persisted()) return { supported: true, persisted: true, requested: false }
     return { supported: true, persisted: await manager.persist(), requested: true }
   } catch (error) {
-    console.warn('Falha ao pedir armazenamento persistente.', error)
+    logFailure('Falha ao pedir armazenamento persistente:', error)
     return { supported: false }
   }
 }
