@@ -1,3 +1,4 @@
+import * as v from 'valibot'
 import { navigateTo } from '@/core/history'
 import { startRecord } from '@/core/shell'
 import { dialogShow, showAlert } from '@/core/slices/dialogQueue'
@@ -12,6 +13,7 @@ import { getWindowHeight, getWindowWidth } from '@/helper/Function/screen'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { escapeHtml } from '@/helper/Function/text'
+import { read, Text } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -21,10 +23,9 @@ import { getDeviceSerialNumber } from './getDeviceSerialNumber'
 
 const CHECK_LIMIT_MS = 15_000
 
-interface StoreReference {
-  reference: string
-  fancyname: string
-}
+const StoreReferences = v.object({
+  stores: v.nullish(v.array(v.object({ reference: Text, fancyname: v.nullish(Text, '') })), () => []),
+})
 
 interface RegisterCheckAnswer {
   inuse?: boolean
@@ -72,13 +73,10 @@ export function loadStoreReferences(): AppThunk<Promise<boolean>> {
     if (!storeCnpj || !storeToken) return true
     dispatch(SceneInitialSetting.updateReducer({ connectingServer: true, lookedUp: describeLookUp(form) }))
     try {
-      const answer = await server.get<{ stores?: StoreReference[] }>('/store/references', {
-        cnpj: storeCnpj,
-        token: storeToken,
-      })
+      const answer = await server.get('/store/references', { cnpj: storeCnpj, token: storeToken })
       // True: the same question is still on its way, and its answer fills the list.
       if (answer === true) return false
-      const storeReferenceList = requireAnswer(answer).data.stores ?? []
+      const { stores: storeReferenceList } = read(StoreReferences, requireAnswer(answer).data)
       const { storeReference: chosen } = getState().SceneInitialSetting
       const storeReference =
         storeReferenceList.length === 1
@@ -139,7 +137,8 @@ export function registerTerminal(): AppThunk<Promise<void>> {
         systemname: getOperationalSystem(),
         systemversion: startRecord.systemVersion,
       })
-      if (response === true || !response.data.iddevice) throw new Error('Resposta inválida do portal.')
+      if (response === true || !response.data.iddevice || !response.data.idcontract)
+        throw new Error('Resposta inválida do portal.')
       const answer = response.data
 
       const registration: SettingsPatch = {

@@ -183,3 +183,18 @@ test('a voucher that is worth nothing pays nothing, and says why', async () => {
     })
   }
 })
+
+test.each([{ document: 'texto' }, { document: { iddocument: 'elsewhere', total_document: 'cem' } }])(
+  'the Portal’s $document is no voucher, and pays nothing',
+  async body => {
+    const { portal, sale, pay } = await openVoucherSale(60)
+    await portal.script({ path: '/document/search-exchange-voucher', times: 1, body })
+    await pay('555')
+    expect(sale()).toMatchObject({
+      saleStatus: STATUS_WAITING_PAYMENT_METHOD,
+      interactiveError: 'Houve uma falha ao receber os dados do servidor.',
+      exchangeVoucherRemainder: null,
+      paymentList: [],
+    })
+  },
+)

@@ -1,9 +1,19 @@
+import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { getUsedValue } from '@/payment/records/exchangeVoucherBalance'
+import { Amount, Figure, FilledText, readAnswer } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
+
+/** What the payment relies on; the rest of the record stays as it came. */
+const VoucherAnswer = v.object({
+  document: v.nullish(
+    v.looseObject({ iddocument: FilledText, total_document: Figure, exchange_voucher_used_value: Amount }),
+    null,
+  ),
+})
 
 /** How long a voucher of this checkout waits to hear what others took from it. */
 const OTHER_CHECKOUTS_MS = 3_000
@@ -42,8 +52,8 @@ function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<
     dispatch(setLoading(true))
     try {
       const path = '/document/search-exchange-voucher'
-      const answer = await server.get<{ document?: DocumentRecord | null }>(path, { documentnumber }, options)
-      return answer === true ? null : (answer.data.document ?? null)
+      const answer = await server.get(path, { documentnumber }, options)
+      return readAnswer(VoucherAnswer, answer).document as DocumentRecord | null
     } finally {
       dispatch(setLoading(false))
     }

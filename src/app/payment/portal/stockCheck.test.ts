@@ -8,6 +8,7 @@ test.each([
   { body: { quantity: 0 }, status: 'insufficient' },
   { body: { quantity: '3' }, status: 'ok' },
   { body: {}, status: 'unverified' },
+  { body: { quantity: 'indisponível' }, status: 'unverified' },
 ])('three units against $body: $status', async ({ body, status }) => {
   const { portal } = await openTestSale()
   await portal.script({ path: '/product/stock', body })

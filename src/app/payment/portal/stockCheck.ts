@@ -1,6 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { getProductStock } from '@/helper/Function/lookup/portalLookups'
+import { parseNumber } from '@/helper/Function/numbers'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 export const STOCK_STATUS_OK = 'ok'
@@ -18,16 +19,15 @@ const WARNING_INTERVAL_MS = 60_000
 /** Asks the Portal whether the store has enough of a product. */
 export async function checkProductStock(idproduct: string, requiredQuantity: number): Promise<StockCheck> {
   if (navigator.onLine === false) return { status: STOCK_STATUS_UNVERIFIED }
-  let quantity: unknown
+  let stock: number | null
   try {
-    quantity = await getProductStock(idproduct, { timeout: STOCK_TIMEOUT_MS, redundance: false })
+    stock = parseNumber(await getProductStock(idproduct, { timeout: STOCK_TIMEOUT_MS, redundance: false }))
   } catch (error) {
     const kind = classifyRequestError(error)
     if (kind === 'network_error' || kind === 'terminal_timeout') return { status: STOCK_STATUS_UNVERIFIED }
     throw error
   }
-  if (quantity === null || quantity === undefined || quantity === '') return { status: STOCK_STATUS_UNVERIFIED }
-  const stock = Number(quantity)
+  if (stock === null) return { status: STOCK_STATUS_UNVERIFIED }
   return { status: stock < requiredQuantity ? STOCK_STATUS_INSUFFICIENT : STOCK_STATUS_OK, stock }
 }
 

@@ -2,9 +2,9 @@ import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
 import { getAppVersion } from '@/helper/Function/platform'
 import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
-import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
-import { type PortalFields, server } from '@/sync/client/PortalClient'
-import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
+import type { PortalFields } from '@/sync/client/PortalClient'
+import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
+import { fetchPayload } from './fetchPayload'
 import { postponeNameIndex } from './fillNameIndex'
 import { type SentRecord, storePage } from './storePage'
 import { type DownloadedTable, TABLE_TRANSFERS } from './tables'
@@ -151,10 +151,8 @@ async function* codesOfLocalProducts(): AsyncGenerator<Page> {
 
 async function fetchPage(table: DownloadedTable, fields: PortalFields): Promise<Page> {
   const request = { version: await getAppVersion(), ...fields }
-  const { data } = requireAnswer(await server.post<{ data?: string }>(`/synchronize/${table}`, request))
-  if (!data.data) throw new Error(INCOMPLETE_ANSWER)
-  const records = await decodeSyncPayload(data.data)
+  const { time, payload: records } = await fetchPayload(`/synchronize/${table}`, request)
   // Before anything is written: a full download empties the table for its first page.
   if (!v.is(SentRecords, records)) throw new Error(INCOMPLETE_ANSWER)
-  return { time: data.time, records: (records ?? []) as SentRecord[] }
+  return { time, records: (records ?? []) as SentRecord[] }
 }

@@ -1,24 +1,22 @@
+import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { parseCloudDate } from '@/helper/Function/dates'
 import { getAppVersion } from '@/helper/Function/platform'
 import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
+import { OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
-import { server } from '@/sync/client/PortalClient'
-import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
 import { countPendingDocuments } from '@/sync/countRecords'
 import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
 import { SYNCHRONIZATION_SENT, SYNCHRONIZATION_WAITING } from '@/type/database'
+import { fetchPayload } from './fetchPayload'
 
 const PAGE = 500
 
-interface SentCancellation {
-  reference: string
-  /** The Portal's time of the cancellation. */
-  cancelled: string
-}
+/** `cancelled` is when, by the Portal's clock. */
+const Cancellations = v.nullable(v.array(v.object({ reference: Text, cancelled: OptionalText })))
+type Cancellation = NonNullable<v.InferOutput<typeof Cancellations>>[number]
 
 export function documentCancellationStep(): SynchronizationStep {
   return {
@@ -44,18 +42,17 @@ function downloadCancellations(full: boolean): AppThunk<Promise<void>> {
     const version = await getAppVersion()
     for (let offset = 0; ; offset += PAGE) {
       const request = { version, limit: PAGE, offset, synchronization: synchronization ?? null }
-      const { data } = requireAnswer(await server.post<{ data?: string }>('/synchronize/documentcancellation', request))
-      if (!data.data) throw new Error(INCOMPLETE_ANSWER)
-      const cancellations = (await decodeSyncPayload<SentCancellation[] | null>(data.data)) ?? []
-      if (cancellations.length > 0) await applyCancellations(cancellations, data.time)
+      const { time, payload } = await fetchPayload('/synchronize/documentcancellation', request)
+      const cancellations = read(Cancellations, payload) ?? []
+      if (cancellations.length > 0) await applyCancellations(cancellations, time)
       if (cancellations.length >= PAGE) continue
-      await dispatch(saveSettings({ synchronization: { documentCancellationSynchronizedAt: data.time } }))
+      await dispatch(saveSettings({ synchronization: { documentCancellationSynchronizedAt: time } }))
       return
     }
   }
 }
 
-async function applyCancellations(cancellations: SentCancellation[], time: string): Promise<void> {
+async function applyCancellations(cancellations: Cancellation[], time: string): Promise<void> {
   const cancelledAt = new Map(cancellations.map(({ reference, cancelled }) => [reference, cancelled]))
   await db.document
     .where('iddocument')

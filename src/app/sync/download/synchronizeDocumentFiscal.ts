@@ -1,13 +1,13 @@
+import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
 import { isSaleKeyConsistent } from '@/fiscal/rules/saleKey'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
+import { OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
-import { server } from '@/sync/client/PortalClient'
-import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
 import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
 import { type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
+import { fetchPayload } from './fetchPayload'
 
 const DAY_MS = 86_400_000
 const RECENT_DAYS = 7
@@ -15,13 +15,14 @@ const RECENT_DAYS_WHEN_FULL = 30
 const MOST = 100
 const KEY_LENGTH = 44
 
-interface FiscalResult {
-  reference: string
-  fiscalkey?: string | null
-  fiscalqrcode?: string | null
-  fiscalprotocol?: string | null
-  fiscalstatus?: string | null
-}
+const FiscalResult = v.object({
+  reference: Text,
+  fiscalkey: OptionalText,
+  fiscalqrcode: OptionalText,
+  fiscalprotocol: OptionalText,
+  fiscalstatus: OptionalText,
+})
+type FiscalResult = v.InferOutput<typeof FiscalResult>
 
 export function documentFiscalStep(): SynchronizationStep {
   return {
@@ -40,9 +41,8 @@ export function synchronizeDocumentFiscal(full?: boolean, done?: () => void): Ap
 async function downloadFiscalResults(full: boolean): Promise<void> {
   const references = await findDocumentsWithoutResult(full ? RECENT_DAYS_WHEN_FULL : RECENT_DAYS)
   if (references.length === 0) return
-  const { data } = requireAnswer(await server.post<{ data?: string }>('/synchronize/documentfiscal', { references }))
-  if (!data.data) throw new Error(INCOMPLETE_ANSWER)
-  const results = (await decodeSyncPayload<FiscalResult[] | null>(data.data)) ?? []
+  const { payload } = await fetchPayload('/synchronize/documentfiscal', { references })
+  const results = read(v.nullable(v.array(FiscalResult)), payload) ?? []
   const resultOf = new Map(results.map(result => [result.reference, result]))
   await db.document
     .where('iddocument')

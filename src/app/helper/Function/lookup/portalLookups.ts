@@ -1,3 +1,5 @@
+import * as v from 'valibot'
+import { Amount, readAnswer, Text } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
 import type { StoredSettings } from '@/type/HelperSettings'
 
@@ -20,7 +22,7 @@ export async function checkServerStatus({
 /** The Portal's stock of a product; absent when it has none. Failures go to the caller. */
 export async function getProductStock(idproduct: string, options: PortalOptions = {}): Promise<number | undefined> {
   const answer = await server.get<{ quantity?: number }>('/product/stock', { idproduct }, options)
-  return answer === true ? undefined : answer.data.quantity
+  return answer === true ? undefined : answer.data?.quantity
 }
 
 export interface ProductCodeStatus {
@@ -39,18 +41,14 @@ export async function getProductCodeStatus(
   return answer === true ? null : (answer.data ?? null)
 }
 
-export interface ProductStock {
-  idproduct: string
-  stock: number
-}
+const StockList = v.object({ products: v.array(v.object({ idproduct: Text, stock: Amount })) })
+export type ProductStock = v.InferOutput<typeof StockList>['products'][number]
 
 /** The stock of several products at once. Failures go to the caller. */
 export async function getProductStockList(
   products: readonly { idproduct: string; plucode?: string | null }[],
 ): Promise<ProductStock[]> {
   if (products.length === 0) return []
-  const answer = await server.post<{ products?: ProductStock[] }>('/product/stock-list', {
-    products: JSON.stringify(products),
-  })
-  return answer === true ? [] : (answer.data.products ?? [])
+  const answer = await server.post('/product/stock-list', { products: JSON.stringify(products) })
+  return readAnswer(StockList, answer).products
 }

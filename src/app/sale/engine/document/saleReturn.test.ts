@@ -112,6 +112,14 @@ test('a sale of another checkout comes from the Portal, by the id that it has th
   expect(sale()).toMatchObject({ idVipMember: 'v', totalFinal: 20, totalQuantity: 2, productList: [{ quantity: 2 }] })
 })
 
+test('a sale that comes without its lines is not given back as an empty one', async () => {
+  const { dispatch, sale, portal } = await openTestSale({ settings: { saleReturn: { searchDocumentsOnPortal: true } } })
+  await portal.script({ path: '/document/load', times: 1, body: { document: { iddocument: '9000' } } })
+  await dispatch(loadDocumentForReturn({ ...SOLD, __iddocument: '9000' }))
+  expect(sale().interactiveError).toMatch(/^Não foi possível buscar a venda no Portal/)
+  expect(sale().saleStatus).not.toBe(is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN)
+})
+
 const REFUSALS = [
   { name: 'known here only', found: SOLD, error: 'Venda não encontrada no Portal. Pesquise a venda novamente.' },
   {

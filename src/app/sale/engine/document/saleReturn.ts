@@ -1,3 +1,4 @@
+import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -9,16 +10,17 @@ import {
 } from '@/fiscal/rules/saleReturn'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { parseJsonObject } from '@/helper/Function/json'
-import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { isRecord, parseJsonObject } from '@/helper/Function/json'
+import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { chooseExchangeVoucherReturn } from '@/sale/item/returnType'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { OptionalText, readAnswer } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
-import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
+import type { DocumentProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { FoundDocument, ReturnOriginDocument, ReturnProduct } from '@/type/SceneSale'
 import { OPERATION_SALE_RETURN, STATUS_CHOOSING_RETURN_TYPE, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
@@ -61,19 +63,29 @@ async function loadFromHere({ iddocument, id_vip_member }: FoundDocument): Promi
   return { lines, idVipMember: id_vip_member ?? null }
 }
 
-type SoldRecord = DocumentRecord & { documentproduct?: DocumentProductRecord[] }
+/** Its numbers may be texts: they are read when the line comes into the sale. */
+const SoldLine = v.custom<DocumentProductRecord>(
+  line => isRecord(line) && parseNumber(line.quantity) !== null && parseNumber(line.price) !== null,
+)
+const SoldAnswer = v.object({
+  document: v.nullish(
+    v.object({
+      id_vip_member: OptionalText,
+      documentproduct: v.array(SoldLine),
+    }),
+  ),
+})
 
 async function loadFromPortal(found: FoundDocument): Promise<SoldDocument> {
   const document = found.__iddocument ? await fetchSoldDocument(found.__iddocument) : undefined
   if (!document) throw new Error('Venda não encontrada no Portal. Pesquise a venda novamente.')
-  const lines = [...(document.documentproduct ?? [])].sort((a, b) => Number(a.sequential) - Number(b.sequential))
+  const lines = document.documentproduct.sort((a, b) => Number(a.sequential) - Number(b.sequential))
   return { lines, idVipMember: document.id_vip_member ?? found.id_vip_member ?? null }
 }
 
-async function fetchSoldDocument(iddocument: string): Promise<SoldRecord | undefined> {
+async function fetchSoldDocument(iddocument: string) {
   try {
-    const answer = await server.get<{ document?: SoldRecord }>('/document/load', { iddocument }, { redundance: false })
-    return answer === true ? undefined : answer.data.document
+    return readAnswer(SoldAnswer, await server.get('/document/load', { iddocument }, { redundance: false })).document
   } catch (error) {
     throw new Error(`Não foi possível buscar a venda no Portal: ${describePortalFailure(error)}`)
   }

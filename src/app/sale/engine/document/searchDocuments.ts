@@ -78,7 +78,8 @@ async function searchOnPortal(documentnumber: string, limit: number): Promise<Fo
       { documentnumber, limit },
       { abortOnRepeat: true },
     )
-    return answer === true ? null : (answer.data.documents ?? [])
+    if (answer === true) return null
+    return Array.isArray(answer.data.documents) ? answer.data.documents : []
   } catch (error) {
     return getErrorMessage(error) === 'aborted' ? null : []
   }
