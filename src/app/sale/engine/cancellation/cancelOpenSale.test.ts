@@ -143,11 +143,12 @@ test('a store that wants reasons gets one first; without one the sale goes on at
   })
 
   await askReason()
+  await fill({ paymentList: [makePayment({ type: 'cashback', value: 5 })] })
   dispatch(updateSaleReducer({ cancellationReasonCode: 'customer-giveup' }))
   // A second touch on the reason.
   await Promise.all([dispatch(confirmCancellationReason()), dispatch(confirmCancellationReason())])
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productList: [] })
   expect(await readCancelledSales()).toMatchObject([
-    { cancel_reason: 'Desistência do cliente', cancel_reason_code: 'customer-giveup' },
+    { cancel_reason: 'Desistência do cliente', cancel_reason_code: 'customer-giveup', payments: [{ value: 5 }] },
   ])
 })

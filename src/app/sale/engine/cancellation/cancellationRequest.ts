@@ -48,9 +48,19 @@ export function confirmCancellationReason(): AppThunk<Promise<void>> {
       return
     }
     const label = CANCEL_REASONS.find(reason => reason.code === code)?.label ?? code
-    await dispatch(leaveReason(request))
-    await dispatch(performCancellation(request, { code, label, description }))
+    await dispatch(cancelForReason(request, { code, label, description }))
   }
+}
+
+/** One step: a sale that ends does not go back to its items first, with notices of what its payment had brought them. */
+function cancelForReason(request: CancellationRequest, reason: CancelReason): AppThunk<Promise<unknown>> {
+  return runSaleCommand(
+    async dispatch => {
+      dispatch(updateSaleReducer({ ...NO_REQUEST, saleStatus: request.returnStatus ?? STATUS_WAITING_PRODUCT }))
+      await dispatch(performCancellation(request, reason))
+    },
+    { locks: request.target === CANCEL_TARGET_SALE },
+  )
 }
 
 /** Nothing is cancelled. */
