@@ -5,10 +5,11 @@ import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { DocumentRecord } from '@/type/database'
-import { OPERATION_SALE, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
 import { billBudget } from './billBudget'
 
@@ -130,4 +131,18 @@ test('a billed budget brings lines, payments and customer, each line with an ide
     paymentList: [{ name: 'Dinheiro', type: 'cash', value: 9, received: 9, change: 0 }],
   })
   expect(new Set(sale().productList.map(each => each.internal_uuid)).size).toBe(2)
+})
+
+test('a budget of alcohol asks who buys it when it becomes a sale', async () => {
+  const { dispatch, sale } = await openTestSale({
+    settings: { general: { forceCustomerCpfCnpjWhenAlcoolic: true } },
+    records: {
+      document: [BUDGET],
+      documentproduct: [{ iddocumentproduct: '1', iddocument: 'budget', idproduct: 'beer', price: 5, quantity: 1 }],
+      product: [{ idproduct: 'beer', name: 'Cerveja', active: 1, alcoholic: 1 }],
+    },
+  })
+  await dispatch(billBudget(BUDGET))
+  await dispatch(goToPayment())
+  expect(sale().saleStatus).toBe(STATUS_WAITING_CUSTOMER_CPFCNPJ)
 })

@@ -51,7 +51,7 @@ function appendBudget({
     const payments = await db.documentpayment.where('iddocument').equals(iddocument).sortBy('created')
     // What the customer has back pays nothing.
     const held = payments.filter(payment => payment.tef_reversal !== 'done')
-    const billed = await Promise.all(lines.map(refreshTaxes))
+    const billed = await Promise.all(lines.map(refreshFromCatalogue))
 
     const { productList, paymentList, promotionApplyedIds } = getState().SceneSale
     const bill = [...productList, ...billed.map(markPromotedUnits)]
@@ -83,12 +83,13 @@ function restoreBilledPayment(stored: DocumentPaymentRecord): SalePayment {
   return { ...restoreDocumentPayment(stored), received: stored.total_payment, change: 0 }
 }
 
-/** The law may have changed since the budget was given. */
-async function refreshTaxes(stored: DocumentProductRecord): Promise<SaleProduct> {
+/** The law may have changed since the budget was given; and who buys alcohol is asked only now. */
+async function refreshFromCatalogue(stored: DocumentProductRecord): Promise<SaleProduct> {
   const line = restoreDocumentLine(stored)
   const product = await findItemProduct(stored)
-  const taxes = product ? PRODUCT_TAX_FIELDS.slice(0, TAX_FIELDS_TO_REFRESH).map(field => [field, product[field]]) : []
-  return { ...line, ...Object.fromEntries(taxes) }
+  if (!product) return line
+  const taxes = PRODUCT_TAX_FIELDS.slice(0, TAX_FIELDS_TO_REFRESH).map(field => [field, product[field]])
+  return { ...line, ...Object.fromEntries(taxes), alcoholic: product.alcoholic ?? null }
 }
 
 /** From the NCM to the COFINS rate. */
