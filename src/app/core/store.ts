@@ -5,7 +5,7 @@ import {
   type ThunkAction,
   type ThunkDispatch,
 } from '@reduxjs/toolkit'
-import { useDispatch, useSelector } from 'react-redux'
+import { useDispatch, useSelector, useStore } from 'react-redux'
 import type { SliceAction } from './defineSlice'
 import { slices } from './slices'
 
@@ -35,3 +35,4 @@ export type AppStore = ReturnType<typeof createAppStore>
 /** Reads the fields that a component shows; it is drawn again only when they change. */
 export const useAppState = useSelector.withTypes<AppState>()
 export const useAppDispatch = useDispatch.withTypes<AppDispatch>()
+export const useAppStore = useStore.withTypes<AppStore>()

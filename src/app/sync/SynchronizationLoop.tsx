@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
-import { useStore } from 'react-redux'
-import { type AppState, type AppStore, useAppDispatch, useAppState } from '@/core/store'
+import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import { isCriticalWriteInProgress } from '@/helper/Database/criticalWrite'
 import { isDatabaseOpen } from '@/helper/Database/openDatabase'
 import { registerSyncTrigger } from '@/helper/Function/audit/syncTrigger'
@@ -32,7 +31,7 @@ function usePublishedTools() {
 }
 
 function useAutomaticSynchronization() {
-  const store = useStore<AppState>() as AppStore
+  const store = useAppStore()
   const isInitialized = useAppState(state => state.HelperSettings.system.initialized)
   const isActive = useAppState(state => state.HelperSettings.synchronization.active)
   const interval = Number(useAppState(state => state.HelperSettings.synchronization.interval))
@@ -71,7 +70,7 @@ function useAuditSender() {
 
 /** Writes the words that a large load of products left for later, whenever the counter has nothing else to do. */
 function useNameIndex() {
-  const store = useStore<AppState>()
+  const store = useAppStore()
   const isDownloading = useAppState(state => state.HelperSynchronizer.synchronizingProduct)
 
   useEffect(() => {

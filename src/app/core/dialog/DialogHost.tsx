@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react'
-import { useStore } from 'react-redux'
 import type { KeyNote } from '@/core/keyboard/keyRoad'
 import { SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
@@ -8,13 +7,13 @@ import { Modal } from '@/core/kit/Modal'
 import { Text } from '@/core/kit/Text'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import type { DialogDescriptor } from '@/core/slices/HelperDialog'
-import { type AppStore, useAppState } from '@/core/store'
+import { useAppState, useAppStore } from '@/core/store'
 import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
 import { runDialogAction } from './runDialogAction'
 
 /** Shows the dialog at the front of the queue and answers it from the keyboard. */
 export function DialogHost() {
-  const store = useStore() as AppStore
+  const store = useAppStore()
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
   const buttons = dialog?.buttons ?? []

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { Provider, useStore } from 'react-redux'
-import type { AppStore } from '@/core/store'
+import { Provider } from 'react-redux'
+import { type AppStore, useAppStore } from '@/core/store'
 
 /** A window that nobody sees draws no frames, yet must not fall behind for good. */
 const HIDDEN_WINDOW_MS = 100
@@ -10,7 +10,7 @@ const HIDDEN_WINDOW_MS = 100
  * drawn once a frame, with the newest state, instead of once a step.
  */
 export function DrawPerFrame({ children }: { children: ReactNode }) {
-  const store = useStore() as AppStore
+  const store = useAppStore()
   const [perFrame] = useState(() => notifyPerFrame(store))
   return <Provider store={perFrame}>{children}</Provider>
 }

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
-import { useStore } from 'react-redux'
-import { type AppStore, useAppState } from '@/core/store'
+import { useAppState, useAppStore } from '@/core/store'
 import { askConsumptionType } from '@/sale/engine/payment/askConsumptionType'
 import { askPriorityType } from '@/sale/engine/payment/askPriorityType'
 import { showPromotionMissingAlert } from '@/sale/engine/payment/showPromotionMissingAlert'
@@ -14,7 +13,7 @@ import {
 
 /** Opens the question that belongs to a status, once, as the sale enters it; draws nothing itself. */
 export function StatusQuestions() {
-  const store = useStore() as AppStore
+  const store = useAppStore()
   const status = useAppState(state => state.SceneSale.saleStatus)
   useEffect(() => {
     switch (status) {

@@ -1,11 +1,10 @@
 import { useEffect } from 'react'
-import { useStore } from 'react-redux'
-import type { AppStore } from '@/core/store'
+import { useAppStore } from '@/core/store'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 
 /** A fast key must not meet the actions of the last picture: they are computed with every change of the sale. */
 export function useOfferedActions() {
-  const store = useStore() as AppStore
+  const store = useAppStore()
   useEffect(() => {
     let last = store.getState()
     getAvailableActionGroups(last)

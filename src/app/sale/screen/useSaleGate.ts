@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
-import { useStore } from 'react-redux'
 import { useKeys } from '@/core/keyboard/useKeys'
-import type { AppStore } from '@/core/store'
+import { useAppStore } from '@/core/store'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, passSaleGate } from '@/sale/input/passSaleGate'
@@ -11,7 +10,7 @@ const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
 
 /** Leads the keys and the touches of the whole scene to the sale's gate while it is closed. */
 export function useSaleGate(takesKeys: boolean) {
-  const { dispatch, getState } = useStore() as AppStore
+  const { dispatch, getState } = useAppStore()
 
   useKeys('gate', (event, note) => {
     if (!takesKeys || !isSaleGateClosed(getState) || event.ctrlKey || event.altKey || event.metaKey) return false

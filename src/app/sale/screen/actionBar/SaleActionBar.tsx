@@ -1,7 +1,6 @@
 import { memo, useEffect } from 'react'
-import { useStore } from 'react-redux'
 import { Icon } from '@/core/kit/Icon'
-import { type AppState, type AppStore, useAppDispatch, useAppState } from '@/core/store'
+import { type AppState, useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import { setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { getHotkeyActions } from '@/helper/Function/keys'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
@@ -72,7 +71,7 @@ function isSameOption(left: ActionBarOption, right: ActionBarOption | undefined)
 
 /** A card client may wait under the veil, which holds back every key: the one that gives up has to pass. */
 function useCardCancelKey() {
-  const store = useStore() as AppStore
+  const store = useAppStore()
   useEffect(() => {
     setLoadingKeyFilter(event => {
       const state: AppState = store.getState()

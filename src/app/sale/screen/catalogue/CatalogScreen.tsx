@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
-import { useStore } from 'react-redux'
-import type { AppStore, AppThunk } from '@/core/store'
+import { type AppThunk, useAppStore } from '@/core/store'
 import { watchTable } from '@/order/table/watchTable'
 import { showStatusConfirmation, showStatusPrompt } from '@/sale/input/statusPrompts'
 import { refuseEntry } from '@/sale/item/refuseEntry'
@@ -27,7 +26,7 @@ export function CatalogScreen() {
 }
 
 function CatalogWatch() {
-  const store = useStore() as AppStore
+  const store = useAppStore()
   useCatalogTheme()
   useStatusReaction(askGuests)
   useEffect(() => watchTable(store), [store])

@@ -1,7 +1,6 @@
-import { useStore } from 'react-redux'
 import { Modal } from '@/core/kit/Modal'
 import { OptionList } from '@/core/kit/OptionList'
-import { type AppStore, useAppState } from '@/core/store'
+import { useAppState, useAppStore } from '@/core/store'
 import { closeAdminMenu, listAdminMenuOptions } from './adminMenuOptions'
 
 /** What a terminal does beside ringing up a sale. */
@@ -11,7 +10,7 @@ export function AdminMenu() {
 }
 
 function OpenAdminMenu() {
-  const { dispatch, getState } = useStore() as AppStore
+  const { dispatch, getState } = useAppStore()
   return (
     <Modal show size="sm" title="Menu administrativo">
       <OptionList

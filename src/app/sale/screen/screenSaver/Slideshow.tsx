@@ -1,11 +1,10 @@
 import { useEffect, useState } from 'react'
-import { useStore } from 'react-redux'
-import { type AppStore, useAppState } from '@/core/store'
+import { useAppState, useAppStore } from '@/core/store'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { loadScreenSaverImages } from '@/sync/download/screenSaverImages'
 
 export function Slideshow() {
-  const { getState } = useStore() as AppStore
+  const { getState } = useAppStore()
   const seconds = useAppState(state => parsePositiveNumber(state.HelperSettings.screenSaver.imageSeconds) ?? 10)
   const [pictures, setPictures] = useState<Blob[] | null>(null)
   const [index, setIndex] = useState(0)

@@ -1,7 +1,6 @@
 import { type CSSProperties, useEffect, useState } from 'react'
-import { useStore } from 'react-redux'
 import { Icon } from '@/core/kit/Icon'
-import { type AppStore, useAppDispatch, useAppState } from '@/core/store'
+import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 import { closeCategory, loadCategoryList } from '@/sale/engine/list/categories'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
@@ -19,7 +18,7 @@ import './selection.css'
 export function SelectionGrid() {
   const isReady = useAppState(isSelectionReady)
   const category = useAppState(state => state.SceneSale.selectedCategory)
-  const store = useStore() as AppStore
+  const store = useAppStore()
   // What was searched before the sale was looked at still stands there, with its products.
   const [answeredLetters, setAnsweredLetters] = useState(() =>
     countLetters(store.getState().SceneSale.interactiveHumanIn),

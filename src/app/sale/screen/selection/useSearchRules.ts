@@ -1,8 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
-import { useStore } from 'react-redux'
 import { classifyEntrySource, type EntrySource, type ScanDetector } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
-import { type AppStore, useAppDispatch, useAppState } from '@/core/store'
+import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { startNewPriceConsult } from '@/sale/item/priceConsult'
 import { runProductSearch } from '@/sale/item/runProductSearch'
@@ -18,7 +17,7 @@ export function useSearchRules(
   onAnswer: (text: string) => void,
 ) {
   const dispatch = useAppDispatch()
-  const store = useStore() as AppStore
+  const store = useAppStore()
   const line = useAppState(state => state.SceneSale.interactiveHumanIn)
   const newestText = useRef('')
   const wasSubmitted = useRef(false)

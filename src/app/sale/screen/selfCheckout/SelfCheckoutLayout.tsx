@@ -1,6 +1,5 @@
 import { type ComponentType, useEffect } from 'react'
-import { useStore } from 'react-redux'
-import { type AppStore, useAppState } from '@/core/store'
+import { useAppState, useAppStore } from '@/core/store'
 import { CustomerEmailDialog } from '@/sale/screen/dialog/CustomerEmailDialog'
 import { DocumentFinderDialog } from '@/sale/screen/dialog/DocumentFinderDialog'
 import { isSecurityBalanceActive } from '@/sale/screen/selfCheckout/securityBalance/getTracker'
@@ -58,7 +57,7 @@ export function SelfCheckoutLayout() {
 
 /** Stands beside the screen, so that what it watches draws nothing anew. */
 function SelfCheckoutWatch() {
-  const store = useStore() as AppStore
+  const store = useAppStore()
   const hasScale = useAppState(isSecurityBalanceActive)
   useEffect(() => (hasScale ? watchSecurityBalance(store) : undefined), [store, hasScale])
   useStatusReaction(enterSelfCheckoutStatus)

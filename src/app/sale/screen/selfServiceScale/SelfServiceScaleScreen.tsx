@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useStore } from 'react-redux'
-import type { AppStore } from '@/core/store'
+import { useAppStore } from '@/core/store'
 import { formatGrams } from '@/device/printout/buildWeighingTicket'
 import { formatMoney } from '@/helper/Function/numbers'
 import { computeBalanceLabelValues } from '@/helper/Function/product/scaleLabel'
@@ -13,7 +12,7 @@ import './selfServiceScale.css'
 
 /** The buffet's scale: it sells nothing, and prints what a cashier will sell. */
 export function SelfServiceScaleScreen() {
-  const store = useStore() as AppStore
+  const store = useAppStore()
   const [state, setState] = useState(IDLE_STATION)
   const [station, setStation] = useState(() => new WeighingStation(store, setState))
   useEffect(() => {

@@ -1,6 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react'
-import { useStore } from 'react-redux'
-import { type AppStore, useAppDispatch } from '@/core/store'
+import { useAppDispatch, useAppStore } from '@/core/store'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { GuestMessage } from '@/sale/screen/selfCheckout/GuestMessage'
 import { GuestScreen } from '@/sale/screen/selfCheckout/GuestScreen'
@@ -14,7 +13,7 @@ import type { PendingItem } from './SecurityBalanceTracker'
 const TITLE = 'Verificação de peso'
 
 function useTrackedItems(list: 'pendingItems' | 'suspectItems'): readonly PendingItem[] {
-  const { subscribe, getState } = useStore() as AppStore
+  const { subscribe, getState } = useAppStore()
   return useSyncExternalStore(subscribe, () => getTracker(getState)[list])
 }
 
@@ -36,7 +35,7 @@ export function GraceScreen() {
 }
 
 export function VerifyingScreen() {
-  const { dispatch, getState } = useStore() as AppStore
+  const { dispatch, getState } = useAppStore()
   useEffect(() => {
     const shown = new AbortController()
     if (getState().SceneSale.saleStatus === STATUS_SECURITY_BALANCE_VERIFYING) dispatch(runFinalCheck(shown.signal))
