@@ -7,6 +7,7 @@ import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/scene/Scene'
 import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { onlyNumbers } from '@/helper/Function/identifiers'
 import { BrandLogo } from './BrandLogo'
 import { confirmRegistration, loadStoreReferencesIfChanged } from './registerTerminal'
 import './login.css'
@@ -60,7 +61,7 @@ export function InitialSettingScene() {
                 inputMode="numeric"
                 maxLength={TERMINAL_NUMBER_LENGTH}
                 value={form.terminalNumber}
-                onChange={text => change({ terminalNumber: text.replace(/\D/g, '') })}
+                onChange={text => change({ terminalNumber: onlyNumbers(text) })}
               />
               <TextField
                 label="Apelido do terminal"

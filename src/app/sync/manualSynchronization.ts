@@ -4,6 +4,7 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
 import { type PassResult, synchronizeAll } from './synchronizeAll'
 
 const VEIL_LIMIT_MS = 60_000
@@ -37,7 +38,7 @@ export function synchronizeFromShortcut(): AppThunk<Promise<void>> {
     dispatch(setLoading(true, 'Sincronizando com a nuvem...'))
     try {
       const pass = dispatch(synchronizeAll(false))
-      const result = await withinLimit(pass)
+      const result = await Promise.race([pass, sleep(VEIL_LIMIT_MS)])
       if (result) tellResult(result)
       else {
         showFastMessage(GOES_ON, 'info')
@@ -50,19 +51,6 @@ export function synchronizeFromShortcut(): AppThunk<Promise<void>> {
       dispatch(setLoading(false))
       shortcut.isRunning = false
     }
-  }
-}
-
-/** null when the time was up first. */
-async function withinLimit(pass: Promise<PassResult>): Promise<PassResult | null> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const limit = new Promise<null>(resolve => {
-    timer = setTimeout(() => resolve(null), VEIL_LIMIT_MS)
-  })
-  try {
-    return await Promise.race([pass, limit])
-  } finally {
-    clearTimeout(timer)
   }
 }
 

@@ -3,6 +3,7 @@
  * the operator writes the comma. Digits are never calculated with, so none changes on the way.
  */
 
+import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatNumber, parseNumber, roundDecimals } from '@/helper/Function/numbers'
 
 export interface RawInputOptions {
@@ -18,7 +19,7 @@ export function appendInputDigits(
   digits: string,
   { decimals = 2, useComma = false }: RawInputOptions = {},
 ): string {
-  let added = digits.replace(/\D/g, '')
+  let added = onlyNumbers(digits)
   const comma = raw.indexOf(',')
   if (useComma && comma >= 0) added = added.slice(0, Math.max(0, decimals - (raw.length - comma - 1)))
   if (!added) return raw
@@ -53,7 +54,7 @@ export function parseInputValue(
   raw: string,
   { decimals = 2, useComma = false }: RawInputOptions = {},
 ): { value: number; formatted: string } {
-  const text = useComma ? raw.replace(',', '.') : shiftDecimals(raw.replace(/\D/g, ''), decimals)
+  const text = useComma ? raw.replace(',', '.') : shiftDecimals(onlyNumbers(raw), decimals)
   const value = Number(text) || 0
   return { value, formatted: formatNumber(value, decimals) }
 }

@@ -2,7 +2,7 @@
 
 import { HelperValueGetter, VALUE_GETTER_DEFAULTS, type ValueGetterState } from '@/core/slices/HelperValueGetter'
 import type { AppState, AppThunk } from '@/core/store'
-import { removeMask } from '@/helper/Function/identifiers'
+import { onlyNumbers, removeMask } from '@/helper/Function/identifiers'
 import { formatNumber, isNumeric } from '@/helper/Function/numbers'
 import { applyValueGetterMask } from './applyValueGetterMask'
 import {
@@ -75,7 +75,7 @@ export function valueGetterType(character: string): AppThunk {
       dispatch(typeRawInput(appendInputDigits(rawInputOf(getter), character, inputOptions(getter, getState()))))
       return
     }
-    const next = getter.decimal > 0 ? shiftDecimals(digitsOf(value) + character, getter.decimal) : value + character
+    const next = getter.decimal > 0 ? shiftDecimals(onlyNumbers(value) + character, getter.decimal) : value + character
     if (next.length <= MAX_LENGTH) dispatch(updateValueGetterReducer({ value: next }))
   }
 }
@@ -88,7 +88,7 @@ export function valueGetterBackspace(): AppThunk {
       const rawInput = getter.rawInput || formatInputValue(getter.value, inputOptions(getter, getState()))
       dispatch(typeRawInput(removeInputLastChar(rawInput)))
     } else if (isDecimal(getter)) {
-      const value = shiftDecimals(digitsOf(getter.value).slice(0, -1), getter.decimal)
+      const value = shiftDecimals(onlyNumbers(getter.value).slice(0, -1), getter.decimal)
       dispatch(updateValueGetterReducer({ value }))
     } else {
       dispatch(updateValueGetterReducer({ value: getter.value.slice(0, -1) }))
@@ -184,8 +184,6 @@ function typeRawInput(rawInput: string): AppThunk {
 
 /** What the next key continues: nothing in a new entry, nor in one whose value was cleared. */
 const rawInputOf = ({ pristine, value, rawInput }: ValueGetterState) => (pristine || !value ? '' : rawInput)
-
-const digitsOf = (value: string) => value.replace(/\D/g, '')
 
 function removeControls(text: string): string {
   return text.replace(/\p{Cc}/gu, '')

@@ -13,6 +13,7 @@ import {
 } from '@/delivery/order/lenientFields'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { toCents } from '@/sale/totals/splitCents'
 import { type RawIFoodDetail, readIFoodDetail } from './IFoodOrderDetail'
 
 const TOLERANCE_CENTS = 2
@@ -36,7 +37,6 @@ const BagEntry = recordOf({
 const VirtualBag = recordOf({ bag: recordOf({ items: listOf(BagEntry) }) })
 const Fees = recordOf({ deliveryFee: amount, additionalFees: amount, benefits: amount })
 
-const toCents = (reais: number) => Math.round(reais * 100)
 const toReais = (cents: number) => roundDecimals(cents / 100, 2)
 
 /** Replaces the detail's items and totals by the bag's. Answers false, and changes nothing, for a bag that can't be used. */

@@ -1,6 +1,7 @@
 import { BARCODE_ITF } from '@/device/print/PrintBuilder'
+import { formatMoney } from '@/helper/Function/numbers'
 import { buildStoreHeader } from './blocks'
-import { type DocumentContext, formatDate, formatTime, getPrintedNumber, money, WIDE_COLUMNS } from './documentContext'
+import { type DocumentContext, formatDate, formatTime, getPrintedNumber, WIDE_COLUMNS } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'
 
 const KEY_LENGTH = 44
@@ -35,7 +36,7 @@ export function buildCancelledDocument(context: DocumentContext): string[] {
     builder.centered('CANCELAMENTO', true),
     builder.line(),
     ...(isNfce ? [builder.centered('Dados da NFC-e cancelada', true), builder.centered(document.sale_key ?? '')] : []),
-    builder.centered(`TOTAL R$ ${money(document.total_document)}`),
+    builder.centered(`TOTAL ${formatMoney(document.total_document)}`),
     builder.centered(`${formatDate(document.created)} ${formatTime(document.created)}`),
     builder.line(),
     ...(isNfce ? buildFiscalCancellation(context, cancelledAt) : []),

@@ -2,7 +2,7 @@
 
 import { parseJson } from '@/helper/Function/json'
 import { sumBy } from '@/helper/Function/lists'
-import { roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { splitByLength } from '@/helper/Function/text'
 import { fetchCustomer } from '@/payment/portal/fetchCustomer'
@@ -109,6 +109,6 @@ export function buildVipSummary({ builder, columns, document, products }: Docume
     builder.text(spread('Subtotal', money(document.total_document + saved), columns)),
     builder.text(spread('Descontos VIP', `- ${money(saved)}`, columns)),
     builder.text(spread('TOTAL A PAGAR', money(document.total_document), columns), true),
-    builder.centered(`VOCÊ ECONOMIZOU: R$ ${money(saved)}`, true),
+    builder.centered(`VOCÊ ECONOMIZOU: ${formatMoney(saved)}`, true),
   ]
 }

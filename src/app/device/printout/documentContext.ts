@@ -61,6 +61,6 @@ export function getPrintedNumber({ operation, document_number }: DocumentRecord)
   return padDocumentNumber(document_number, operation === 'sale' ? 6 : 8)
 }
 
-export const money = (value: unknown) => formatNumber(value as number)
+export const money = (value: unknown) => formatNumber(value)
 export const formatDate = (value: Date | string) => dateLibrary(value).format('DD/MM/YYYY')
 export const formatTime = (value: Date | string) => dateLibrary(value).format('HH:mm:ss')

@@ -1,6 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { dateIsoToBr } from '@/helper/Function/dates'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import type { CustomerOrder, CustomerOrderProduct } from '@/type/orders'
 import { printSlip } from './printSlip'
 
@@ -29,12 +29,9 @@ export function printCustomerOrderReceipt(receipt: CustomerOrderReceipt): AppThu
     builder.line(),
     kind === 'open'
       ? ''
-      : builder.text(
-          `${kind === 'refund' ? 'Valor devolvido' : 'Sinal recebido'}: R$ ${formatNumber(amount, 2)}`,
-          true,
-        ),
+      : builder.text(`${kind === 'refund' ? 'Valor devolvido' : 'Sinal recebido'}: ${formatMoney(amount)}`, true),
     paymentMethodName ? builder.text(`Forma de pagamento: ${paymentMethodName}`) : '',
-    builder.text(`Saldo do sinal: R$ ${formatNumber(order.balance, 2)}`, true),
+    builder.text(`Saldo do sinal: ${formatMoney(order.balance)}`, true),
     builder.text('O sinal sera abatido do valor final na retirada.'),
     builder.centered('Comprovante sem valor fiscal.'),
     builder.feed(3),

@@ -1,5 +1,6 @@
 import { hasShell, requestShell } from '@/core/shell'
 import { logFailure } from '@/helper/Function/report/logFailure'
+import { sleep } from '@/helper/Function/sleep'
 
 const FREE_DISK_ANSWER_AGE_MS = 120_000
 const FREE_DISK_TIMEOUT_MS = 6_000
@@ -57,18 +58,12 @@ export async function getFreeDiskBytes(): Promise<number | null> {
 
 async function askFreeDiskBytes(): Promise<number | null> {
   if (!hasShell()) return null
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const timeout = new Promise<null>(resolve => {
-    timer = setTimeout(() => resolve(null), FREE_DISK_TIMEOUT_MS)
-  })
   try {
-    const bytes = await Promise.race([requestShell('get_free_disk_space'), timeout])
+    const bytes = await Promise.race([requestShell('get_free_disk_space'), sleep(FREE_DISK_TIMEOUT_MS)])
     return typeof bytes === 'number' && Number.isFinite(bytes) ? bytes : null
   } catch (error) {
     console.warn('Falha ao consultar o espaço livre em disco.', error)
     return null
-  } finally {
-    clearTimeout(timer)
   }
 }
 

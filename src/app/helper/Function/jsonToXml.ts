@@ -26,7 +26,7 @@ export function jsonToXml(data: readonly TreeNode[] | XmlPart | CompactXml, comp
 const isTree = (data: unknown): data is readonly TreeNode[] =>
   Array.isArray(data) && typeof data[0] === 'object' && 'name' in data[0] && 'children' in data[0]
 
-const escapeXml = (value: unknown) =>
+export const escapeXml = (value: unknown) =>
   String(value ?? '')
     .replaceAll('&', '&amp;')
     .replaceAll('<', '&lt;')

@@ -3,6 +3,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { requestShell } from '@/core/shell'
 import type { AppThunk } from '@/core/store'
+import { escapeXml } from '@/helper/Function/jsonToXml'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
@@ -13,7 +14,6 @@ type GateEvent = 'L' | 'C'
 
 /** Their numbers are not those of the cards that guests hold. */
 const TYPES_WITHOUT_CARD: readonly string[] = [PRESALETYPE_DELIVERY, PRESALETYPE_WAIT]
-const XML_ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 
 /** The gate outlives every sale. */
 const gate = {
@@ -24,12 +24,11 @@ const gate = {
 }
 
 export function buildTicketGateXml(identificator: string, event: GateEvent): string {
-  const comanda = identificator.replace(/[&<>"]/g, character => XML_ESCAPES[character] ?? character)
   return [
     '<DATAPACKET Version="2.0"><METADATA><FIELDS>',
     '<FIELD attrname="ID_COMANDA" fieldtype="string" WIDTH="20"/><FIELD attrname="EVENTO" fieldtype="string" WIDTH="1"/>',
     '</FIELDS><PARAMS/></METADATA>',
-    `<ROWDATA><ROW RowState="4" ID_COMANDA="${comanda}" EVENTO="${event}"/></ROWDATA></DATAPACKET>`,
+    `<ROWDATA><ROW RowState="4" ID_COMANDA="${escapeXml(identificator)}" EVENTO="${event}"/></ROWDATA></DATAPACKET>`,
   ].join('')
 }
 

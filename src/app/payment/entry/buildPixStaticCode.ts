@@ -1,3 +1,4 @@
+import { onlyNumbers } from '@/helper/Function/identifiers'
 import { parseNumber } from '@/helper/Function/numbers'
 import { pixField } from '@/sale/engine/payment/pixField'
 
@@ -19,7 +20,7 @@ export function normalizePixKey(key: string): string {
   if (text.includes('@')) return text.toLowerCase()
   if (MASKED_CNPJ.test(text)) return text.replace(/\W/g, '').toUpperCase()
   if (!/^[\d.()/+\-\s]+$/.test(text)) return text
-  const digits = text.replace(/\D/g, '')
+  const digits = onlyNumbers(text)
   return /^55\d{10,11}$/.test(digits) ? `+${digits}` : digits
 }
 

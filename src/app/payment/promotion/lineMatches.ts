@@ -1,3 +1,4 @@
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import type { PromotionRule } from '@/type/promotion'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -23,7 +24,7 @@ export function matchesCondition(line: SaleProduct, { way, inputs }: PromotionRu
 
 export function sumConditionQuantity(lines: readonly SaleProduct[], condition: PromotionRule) {
   const matchedProducts = lines.filter(line => matchesCondition(line, condition))
-  const total = matchedProducts.reduce((sum, line) => sum + line.quantity, 0)
+  const total = sumBy(matchedProducts, line => line.quantity)
   return {
     // Weights add up to 0.9999999999999999 where the customer has taken a whole kilogram.
     totalQuantity: roundDecimals(total, 6),

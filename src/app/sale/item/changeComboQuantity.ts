@@ -119,9 +119,8 @@ function buildInstanceLines(
     if (!whole) return []
     const isFirstOfProduct = !keptUuids.has(whole.internal_uuid)
     keptUuids.add(whole.internal_uuid)
-    const soldQuantity = children
-      .filter(({ product }) => product.idproduct === whole.idproduct)
-      .reduce((sum, { quantity }) => sum + quantity, 0)
+    const ofProduct = children.filter(({ product }) => product.idproduct === whole.idproduct)
+    const soldQuantity = sumBy(ofProduct, ({ quantity }) => quantity)
     const discount = child.discountCents / 100
     const ownDifference = whole.price - (whole.comboBasePrice ?? whole.price)
     return {

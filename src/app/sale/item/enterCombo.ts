@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core/store'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -39,7 +40,7 @@ export function enterCombo(combo: ProductRecord, quantity: number, price: number
         comboQuantity: quantity,
         note,
         // The stock of a product that lies on two lines is asked for once.
-        stockCheckQuantity: isFirstOfProduct ? sameProduct.reduce((sum, same) => sum + same.quantity, 0) : 0,
+        stockCheckQuantity: isFirstOfProduct ? sumBy(sameProduct, same => same.quantity) : 0,
       }
     })
     dispatch(updateSaleReducer({ comboQueue }))

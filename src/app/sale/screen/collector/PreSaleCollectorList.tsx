@@ -4,6 +4,7 @@ import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { onlyNumbers } from '@/helper/Function/identifiers'
 import { filterPreSaleList, listPreSales, PRESALE_REFRESH_MS } from '@/order/portal/listPreSales'
 import { loadPreSale } from '@/order/presale/loadPreSale'
 import { askPreSaleIdentificator, openPreSaleByIdentificator } from '@/order/presale/preSaleMenu'
@@ -72,7 +73,7 @@ function SearchRow() {
         autoFocus
         placeholder={`Pesquise pel${ending} ${term}...`}
         value={search}
-        onChange={text => dispatch(filterPreSaleList(text.replace(/\D/g, ''), 'open'))}
+        onChange={text => dispatch(filterPreSaleList(onlyNumbers(text), 'open'))}
         onKeyDown={pressKey}
       />
       <Button
