@@ -146,3 +146,21 @@ test('a budget of alcohol asks who buys it when it becomes a sale', async () => 
   await dispatch(goToPayment())
   expect(sale().saleStatus).toBe(STATUS_WAITING_CUSTOMER_CPFCNPJ)
 })
+
+test('a VIP price that was quoted stays, though nobody is identified as a VIP any more', async () => {
+  const line = {
+    iddocument: 'budget',
+    idproduct: 'rice',
+    price: 10,
+    quantity: 2,
+    unit_promotion: 3,
+    total_promotion: 6,
+  }
+  const vip = { vip_unit_discount: 3, total_vip_discount: 6, vip_quantity: 2, id_vip_promotion: 'v' }
+  const { dispatch, sale } = await openTestSale({
+    records: { document: [BUDGET], documentproduct: [{ iddocumentproduct: '1', ...line, ...vip }] },
+  })
+  await dispatch(billBudget(BUDGET))
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(14)
+})

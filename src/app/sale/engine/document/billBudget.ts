@@ -73,9 +73,11 @@ function appendBudget({
   }
 }
 
-/** What was quoted with a promotion gets no second one. */
+const NO_VIP = { total_vip_discount: 0, vip_unit_discount: 0, vip_quantity: 0, id_vip_promotion: null }
+
+/** What was quoted with a promotion gets no second one. A quoted VIP price stays, whoever is identified by now. */
 function markPromotedUnits(line: SaleProduct): SaleProduct {
-  return line.total_promotion > 0 ? { ...line, promotion_applied: line.quantity } : line
+  return line.total_promotion > 0 ? { ...line, ...NO_VIP, promotion_applied: line.quantity } : line
 }
 
 /** Its change was handed over with the budget: it counts with what stayed in the drawer. */
