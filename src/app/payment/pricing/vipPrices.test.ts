@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { rescaleLine } from '@/sale/engine/line/rescaleLine'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { computeVipPrices, vipDocumentFields } from './vipPrices'
 import { computeWholesalePrices } from './wholesalePrices'
@@ -22,6 +23,18 @@ test.each([
   expect(lines.map(line => line.total_promotion)).toEqual(given)
   expect(computeVipPrices(lines, true, limits, MIDNIGHT)).toBe(lines)
   expect(computeVipPrices(lines, false).map(line => line.total_promotion)).toEqual([0, 0])
+})
+
+test('six units that become nine cost their VIP price, to the cent', () => {
+  const six = computeVipPrices(
+    [offered([{ id: 'a', mode: 'percent', value: 33 }], { price: 13.37, quantity: 6 })],
+    true,
+  )
+  const nine = computeVipPrices(
+    six.map(line => rescaleLine(line, 9)),
+    true,
+  )
+  expect(nine).toMatchObject([{ total_promotion: 39.71, total_vip_discount: 39.71 }])
 })
 
 test.each([

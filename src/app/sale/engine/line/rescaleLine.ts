@@ -11,6 +11,7 @@ const CARRIED = [
   'prorated_discount',
   'returnableDiscount',
   'total_promotion',
+  'total_vip_discount',
   'prorated_paymentmethod_discount',
   'total_surcharge',
   'prorated_paymentmethod_surcharge',
@@ -33,7 +34,7 @@ export function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
     for (const field of SALE_SURCHARGES) if (line[field]) carried[field] = line[field]
     carried.total_surcharge = roundDecimals((line.total_surcharge - owed) * ratio + owed, 2)
   }
-  const { total_promotion = 0, total_surcharge = 0 } = carried
+  const { total_promotion = 0, total_vip_discount = 0, total_surcharge = 0 } = carried
   const worth = roundDecimals(getLineGrossCents({ price: line.price, quantity }) / 100 - total_promotion, 2)
   const total_discount = Math.min(carried.total_discount ?? 0, Math.max(0, worth))
   return {
@@ -43,6 +44,8 @@ export function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
     total_discount,
     unit_discount: perUnit(total_discount, quantity),
     unit_promotion: perUnit(total_promotion, quantity),
+    // Rounded alike, or a part of the VIP discount would stay beside the new one.
+    vip_unit_discount: perUnit(total_vip_discount, quantity),
     unit_surcharge: perUnit(total_surcharge, quantity),
   }
 }
