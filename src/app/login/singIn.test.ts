@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
 import { SceneLogin } from '@/core/slices/SceneLogin'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
@@ -78,6 +79,22 @@ test('no secret stays behind: neither a typed password nor a badge is remembered
   await enter('CRACHA-07', '')
   expect(storage.getItem('lastUser')).toBe('sup')
   expect(storage.getItem('keepConnected')).toBe('0')
+})
+
+test('a new terminal lets its first operator in, however late the users arrive', async () => {
+  for (let turns = 0; turns < 40; turns += 1) {
+    const { dispatch, getState } = await openTestSale()
+    await db.user.clear()
+    storage.removeItem('loggedUser')
+    dispatch(SceneLogin.updateReducer({ login: 'ana', password: '1234' }))
+    dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: true }))
+    const entering = dispatch(singIn())
+    for (let turn = 0; turn < turns; turn += 1) await new Promise(resolve => setImmediate(resolve))
+    await db.user.bulkPut(USERS as never)
+    dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: false }))
+    await entering
+    expect(getState().SceneLogin.passwordError, `after ${turns} turns`).toBe('')
+  }
 })
 
 test('a technical login is written down with who allowed it', async () => {

@@ -62,8 +62,9 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
       const credentials = splitCredentials(form.login, form.password)
       const tryToIdentify = () =>
         manual ? identify(credentials, form) : identifyAutomatically(credentials.login, form)
+      const waitForMissingUsers = await dispatch(watchMissingUsers())
       let identified = await tryToIdentify()
-      if ('result' in identified && credentials.login && (await dispatch(waitForMissingUsers(identified)))) {
+      if ('result' in identified && credentials.login && (await waitForMissingUsers(identified))) {
         identified = await tryToIdentify()
       }
       const refusal = 'operator' in identified ? refuseOperator(identified) : identified
@@ -106,16 +107,22 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
 const USERS_LIMIT_MS = 15_000
 const USERS_POLL_MS = 50
 
-/** An unknown user may be among those that are still arriving; answers whether they have arrived. */
-function waitForMissingUsers({ result }: Refusal): AppThunk<Promise<boolean>> {
+/**
+ * An unknown user may be among those that are still arriving. Begins before the attempt, because they may arrive while it
+ * looks for him; what it gives waits for them, and answers whether they have arrived.
+ */
+function watchMissingUsers(): AppThunk<Promise<(refusal: Refusal) => Promise<boolean>>> {
   return async (_dispatch, getState) => {
     const isDownloading = () => getState().HelperSynchronizer.synchronizingUser
-    if (!isDownloading()) return false
-    // A known one who mistyped his password hears so at once, also while the Portal is slow.
-    if (result !== 'user_not_found' && (await db.user.count()) > 0) return false
-    const deadline = Date.now() + USERS_LIMIT_MS
-    while (isDownloading() && Date.now() < deadline) await sleep(USERS_POLL_MS)
-    return !isDownloading()
+    const wasDownloading = isDownloading()
+    const hadUsers = (await db.user.count()) > 0
+    return async ({ result }) => {
+      // A known one who mistyped his password hears so at once, also while the Portal is slow.
+      if (!wasDownloading || (result !== 'user_not_found' && hadUsers)) return false
+      const deadline = Date.now() + USERS_LIMIT_MS
+      while (isDownloading() && Date.now() < deadline) await sleep(USERS_POLL_MS)
+      return !isDownloading()
+    }
   }
 }
 
