@@ -31,6 +31,8 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
   const feed = await startFeed()
 
   const settings = mergeSections(shop.settings, {
+    // The visitor reads and types in the console beside the window.
+    general: { fullScreen: false },
     printer: printer.settings(),
     tef: card.settings('paygo'),
     mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN },
