@@ -19,33 +19,49 @@ export const DEMO_COMMANDS = {
   pedido: {
     example: 'pedido 1001',
     does: 'faz um pedido: 1001 a 1006 no iFood, 4711 a 4713 na 99Food',
-    run: ({ portal }, number) => portal.order(number).then(() => `O pedido ${number} foi feito.`),
+    run: ({ portal }, number) => placeOrder(portal, number),
   },
   pix: { example: 'pix', does: 'paga o Pix que está na tela', run: ({ portal }) => approvePix(portal) },
 } satisfies Record<string, DemoCommand>
 
 export type DemoCommandName = keyof typeof DEMO_COMMANDS
 
-/** Runs the commands that are typed into the console. */
-export function listenToConsole(names: DemoCommandName[], partners: DemoPartners): void {
+/** Runs the commands that are typed into the console. Any other line brings the guide back, which coupons push away. */
+export function listenToConsole(names: DemoCommandName[], partners: DemoPartners, guide: string): void {
   // As a terminal, the reader would keep Ctrl+C for itself.
   createInterface({ input: process.stdin, terminal: false }).on('line', async line => {
-    const [word, value = ''] = line.trim().split(/\s+/)
-    const name = names.find(known => known === word)
-    if (!name) return word && console.log(`Comandos desta loja: ${names.join(', ') || 'nenhum'}.`)
-    try {
-      console.log(await DEMO_COMMANDS[name].run(partners, value))
-    } catch (error) {
-      console.log(error instanceof Error ? error.message : error)
-    }
+    console.log((await runDemoCommand(names, partners, line)) ?? guide)
   })
 }
 
-function putOn(scale: Scale | null, grams: string): string {
+/** Answers what the command did or why it failed; null when this shop has no such command. */
+export async function runDemoCommand(
+  names: readonly DemoCommandName[],
+  partners: DemoPartners,
+  line: string,
+): Promise<string | null> {
+  const [word, value = ''] = line.trim().toLowerCase().split(/\s+/)
+  const name = names.find(known => known === word)
+  if (!name) return null
+  try {
+    return await DEMO_COMMANDS[name].run(partners, value)
+  } catch (error) {
+    return error instanceof Error ? error.message : String(error)
+  }
+}
+
+function putOn(scale: Scale | null, weight: string): string {
   if (!scale) return 'A balança de demonstração só funciona no Linux.'
-  if (!/^\d{1,5}$/.test(grams)) return 'Informe o peso em gramas.'
+  const grams = /^(\d{1,5})g?$/.exec(weight)?.[1]
+  if (!grams) return 'Informe o peso em gramas: 812, por exemplo.'
   scale.put(Number(grams))
-  return `A balança marca ${grams} g.`
+  return `A balança marca ${Number(grams)} g.`
+}
+
+async function placeOrder(portal: Portal, number: string): Promise<string> {
+  if (!/^(100[1-6]|471[1-3])$/.test(number)) return 'Há os pedidos 1001 a 1006, do iFood, e 4711 a 4713, da 99Food.'
+  await portal.order(number)
+  return `O pedido ${number} foi feito. Ele chega ao caixa em até um minuto.`
 }
 
 async function approvePix(portal: Portal): Promise<string> {

@@ -1,3 +1,5 @@
+import type { CategoryId } from '../standins/portal/demo/categories'
+import type { Comandas } from '../standins/portal/demo/preSales'
 import { DEMO_IFOOD_CODE } from '../standins/portal/outside/ifood'
 import type { DemoCommandName } from './demoCommands'
 
@@ -10,9 +12,34 @@ export type DemoShop = {
   commands: DemoCommandName[]
   /** What lies on the scale at the start. */
   grams?: number
+  /** The only categories on the menu. */
+  menu?: readonly CategoryId[]
+  /** What the guests have had so far. */
+  comandas?: Comandas
 }
 
-const COMANDAS = { active: true, activeRemotePrinter: true }
+const COMANDAS = {
+  active: true,
+  // The kitchen prints what is saved on a comanda, and what is sold without one.
+  activeRemotePrinter: true,
+  printProductionPlace: 'presale_confirmation',
+  generatePreSaleOnFinalizeSale: true,
+  generatePreSaleOnlyWithProductionItem: true,
+}
+
+const RESTAURANT = {
+  menu: ['bebidas', 'lanches', 'padaria', 'doces'],
+  comandas: {
+    3: { 'cafe-expresso': 2, croissant: 1 },
+    7: { hamburguer: 1, 'batata-frita': 1, suco: 1 },
+    12: { 'x-salada': 2, 'refrigerante-lata': 2 },
+    15: { coxinha: 4, 'agua-500': 1 },
+    18: { pastel: 3, 'cerveja-lata': 2 },
+    21: {},
+    24: { 'cafe-expresso': 1 },
+    30: { 'combo-lanche': 2, 'bolo-cenoura': 1 },
+  },
+} satisfies Partial<DemoShop>
 
 /** The shops of `npm start -- --shop <name>`. */
 export const DEMO_SHOPS: Record<string, DemoShop> = {
@@ -27,7 +54,9 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
     grams: 350,
   },
   restaurant: {
+    ...RESTAURANT,
     settings: {
+      general: { showOnlyCatalogProducts: true },
       presale: COMANDAS,
       ifood: { active: true, ...DEMO_IFOOD_CODE },
       food99: { active: true },
@@ -41,7 +70,11 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
     commands: ['pedido', 'pix'],
   },
   waiter: {
-    settings: { general: { saleModel: 'SALEMODEL_PRESALECOLLECTOR' }, presale: COMANDAS },
+    ...RESTAURANT,
+    settings: {
+      general: { saleModel: 'SALEMODEL_PRESALECOLLECTOR', showOnlyCatalogProducts: true },
+      presale: COMANDAS,
+    },
     hints: [
       'Toque numa comanda aberta, ou abra outra pelo número, e lance produtos.',
       'Ao salvar, o pedido sai na cozinha, neste console.',
@@ -49,6 +82,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
     commands: [],
   },
   table: {
+    ...RESTAURANT,
     settings: {
       general: { saleModel: 'SALEMODEL_CATALOG' },
       presale: { ...COMANDAS, term: 'mesa', fixedPresaleIdentificator: '40' },

@@ -2,7 +2,9 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { createCardTerminal } from '../standins/card/createCardTerminal'
 import { startFeed } from '../standins/feed/startFeed'
-import { DEMO_REGISTRATION, startPortal } from '../standins/portal'
+import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
+import type { CategoryId } from '../standins/portal/demo/categories'
+import { DEMO_PRODUCTS } from '../standins/portal/demo/products'
 import { getPortalOptions } from '../standins/portal/getPortalOptions'
 import { DEMO_IFOOD_CODE } from '../standins/portal/outside/ifood'
 import { DEMO_PIX_TOKEN } from '../standins/portal/outside/pixProvider'
@@ -39,8 +41,10 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
     balance: getScaleSettings(scale),
     securityBalance: getScaleSettings(bags),
   })
-  const start = (port?: number) => startPortal({ port, file: path.join(folder, 'portal.json'), settings })
+  const file = path.join(folder, 'portal.json')
+  const start = (port?: number) => startPortal({ port, file, settings, comandas: shop.comandas })
   const portal = await start(PORTAL_PORT).catch(() => start())
+  if (shop.menu) await offerOnly(shop.menu, portal)
   await portal.records('productionplace', [{ reference: 'cozinha', address: kitchen.address }])
   const takesOrders = shop.commands.includes('pedido')
   await portal.records('paymentmethod', [
@@ -72,22 +76,35 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
 /** Tells the visitor how to get in and what to try, and lets him play the other side from the console. */
 export function introduceDemoStore({ shop, partners }: DemoStore): void {
   const commands = shop.commands.map(name => DEMO_COMMANDS[name])
-  const lines = [
+  const guide = [
+    '',
     `Loja de demonstração: ${partners.portal.url}`,
     `  Cadastro do terminal   CNPJ ${DEMO_REGISTRATION.cnpj}   token ${DEMO_REGISTRATION.token}   número 1`,
     '  Operadora              usuário ana   senha 1234',
     '  Supervisora            usuário sup   senha 9999',
     'Experimente:',
     ...shop.hints.map(hint => `  ${hint}`),
-    ...(commands.length > 0 ? ['Digite neste console:'] : []),
+    'Digite neste console:',
     ...commands.map(({ example, does }) => `  ${example.padEnd(23)}${does}`),
-  ]
-  console.log(`\n${lines.join('\n')}\n`)
-  listenToConsole(shop.commands, partners)
+    '  ajuda                  repete estas linhas',
+    '',
+  ].join('\n')
+  console.log(guide)
+  listenToConsole(shop.commands, partners, guide)
+}
+
+/** What is off the menu can still be sold by its code: delivery orders name it. */
+async function offerOnly(menu: readonly CategoryId[], portal: Portal): Promise<void> {
+  const others = DEMO_PRODUCTS.filter(({ idcategory }) => !menu.some(category => category === idcategory))
+  const changes = others.map(({ reference }) => ({ reference, statuscatalog: 'inactive', favorite: 0 }))
+  await portal.records('product', changes)
 }
 
 function startConsolePrinter(title: string) {
-  return startPrinter({ onJob: ({ lines }) => console.log(`\n── ${title} ──\n${lines.join('\n')}\n`) })
+  const describe = (line: string) => line.replace(/^\[gaveta \d\]$/, '[a gaveta do dinheiro abriu]')
+  return startPrinter({
+    onJob: ({ lines }) => console.log(`\n── ${title} ──\n${lines.map(describe).join('\n')}\n`),
+  })
 }
 
 /** Only Linux gives a scale its pseudo serial port; elsewhere the weight is typed. */

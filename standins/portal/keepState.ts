@@ -22,6 +22,8 @@ export function keepState(state: PortalState, file: string): () => void {
     // Printer and card machine stand elsewhere in this run.
     state.settings.patch(state.besides)
     for (const [table, rows] of Object.entries(saved.tables)) {
+      // What was closed or deleted, such as a paid comanda, stays away.
+      for (const [id] of state.tables.pairs(table)) state.tables.remove(table, id)
       for (const [id, row] of rows) state.tables.put(table, id, row)
     }
   }

@@ -3,7 +3,9 @@ import { storePreSale } from '../paths/presales'
 import type { Row } from '../tables'
 
 /** Identificator, and what was served: product and quantity. */
-const COMANDAS: Record<string, Record<string, number>> = {
+export type Comandas = Record<string, Record<string, number>>
+
+const COMANDAS: Comandas = {
   7: { suco: 1 },
   12: { 'refrigerante-lata': 2, 'arroz-5kg': 1 },
   15: { 'queijo-prato': 0.5 },
@@ -11,8 +13,8 @@ const COMANDAS: Record<string, Record<string, number>> = {
 }
 
 /** The comandas that are open in the demo store, and an order of its ERP. */
-export function addDemoPreSales(state: PortalState): void {
-  for (const [identificator, served] of Object.entries(COMANDAS)) addComanda(state, identificator, served)
+export function addDemoPreSales(state: PortalState, comandas = COMANDAS): void {
+  for (const [identificator, served] of Object.entries(comandas)) addComanda(state, identificator, served)
   const products = [
     { idpresaleproduct: 'erp-900-1', product_code: '103', product_name: 'ARROZ 5KG', quantity: 2, price: 10 },
   ]

@@ -8,7 +8,7 @@ import { manyProducts } from './manyProducts'
 import { addOtherTerminals } from './otherTerminals'
 import { demoPaymentMethods } from './paymentMethods'
 import { DEMO_PIZZAS } from './pizzas'
-import { addDemoPreSales } from './preSales'
+import { addDemoPreSales, type Comandas } from './preSales'
 import { DEMO_PRODUCTS, type DemoProduct } from './products'
 import { DEMO_USERS } from './users'
 
@@ -23,6 +23,8 @@ export type ResetOptions = {
   products?: number
   /** So many of them beside the demo catalogue. */
   moreProducts?: number
+  /** The open comandas, in place of the usual ones. */
+  comandas?: Comandas
 }
 
 const PROMOTIONS: Row[] = [
@@ -48,7 +50,7 @@ const PROMOTIONS: Row[] = [
 ]
 
 /** Fills the tables with the shop that the demo, the journeys and the benches sell in. */
-export function fillDemoStore(state: PortalState, { products, moreProducts }: ResetOptions): void {
+export function fillDemoStore(state: PortalState, { products, moreProducts, comandas }: ResetOptions): void {
   state.tables.put('device', DEMO_DEVICE.iddevice, DEMO_DEVICE)
   addOtherTerminals(state, DEMO_DEVICE.idcontract)
   state.change('category', DEMO_CATEGORIES)
@@ -66,7 +68,7 @@ export function fillDemoStore(state: PortalState, { products, moreProducts }: Re
       { reference: 'atacado-cafe', idpricelist: 'atacado', idproduct: 'cafe-torrado', price: 16.9 },
     ])
     for (const [table, rows] of Object.entries({ ...DEMO_PIZZAS, ...DEMO_BACK_OFFICE })) state.change(table, rows)
-    addDemoPreSales(state)
+    addDemoPreSales(state, comandas)
   }
   manyProducts(state, products ?? moreProducts ?? 0)
 }
