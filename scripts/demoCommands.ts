@@ -21,6 +21,11 @@ export const DEMO_COMMANDS = {
     does: 'faz um pedido: 1001 a 1006 no iFood, 4711 a 4713 na 99Food',
     run: ({ portal }, number) => placeOrder(portal, number),
   },
+  conta: {
+    example: 'conta',
+    does: 'o garçom recebe a conta da mesa fechada',
+    run: ({ portal }) => settleTable(portal),
+  },
   pix: { example: 'pix', does: 'paga o Pix que está na tela', run: ({ portal }) => approvePix(portal) },
 } satisfies Record<string, DemoCommand>
 
@@ -62,6 +67,14 @@ async function placeOrder(portal: Portal, number: string): Promise<string> {
   if (!/^(100[1-6]|471[1-3])$/.test(number)) return 'Há os pedidos 1001 a 1006, do iFood, e 4711 a 4713, da 99Food.'
   await portal.order(number)
   return `O pedido ${number} foi feito. Ele chega ao caixa em até um minuto.`
+}
+
+async function settleTable(portal: Portal): Promise<string> {
+  const comandas = await portal.records('presale')
+  const table = comandas.find(({ presaletype, status }) => presaletype === 'default' && status === 'closed')
+  if (!table) return 'A mesa está aberta: toque em "Fechar mesa", no pedido.'
+  await portal.records('presale', [{ idpresale: table.idpresale, deleted: true }])
+  return `A mesa ${table.identificator} foi paga e já recebe outro cliente.`
 }
 
 async function approvePix(portal: Portal): Promise<string> {

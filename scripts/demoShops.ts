@@ -12,8 +12,10 @@ export type DemoShop = {
   commands: DemoCommandName[]
   /** What lies on the scale at the start. */
   grams?: number
-  /** The only categories on the menu. */
+  /** The only categories on the menu, in this order. */
   menu?: readonly CategoryId[]
+  /** Products of these categories that this shop does not offer. */
+  offMenu?: readonly string[]
   /** What the guests have had so far. */
   comandas?: Comandas
 }
@@ -27,8 +29,11 @@ const COMANDAS = {
   generatePreSaleOnlyWithProductionItem: true,
 }
 
+/** No money passes here. */
+const NO_CASHIER = { active: false }
+
 const RESTAURANT = {
-  menu: ['bebidas', 'lanches', 'padaria', 'doces'],
+  menu: ['lanches', 'bebidas', 'padaria', 'doces'],
   comandas: {
     3: { 'cafe-expresso': 2, croissant: 1 },
     7: { hamburguer: 1, 'batata-frita': 1, suco: 1 },
@@ -60,7 +65,6 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
       presale: COMANDAS,
       ifood: { active: true, ...DEMO_IFOOD_CODE },
       food99: { active: true },
-      pizza: { enabled: true },
     },
     hints: [
       'As comandas 7, 12 e 15 estão abertas; o que se lança nelas sai na cozinha, neste console.',
@@ -77,21 +81,24 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
     },
     hints: [
       'Toque numa comanda aberta, ou abra outra pelo número, e lance produtos.',
-      'Ao salvar, o pedido sai na cozinha, neste console.',
+      'Depois de "Concluir", o pedido sai na cozinha, neste console.',
     ],
     commands: [],
   },
   table: {
     ...RESTAURANT,
+    // A guest neither puts a pizza together nor weighs anything.
+    offMenu: ['pizza-media', 'pizza-grande', 'refeicao-kg', 'pao-frances', 'pao-queijo'],
     settings: {
       general: { saleModel: 'SALEMODEL_CATALOG' },
+      cashier: NO_CASHIER,
       presale: { ...COMANDAS, term: 'mesa', fixedPresaleIdentificator: '40' },
     },
     hints: [
       'Este é o cardápio da mesa 40: toque nos pratos, depois em "Meu pedido".',
       'Um toque longo no logotipo abre o menu dos funcionários.',
     ],
-    commands: [],
+    commands: ['conta'],
   },
   'self-checkout': {
     settings: {
@@ -121,7 +128,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
     commands: ['peso'],
   },
   'price-checker': {
-    settings: { general: { saleModel: 'SALEMODEL_PRICECHECKER' } },
+    settings: { general: { saleModel: 'SALEMODEL_PRICECHECKER' }, cashier: NO_CASHIER },
     hints: ['Digite o código 7896000110015 e Enter, ou uma parte do nome de um produto.'],
     commands: [],
   },

@@ -4,7 +4,7 @@ import { createCardTerminal } from '../standins/card/createCardTerminal'
 import { startFeed } from '../standins/feed/startFeed'
 import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
 import type { CategoryId } from '../standins/portal/demo/categories'
-import { DEMO_PRODUCTS } from '../standins/portal/demo/products'
+import { DEMO_PRODUCTS, type DemoProduct } from '../standins/portal/demo/products'
 import { getPortalOptions } from '../standins/portal/getPortalOptions'
 import { DEMO_IFOOD_CODE } from '../standins/portal/outside/ifood'
 import { DEMO_PIX_TOKEN } from '../standins/portal/outside/pixProvider'
@@ -35,6 +35,7 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
   const settings = mergeSections(shop.settings, {
     // The visitor reads and types in the console beside the window.
     general: { fullScreen: false },
+    pizza: { enabled: true },
     printer: printer.settings(),
     tef: card.settings('paygo'),
     mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN },
@@ -44,7 +45,7 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
   const file = path.join(folder, 'portal.json')
   const start = (port?: number) => startPortal({ port, file, settings, comandas: shop.comandas })
   const portal = await start(PORTAL_PORT).catch(() => start())
-  if (shop.menu) await offerOnly(shop.menu, portal)
+  if (shop.menu) await writeMenu(shop.menu, shop.offMenu ?? [], portal)
   await portal.records('productionplace', [{ reference: 'cozinha', address: kitchen.address }])
   const takesOrders = shop.commands.includes('pedido')
   await portal.records('paymentmethod', [
@@ -94,10 +95,18 @@ export function introduceDemoStore({ shop, partners }: DemoStore): void {
 }
 
 /** What is off the menu can still be sold by its code: delivery orders name it. */
-async function offerOnly(menu: readonly CategoryId[], portal: Portal): Promise<void> {
-  const others = DEMO_PRODUCTS.filter(({ idcategory }) => !menu.some(category => category === idcategory))
-  const changes = others.map(({ reference }) => ({ reference, statuscatalog: 'inactive', favorite: 0 }))
-  await portal.records('product', changes)
+async function writeMenu(menu: readonly CategoryId[], offMenu: readonly string[], portal: Portal): Promise<void> {
+  await portal.records(
+    'category',
+    menu.map((reference, index) => ({ reference, catalogorder: index + 1 })),
+  )
+  const isOffered = ({ idcategory, reference }: DemoProduct) =>
+    menu.some(category => category === idcategory) && !offMenu.includes(reference)
+  const others = DEMO_PRODUCTS.filter(product => !isOffered(product))
+  await portal.records(
+    'product',
+    others.map(({ reference }) => ({ reference, statuscatalog: 'inactive', favorite: 0 })),
+  )
 }
 
 function startConsolePrinter(title: string) {
