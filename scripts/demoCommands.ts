@@ -15,7 +15,7 @@ type DemoCommand = {
 /** What a visitor types into the console to play the customer, the scale or the marketplace. */
 export const DEMO_COMMANDS = {
   peso: { example: 'peso 812', does: 'põe 812 g na balança', run: ({ scale }, value) => putOn(scale, value) },
-  sacola: { example: 'sacola 900', does: 'deixa 900 g na sacola', run: ({ bags }, value) => putOn(bags, value) },
+  sacola: { example: 'sacola 350', does: 'deixa 350 g na sacola', run: ({ bags }, value) => putOn(bags, value) },
   pedido: {
     example: 'pedido 1001',
     does: 'faz um pedido: 1001 a 1006 no iFood, 4711 a 4713 na 99Food',

@@ -102,12 +102,13 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
   },
   'self-checkout': {
     settings: {
-      general: { saleModel: 'SALEMODEL_SELFCHECKOUT', showProductsCategorized: true },
+      general: { saleModel: 'SALEMODEL_SELFCHECKOUT', showProductsCategorized: true, enableSecurityBalance: true },
       securityBalance: { active: true },
     },
     hints: [
-      'Toque na tela, escolha produtos e pague com cartão ou Pix.',
-      'Ponha peso na sacola sem passar produto: o caixa para e chama a supervisora.',
+      'Toque na tela, depois em "Incluir produto": o refrigerante em lata, em Bebidas, pesa 350 g na sacola.',
+      'Com outro peso, o caixa para e chama a supervisora.',
+      'Pague com cartão ou Pix.',
     ],
     commands: ['sacola', 'peso', 'pix'],
   },
