@@ -2,8 +2,10 @@ import { createInterface } from 'node:readline'
 import type { Portal } from '../standins/portal'
 import type { Scale } from '../standins/scale'
 
+type Weighing = Pick<Scale, 'put'>
+
 /** Only Linux gives a scale its pseudo serial port. */
-export type DemoPartners = { portal: Portal; scale: Scale | null; bags: Scale | null }
+export type DemoPartners = { portal: Portal; scale: Weighing | null; bags: Weighing | null }
 
 type DemoCommand = {
   example: string
@@ -55,7 +57,7 @@ export async function runDemoCommand(
   }
 }
 
-function putOn(scale: Scale | null, weight: string): string {
+function putOn(scale: Weighing | null, weight: string): string {
   if (!scale) return 'A balança de demonstração só funciona no Linux.'
   const grams = /^(\d{1,5})g?$/.exec(weight)?.[1]
   if (!grams) return 'Informe o peso em gramas: 812, por exemplo.'

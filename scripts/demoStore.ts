@@ -36,7 +36,7 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
     // The visitor reads and types in the console beside the window.
     general: { fullScreen: false },
     pizza: { enabled: true },
-    printer: printer.settings(),
+    printer: { ...printer.settings(), completeProductName: true, printProductComplements: true },
     tef: card.settings('paygo'),
     mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN },
     balance: getScaleSettings(scale),

@@ -13,6 +13,8 @@ import { requireBrowser } from './requireBrowser'
 
 const PICTURES = fileURLToPath(new URL('../docs', import.meta.url))
 const BASKET = ['7896000110015', '7891000000304', '7896000110022', '7891000000106']
+/** The bagging scale lets these pass without a weight. */
+const LIGHT_BASKET = ['7896000110022', '7896000110015']
 const ORDER_PATIENCE_MS = 90_000
 
 type Visit = {
@@ -27,8 +29,8 @@ const VISITS: Record<string, (visit: Visit) => Promise<void>> = {
     await terminal.type('45')
     await terminal.press('Enter')
     await terminal.reachLines(BASKET.length + 1)
-    await terminal.click('Bebidas')
-    await terminal.see('Água de Coco')
+    await terminal.click('Hortifruti')
+    await terminal.see('Abacaxi')
     await take('counter')
     await terminal.click('Finalizar')
     await terminal.click('Pix')
@@ -59,14 +61,16 @@ const VISITS: Record<string, (visit: Visit) => Promise<void>> = {
   },
   async table({ terminal, take }) {
     await terminal.reach('SceneSale', sale => sale.selectedPreSale !== null)
-    await terminal.click('REFRIGERANTE LATA')
+    await terminal.click('HAMBURGUER')
     await terminal.see('1 item')
+    await terminal.click('Batata Frita')
+    await terminal.see('2 itens')
     await take('table')
   },
   async 'self-checkout'({ terminal, take }) {
     await terminal.click('Toque na tela')
     await terminal.see('Seu carrinho ainda está vazio')
-    await scanAll(terminal, BASKET.slice(0, 1))
+    await scanAll(terminal, LIGHT_BASKET)
     await take('self-checkout')
   },
   async buffet({ terminal, play, take }) {
