@@ -11,7 +11,9 @@ export function installPackages() {
   console.log('Instalando os pacotes do projeto…')
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm'
   const options = { cwd: project, stdio: 'inherit', shell: process.platform === 'win32' }
-  if (spawnSync(npm, ['ci', '--ignore-scripts'], options).status !== 0) stop('Os pacotes não foram instalados.')
+  const quietly = ['--no-audit', '--no-fund', '--loglevel=error']
+  if (spawnSync(npm, ['ci', '--ignore-scripts', ...quietly], options).status !== 0)
+    stop('Os pacotes não foram instalados.')
 }
 
 /** Packages for other systems are marked optional and may be absent. */
