@@ -4,9 +4,9 @@ import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import type { CashierControlMovementRecord, CashierControlRecord, DocumentRecord } from '@/type/database'
+import { buildCashierMovement } from './buildCashierMovement'
 import { findCashPaymentMethod } from './paymentMethods'
 import { printMovementReceiptSafely } from './printCashierMovementReceipt'
-import { buildCashierMovement } from './storeCashierMovement'
 
 /** How a refund is found again when its document is cancelled. */
 const describeRefund = (documentNumber: DocumentRecord['document_number']) =>

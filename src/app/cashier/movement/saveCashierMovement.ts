@@ -1,6 +1,6 @@
+import { buildCashierMovement } from '@/cashier/books/buildCashierMovement'
 import { getAvailableAmount } from '@/cashier/books/getAvailableAmount'
 import { printMovementReceiptSafely } from '@/cashier/books/printCashierMovementReceipt'
-import { buildCashierMovement } from '@/cashier/books/storeCashierMovement'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'

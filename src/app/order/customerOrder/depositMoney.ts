@@ -3,8 +3,8 @@
  * first, and its id is the `reference` under which the Portal counts the money once, by whichever way it hears of it.
  */
 
+import { buildCashierMovement, type CashierMovement } from '@/cashier/books/buildCashierMovement'
 import { findCashPaymentMethod } from '@/cashier/books/paymentMethods'
-import { buildCashierMovement, type CashierMovement } from '@/cashier/books/storeCashierMovement'
 import { flushStorage } from '@/core/flushStorage'
 import { storage } from '@/core/storage'
 import type { AppState } from '@/core/store'

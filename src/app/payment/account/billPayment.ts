@@ -3,7 +3,7 @@
  * cashier. One that is still there after a failure or a power cut may have been settled: the Portal is asked first.
  */
 
-import { buildCashierMovement } from '@/cashier/books/storeCashierMovement'
+import { buildCashierMovement } from '@/cashier/books/buildCashierMovement'
 import type { AppState } from '@/core/store'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'

@@ -1,7 +1,3 @@
-import type { AppThunk } from '@/core/store'
-import { runCriticalWrite } from '@/helper/Database/criticalWrite'
-import { db } from '@/helper/Database/database'
-import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { roundDecimals } from '@/helper/Function/numbers'
@@ -39,18 +35,5 @@ export function buildCashierMovement(
     amount: roundDecimals(amount, 2),
     description,
     ...(idcustomerorder && { idcustomerorder }),
-  }
-}
-
-/** Books a movement in the open cashier; null, and nothing is booked, while none is open. Throws when the write fails. */
-export function storeCashierMovement(
-  movement: CashierMovement,
-): AppThunk<Promise<CashierControlMovementRecord | null>> {
-  return async (_dispatch, getState) => {
-    const cashier = await getOpenCashierControl(getState())
-    if (!cashier) return null
-    const record = buildCashierMovement(cashier, movement)
-    await runCriticalWrite(() => db.cashiercontrolmovement.add(record))
-    return record
   }
 }
