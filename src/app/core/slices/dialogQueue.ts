@@ -69,7 +69,7 @@ export function dialogConfirm(
   })
 }
 
-/** Changes the dialog at the front: whoever means its own waits until that one is there. */
+/** Changes the dialog at the front of the queue. To change another one, wait until it stands there. */
 export function dialogUpdate(fields: DialogRequest): AppThunk {
   return (dispatch, getState) => {
     const [front] = getState().HelperDialog.dialogs

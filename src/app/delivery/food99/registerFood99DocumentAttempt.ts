@@ -50,7 +50,7 @@ export async function registerFood99DocumentAttempt(food99: Food99Integration, l
   throw new LostFood99ClaimError('ALREADY_EMITTED', 'Cupom já emitido', finding)
 }
 
-/** Also links the coupon, when that is what the claim was lost to. */
+/** Also links the order to the other terminal's coupon, when there already is one. */
 export async function describeLostFood99Claim(
   food99: Food99Integration,
   orderId: string,

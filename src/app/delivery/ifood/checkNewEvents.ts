@@ -39,7 +39,7 @@ async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
   await ifood.dispatch(saveSettings({ ifood: { lastSynchronization: trustedNow().toISOString() } }))
 }
 
-/** Answers the ids to acknowledge. A failure holds back the later events of its own order only: they all come again. */
+/** Answers the ids to acknowledge. After a failure the later events of that order wait too; all come again. */
 async function applyEvents(ifood: IFoodIntegration, events: readonly IFoodEvent[]): Promise<string[]> {
   const handledIds: string[] = []
   const failedOrders = new Set<string | null>()

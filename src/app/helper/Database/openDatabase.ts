@@ -88,9 +88,8 @@ async function openNow(): Promise<void> {
 }
 
 /**
- * The browser closes a database that it finds damaged, and gives an empty one in its place. Used as if nothing had
- * happened, that one would get a new canary, and nobody would ever miss the sales: it is refused. The boot makes this
- * comparison itself.
+ * The browser closes a database that it finds damaged, and opens an empty one in its place. That one is refused: with a
+ * new canary in it, nothing would show any more that the sales are gone. The boot makes this comparison itself.
  */
 async function watchConnection(database: Dexie): Promise<void> {
   database.backendDB().addEventListener('close', reopenAfterBrowser)

@@ -27,7 +27,7 @@ export function ReturnableReceptionPage() {
     if (!quantity) dispatch(setRoutineReturnable({ quantity: '1' }))
     noteField.current?.focus()
   }
-  // Whoever scans the next bottle has told no quantity.
+  // A bottle scanned while the quantity is asked types its code here: that is no quantity.
   const onQuantityKey = (event: KeyboardEvent) => {
     const dropScan = () => dispatch(setRoutineReturnable({ quantity: '' }))
     onEnter(getKeyNote(event.nativeEvent)?.scannedProduct ? dropScan : leaveQuantity)(event)

@@ -13,7 +13,7 @@ function isNfeSale({ SceneSale: sale, HelperSettings: settings }: AppState): boo
   return sale.operation === OPERATION_SALE && getDocumentModel(document, settings, sale) === '55'
 }
 
-/** Leaves the registration without saving. Whoever is already paying goes on with a coupon: an NF-e needs the record. */
+/** Leaves the registration without saving. A sale that is being paid goes on with a coupon: an NF-e needs the record. */
 export function leaveCustomerRegistration(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { createCustomerModalReason: reason } = getState().SceneSale

@@ -123,7 +123,7 @@ interface Excess {
   product?: SaleProduct
 }
 
-/** A discount that lowers or keeps what operators gave away needs nobody, even above the limit. */
+/** A discount that does not raise what operators gave away needs no permission, even above the limit. */
 function findExcess({ productList }: SpreadDiscount, user: Partial<UserRecord> | null): AppThunk<Excess | null> {
   return (_dispatch, getState) => {
     const state = getState()

@@ -13,7 +13,7 @@ const least = (a: number, b: number) => (a === NO_COUNT || b === NO_COUNT ? Math
 /**
  * Joins what the conditions of a list say: "and" binds tighter than "or". The count is the smallest within each group of
  * "and" and the largest of the groups, whichever of them hold. Every condition is asked, so that a fault anywhere throws;
- * `onFault` hears of it from its own list and from each list around it.
+ * `onFault` is called for the condition's own list, then for each list around it.
  */
 export function buildOutcomeEquations(
   conditions: ConditionList,

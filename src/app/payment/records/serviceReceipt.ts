@@ -5,7 +5,7 @@ import { deleteDocumentRows } from '@/helper/Database/deleteDocumentWithLines'
 import { type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { findCompanions } from './documentGroup'
 
-/** The sale is registered: its service document may go to the Portal. Answers that one's identity, if there is one. */
+/** The sale is registered: its service document may go to the Portal. Answers its id, if there is one. */
 export async function releaseServiceReceipt(sale: DocumentRecord): Promise<string | null> {
   const [receipt] = await findCompanions(sale)
   if (receipt) await db.document.update(receipt.iddocument, { synchronization: SYNCHRONIZATION_WAITING })

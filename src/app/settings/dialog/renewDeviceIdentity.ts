@@ -70,7 +70,7 @@ function takeNewIdentity(): AppThunk<Promise<string>> {
     const answer = await server.post('/device/renew-identity', fields, { timeout: TIMEOUT_MS })
     const { iddevice: deviceId } = readAnswer(v.object({ iddevice: FilledText }), answer)
 
-    // The Portal has no settings of the new device yet: until the upload arrives, none of its own count here.
+    // The Portal has no settings of the new device yet: until ours are uploaded, what it sends must not replace them.
     noteUnsentSettingsKeys(Object.keys(getState().HelperSettings))
     const identity = { server: { deviceId, serialNumber } }
     await dispatch(saveSettings(identity))

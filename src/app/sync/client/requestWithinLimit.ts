@@ -38,7 +38,7 @@ export async function requestWithinLimit<Data>({
     })
   } catch (error) {
     if (!axios.isAxiosError(error) || error.response || signal?.aborted) throw error
-    // Each way of breaking off has words of its own in the browser; callers know these two.
+    // The browser has other words for every kind of abort; callers know these two messages.
     throw attempt.signal.aborted
       ? new AxiosError(`timeout of ${timeout || SILENCE_LIMIT_MS}ms exceeded`, AxiosError.ECONNABORTED, error.config)
       : new AxiosError('Network Error', AxiosError.ERR_NETWORK, error.config)

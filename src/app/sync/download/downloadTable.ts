@@ -102,7 +102,7 @@ async function* readAhead(pages: AsyncGenerator<Page>): AsyncGenerator<Page> {
     const { done, value } = await next
     if (done) return
     next = pages.next()
-    // A failure is met when its turn comes; until then it is not one that nobody awaits.
+    // Awaited in the next turn: until then the browser must not report a failure as unhandled.
     next.catch(() => undefined)
     yield value
   }

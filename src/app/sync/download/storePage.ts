@@ -35,7 +35,7 @@ export async function storePage(table: DownloadedTable, records: SentRecord[], o
     let previous: PromiseLike<unknown> | undefined
     for (let start = 0; start < records.length; start += WRITE_SLICE) {
       const current = writeSlice(start)
-      // Its failure is met a turn later; until then it is not one that nobody awaits.
+      // Awaited one turn later: until then the browser must not report a failure as unhandled.
       current.catch(() => undefined)
       await previous
       previous = current

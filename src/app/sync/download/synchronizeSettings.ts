@@ -33,7 +33,7 @@ function downloadSettings(): AppThunk<Promise<void>> {
       const reconciled = reconcileSettings(received, getState().HelperSettings)
       // What the operator changed here is newer than what the Portal knew when it answered.
       const settings = omitSettingsKeys(reconciled, [...unsentBefore, ...getUnsentSettingsKeys()])
-      // The tag goes with the settings it stands for, or a failed save would never be made up for.
+      // Saved together: with the tag alone, the Portal would never send these settings again.
       const settingsEtag = String(response.headers.etag ?? '') || null
       await dispatch(saveSettings({ ...settings, synchronization: { ...settings.synchronization, settingsEtag } }))
     }

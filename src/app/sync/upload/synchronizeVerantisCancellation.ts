@@ -18,7 +18,7 @@ export function synchronizeVerantisCancellation(
   return startStep(verantisStep(), full, done)
 }
 
-/** Without the Portal's id there is nothing to cancel yet; such a one waits, and holds back no other. */
+/** Without the Portal's id there is nothing to cancel yet: left out, such a record holds back no other. */
 const isWaitingCancellation = ({ synchronization, state, operation, portalTransactionId }: VerantisTransaction) =>
   synchronization === SYNCHRONIZATION_WAITING &&
   state === 'abandoned' &&

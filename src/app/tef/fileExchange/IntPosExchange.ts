@@ -30,7 +30,7 @@ export class IntPosExchange {
     return this.#waitForReply()
   }
 
-  /** A confirmation that found nobody stays in the folder: a program that comes back still carries it out. */
+  /** A confirmation that no program takes stays in the folder, for the card program to find when it runs again. */
   async confirmIntPosTransaction(reply: string): Promise<void> {
     const fields = { '010-000': readIntPosField(reply, '010-000'), '027-000': readIntPosField(reply, '027-000') }
     await this.#send('CNF', fields, { withdraws: false })

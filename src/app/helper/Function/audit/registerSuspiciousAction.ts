@@ -55,7 +55,7 @@ function announceCancellation(attempt: SaleAttempt): void {
   queueSaleLiveEvents([makeSaleLiveEvent('sale_cancelled', attempt, details)])
 }
 
-/** The Portal groups the acts of one sale by its attempt; what names a document belongs to that one. */
+/** The Portal groups the acts of an open sale by its attempt; those on a stored document carry the document's id. */
 function tieToSale(actionType: string, details: object, attempt: SaleAttempt | null): object {
   const isBound = DOCUMENT_BOUND_ACTIONS.includes(actionType) || Array.isArray(details) || 'iddocument' in details
   return attempt && !isBound ? { ...details, sale_attempt_id: attempt.id, sale_started_at: attempt.startedAt } : details

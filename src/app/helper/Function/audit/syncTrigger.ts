@@ -2,10 +2,10 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 
 type SyncTrigger = () => void
 
-/** One slot: the sender of audit records waits in it for the writer of them. */
+/** Wakes the sender of audit records: those who write them stand on a lower floor, and can't import it. */
 let trigger: SyncTrigger | null = null
 
-/** Puts the callback into the slot; the answered function takes it out, unless another has taken its place. */
+/** The answered function removes the callback, unless another has replaced it. */
 export function registerSyncTrigger(callback: SyncTrigger): () => void {
   trigger = callback
   return () => {
@@ -13,7 +13,7 @@ export function registerSyncTrigger(callback: SyncTrigger): () => void {
   }
 }
 
-/** Wakes whoever waits in the slot. */
+/** Says that there is a new record to send. */
 export function fireSyncTrigger(): void {
   try {
     trigger?.()

@@ -15,7 +15,7 @@ function listSecrets(settings: StoredSettings): string[] {
     .flatMap(value => [String(value), JSON.stringify(value).slice(1, -1), encodeURIComponent(String(value))])
 }
 
-/** Text for a log or a report, without the secrets of the settings whoever wrote it left in. */
+/** The text for a log or a report, each secret of the settings in it replaced by asterisks. */
 export function hideSecrets(text: string): string {
   return listSecrets(getLocalSettings()).reduce((hidden, secret) => hidden.replaceAll(secret, '***'), text)
 }

@@ -40,7 +40,7 @@ export async function openVerantisTransaction(request: VerantisRequest, sessionK
   return record
 }
 
-/** Changes the stored record by what it is now; answers it as it was written, nothing when there is none. */
+/** `getChange` sees the record as it is stored now; null leaves it. Answers the record afterwards, if there is one. */
 export function changeVerantisTransaction(
   { idverantistransaction }: TransactionKey,
   getChange: (stored: VerantisTransaction) => Partial<VerantisTransaction> | null,
