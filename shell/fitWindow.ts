@@ -1,4 +1,4 @@
-import type { Rectangle } from './host/openWindow'
+import type { Rectangle } from './host/placeWindow'
 
 const DEFAULT_SIZE = { width: 1000, height: 800 }
 const MINIMUM_SIZE = { width: 800, height: 600 }

@@ -1,16 +1,13 @@
-import { setTimeout as sleep } from 'node:timers/promises'
-import { connectDevTools } from './devTools'
+import type { ChildProcess } from 'node:child_process'
+import { connectDevTools, type DevTools } from './devTools'
 import { evaluateCommand } from './evaluateCommand'
 import { launchBrowser } from './launchBrowser'
 import { ANSWER, BINDING } from './pageBridge'
 import { type PageLoad, startPageLoad } from './pageLoad'
+import { placeWindow, type WindowPlacement } from './placeWindow'
 import { answerDocument, ORIGIN, type PageSource } from './servePage'
 import { watchServices } from './watchServices'
 import { writeMessagePage } from './writeMessagePage'
-
-export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
-export type Rectangle = { left: number; top: number; width: number; height: number }
-export type WindowBounds = Rectangle & { windowState: WindowState }
 
 export type ProcessEnd = { reason: string; exitCode: number | null }
 
@@ -33,7 +30,7 @@ export type WindowOptions = {
   log: (line: string, ...details: unknown[]) => void
 }
 
-export type HostWindow = {
+export type HostWindow = WindowPlacement & {
   /** The browser is gone: closed by somebody, or by itself. */
   ended: Promise<ProcessEnd & { closed: boolean }>
   isOpen: () => boolean
@@ -43,10 +40,6 @@ export type HostWindow = {
   /** In the application's own context, as the developer tools would; answers the value or the failure as text. */
   evaluate: (command: string) => Promise<string>
   showMessage: (title: string, text: string) => Promise<void>
-  getBounds: () => Promise<WindowBounds>
-  setPlace: (place: Rectangle) => Promise<void>
-  setFullScreen: (active: boolean) => Promise<void>
-  getWorkAreas: () => Promise<Rectangle[]>
   focus: () => Promise<void>
   openDevTools: () => Promise<void>
   closeDevTools: () => Promise<void>
@@ -93,16 +86,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     browser.once('exit', (code, signal) => end(signal ?? 'exit', code))
   })
 
-  const tooLate = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS)
-  const { targetInfos } = await devTools
-    .send<{ targetInfos: TargetInfo[] }>('Target.getTargets')
-    .finally(() => clearTimeout(tooLate))
-  const target = targetInfos.find(info => info.type === 'page')?.targetId
-  if (!target) throw new Error('the browser opened no window')
-  const { sessionId } = await devTools.send<{ sessionId: string }>('Target.attachToTarget', {
-    targetId: target,
-    flatten: true,
-  })
+  const { target, sessionId } = await attachToPage(devTools, browser)
   const sendToPage = <Result>(method: string, data?: Record<string, unknown>) =>
     devTools.send<Result>(method, data, sessionId)
 
@@ -206,24 +190,6 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
   ])
   const { windowId } = await devTools.send<{ windowId: number }>('Browser.getWindowForTarget', { targetId: target })
 
-  const getBounds = async () => {
-    const { bounds } = await devTools.send<{ bounds: WindowBounds }>('Browser.getWindowBounds', { windowId })
-    return bounds
-  }
-  /** One change at a time, in the order of the calls. */
-  let moving: Promise<void> = Promise.resolve()
-  const move = (change: () => Promise<void>): Promise<void> => {
-    const moved = moving.then(change)
-    moving = moved.catch(() => {})
-    return moved
-  }
-  const become = async (windowState: WindowState) => {
-    // The window manager answers late, and leaving full screen may end in maximized.
-    for (let attempt = 0; attempt < 20 && (await getBounds()).windowState !== windowState; attempt += 1) {
-      await devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
-      await sleep(50)
-    }
-  }
   const close = async () => {
     endBrowser()
     const unwilling = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS)
@@ -249,31 +215,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
       isShowingMessage = true
       await sendToPage('Page.navigate', { url: writeMessagePage(title, text) })
     },
-    getBounds,
-    setPlace: place =>
-      move(async () => {
-        // Only a normal window can be moved.
-        await become('normal')
-        await devTools.send('Browser.setWindowBounds', { windowId, bounds: place })
-      }),
-    setFullScreen: active =>
-      move(async () => {
-        const { windowState } = await getBounds()
-        if ((windowState === 'fullscreen') === active) return
-        await become('normal')
-        if (active) await become('fullscreen')
-      }),
-    getWorkAreas: async () => {
-      const { screenInfos } = await sendToPage<{
-        screenInfos: { availLeft: number; availTop: number; availWidth: number; availHeight: number }[]
-      }>('Emulation.getScreenInfos')
-      return screenInfos.map(({ availLeft, availTop, availWidth, availHeight }) => ({
-        left: availLeft,
-        top: availTop,
-        width: availWidth,
-        height: availHeight,
-      }))
-    },
+    ...placeWindow(devTools, sendToPage, windowId),
     focus: async () => {
       await sendToPage('Page.bringToFront')
     },
@@ -294,6 +236,21 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     },
     close,
   }
+}
+
+/** The window's one page. A browser that does not answer is ended. */
+async function attachToPage(devTools: DevTools, browser: ChildProcess): Promise<{ target: string; sessionId: string }> {
+  const tooLate = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS)
+  const { targetInfos } = await devTools
+    .send<{ targetInfos: TargetInfo[] }>('Target.getTargets')
+    .finally(() => clearTimeout(tooLate))
+  const target = targetInfos.find(info => info.type === 'page')?.targetId
+  if (!target) throw new Error('the browser opened no window')
+  const attached = await devTools.send<{ sessionId: string }>('Target.attachToTarget', {
+    targetId: target,
+    flatten: true,
+  })
+  return { target, sessionId: attached.sessionId }
 }
 
 /** The kind and the places of an error. Its message may hold a secret, which only the page can hide in its report. */
