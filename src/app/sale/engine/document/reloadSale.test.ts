@@ -27,6 +27,18 @@ test('a sale of services only cannot be recovered', async () => {
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
 })
 
+test('what its comanda, service order or return still holds is not sold a second time', async () => {
+  const { dispatch, sale, fill } = await openTestSale()
+  await fill({ productList: [makeLine({ idproduct: 'cancelled' })] })
+  await dispatch(cancelOpenSale(null))
+  for (const holder of [{ idpresale: '12' }, { from_service_order: true }, { sequential_origin: 1 }]) {
+    await fill({ productList: [makeLine(holder)] })
+    await dispatch(cancelOpenSale(null))
+  }
+  await dispatch(recoverCancelledSale())
+  expect(sale().reloadDocumentProducts).toMatchObject([{ idproduct: 'cancelled' }])
+})
+
 const SOLD = { iddocument: 'sold', customer_cpf_cnpj: '111.444.777-35', customer_name: 'Ana' } as DocumentRecord
 const line = (idproduct: string, fields: object) => ({
   ...{ iddocumentproduct: idproduct, iddocument: 'sold', idproduct, product_name: `Produto ${idproduct}` },

@@ -74,8 +74,14 @@ export function recoverCancelledSale(): AppThunk<Promise<void>> {
 function readRecoverableLines({ details }: SuspiciousAction): SaleProduct[] {
   const lines = parseJson<{ productList?: (SaleProduct | null)[] }>(details)?.productList
   if (!Array.isArray(lines)) return []
-  return lines.flatMap(line => (line?.idproduct && !line.cancelled && !isServiceKind(line.item_kind) ? line : []))
+  return lines.flatMap(line =>
+    line?.idproduct && !line.cancelled && !isServiceKind(line.item_kind) && !isHeldElsewhere(line) ? line : [],
+  )
 }
+
+/** Still billed by its presale or service order, or goods that were to come back: sold from here, it would be paid twice. */
+const isHeldElsewhere = ({ idpresale, from_service_order, sequential_origin }: SaleProduct) =>
+  Boolean(idpresale || from_service_order || sequential_origin)
 
 export function viewDocumentForReload(document: DocumentRecord): AppThunk<Promise<void>> {
   return async dispatch => {
