@@ -295,7 +295,7 @@ function offerInProductEntry(state: AppState): Group[] {
   const usesWaitingSales = settings.waitsale.active && settings.waitsale.activePortal && sale.serviceOrder === null
   const waiting: Group = usesWaitingSales
     ? [
-        hasLines && (!selectedPreSale || isWaitingSale) && 'SAVE_PRESALE',
+        hasLines && !isReturn && (!selectedPreSale || isWaitingSale) && 'SAVE_PRESALE',
         isWaitingSale && 'CANCEL_SALE',
         isWaitingSale && 'CANCEL_OPEN_SALE',
       ]

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
+import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { openKeyboard } from './keyboardFixture'
 
 test('a quantity, the multiply key and a code sell that many', async () => {
@@ -220,4 +221,13 @@ test('Enter beside the search field of the touch grid takes the words in it for 
   await fill({ interactiveHumanIn: 'cafe', interactiveHumanOut: 'cafe' })
   await press('Enter')
   expect(sale()).toMatchObject({ interactiveHumanIn: 'cafe', interactiveError: '' })
+})
+
+test('goods that come back become no sale: neither a waiting one nor that of a budget', async () => {
+  const settings = { waitsale: { active: true, activePortal: true }, budget: { active: true } }
+  const { dispatch, fill, sale } = await openKeyboard({ settings })
+  const goods = { productList: [makeLine()], operation: is.OPERATION_SALE_RETURN as is.SaleOperation }
+  await fill(goods)
+  for (const keyAction of ['SAVE_PRESALE', 'BILL_BUDGET'] as const) await dispatch(handleSaleKeyPress({ keyAction }))
+  expect(sale()).toMatchObject({ ...goods, preSaleType: null, saleStatus: is.STATUS_WAITING_PRODUCT })
 })

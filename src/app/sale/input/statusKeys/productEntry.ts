@@ -155,7 +155,8 @@ function productEntryRules(): KeyRule[] {
     },
     {
       key: 'BILL_BUDGET',
-      when: press => press.settings.budget.active && !isDelivery(press) && press.sale.serviceOrder === null,
+      when: press =>
+        press.settings.budget.active && !isDelivery(press) && !isReturn(press) && press.sale.serviceOrder === null,
       act: searchBudgetToBill,
     },
     {
@@ -399,10 +400,12 @@ function searchDocumentToReturn(): AppThunk {
   }
 }
 
+/** Goods that come back would be called up again as a sale, and charged. */
 function canWait(press: KeyPress): boolean {
   const { sale } = press
   const isWaitingSale = sale.preSaleType === null || sale.preSaleType === PRESALETYPE_WAIT
-  return Boolean(usesWaitingSales(press)) && isWaitingSale && !isEmpty(press) && sale.serviceOrder === null
+  const mayWait = isWaitingSale && !isReturn(press) && !isEmpty(press) && sale.serviceOrder === null
+  return Boolean(usesWaitingSales(press)) && mayWait
 }
 
 /** The next sale begins only when this one is safe at the Portal. */
