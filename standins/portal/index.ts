@@ -1,5 +1,2 @@
-export { connectPortal } from './connectPortal'
-export type { PortalCall, PortalControls, RemoteRequest, StoreTable } from './controls'
 export { DEMO_DEVICE, DEMO_REGISTRATION } from './demo/store'
-export type { ScriptRule } from './script'
 export { type Portal, type PortalOptions, startPortal } from './startPortal'

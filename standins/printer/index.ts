@@ -1,2 +1,2 @@
-export { decodePrintout, type Printout } from './decodePrintout'
-export { type Printer, type PrinterOptions, type PrintJob, startPrinter } from './startPrinter'
+export { decodePrintout } from './decodePrintout'
+export { type Printer, startPrinter } from './startPrinter'

@@ -1,2 +1,2 @@
-export { openPseudoPort, type PseudoPort } from './openPseudoPort'
+export { openPseudoPort } from './openPseudoPort'
 export { type Scale, type ScaleOptions, startScale } from './startScale'
