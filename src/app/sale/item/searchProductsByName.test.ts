@@ -32,6 +32,23 @@ test.each([
   expect(await search(text)).toEqual(found)
 })
 
+test('each letter finds what its whole text finds, typed on or taken back', async () => {
+  await openCounter()
+  await putProducts([
+    { idproduct: 'cafe', name: 'CAFÉ TORRADO' },
+    { idproduct: 'leite', name: 'LEITE TIPO A' },
+    ...MORE,
+  ])
+  const names = async (text: string) => ((await search(text)) || []).slice(0, 2)
+  expect(await names('t')).toEqual(['CAFÉ TORRADO', 'LEITE TIPO A'])
+  expect(await names('ti')).toEqual(['LEITE TIPO A'])
+  expect(await names('ti l')).toEqual(['LEITE TIPO A'])
+  // No word begins so: now any part of a name counts, also of those that were out already.
+  expect(await names('te')).toEqual(['ITEM N0', 'ITEM N1'])
+  expect(await names('tem n17')).toEqual(['ITEM N17', 'ITEM N170'])
+  expect(await names('t')).toEqual(['CAFÉ TORRADO', 'LEITE TIPO A'])
+})
+
 test('only the newest search answers, and none after the box is closed', async () => {
   const { dispatch, sale } = await openCounter()
   expect(await Promise.all([search('arroz'), search('suco')])).toEqual([false, ['SUCO 108']])

@@ -21,38 +21,59 @@ const search: { token: symbol | null } = { token: null }
 /** Active products whose names hold all the words, or whose code is the text, by name; false once a newer search began. */
 export async function searchProductsByName(text: string, limit = MAX_PRODUCTS): Promise<FoundProduct[] | false> {
   const names = await getCatalogueNames()
+  const words = foldName(text).split(/\s+/).filter(Boolean)
+  // Also for a text that is still too short: the next letter has only these names to look through.
+  const places = words.length > 0 ? findNames(names, getTests(names, words, !isNumeric(text))) : []
   if (names.ids.length > SHORT_SEARCH_UNTIL && text.length < SHORT_TEXT) return []
   const token = Symbol('name search')
   search.token = token
   const isOver = () => search.token !== token
 
-  const words = foldName(text).split(/\s+/).filter(Boolean)
-  if (words.length === 0) return []
-  // The text is seldom a code: the names are looked through while the codes are.
+  // The text is seldom a code: the products are read while the codes are looked through.
   const [idsOfCode, products] = await Promise.all([
-    /\s/.test(text) ? NO_IDS : findIdsByCode(text),
-    findProducts(names, getTests(names, words, !isNumeric(text)), NO_IDS, limit, isOver),
+    words.length === 0 || /\s/.test(text) ? NO_IDS : findIdsByCode(text),
+    readFirstActive(names, places, limit, isOver),
   ])
   if (isOver()) return false
-  return idsOfCode.size === 0 ? products : findProducts(names, getTests(names, words, false), idsOfCode, limit, isOver)
+  if (idsOfCode.size === 0) return products
+  const beginnings = new Set(findNames(names, getTests(names, words, false)))
+  const matches = listPlaces(names).filter(place => beginnings.has(place) || idsOfCode.has(names.ids[place] ?? ''))
+  return readFirstActive(names, matches, limit, isOver)
 }
 
-async function findProducts(
-  names: CatalogueNames,
-  tests: readonly string[],
-  idsOfCode: ReadonlySet<string>,
+function listPlaces({ ids }: CatalogueNames): number[] {
+  const places: number[] = []
+  // Counting by hand: an iterator takes as long as the search itself.
+  for (let place = 0; place < ids.length; place += 1) places.push(place)
+  return places
+}
+
+/** The names found last. Who types on narrows the search down, and need not wait for the whole catalogue again. */
+const found = { names: null as CatalogueNames | null, tests: [] as string[], places: [] as number[] }
+
+/** The places of the names that hold all these pieces. */
+function findNames(names: CatalogueNames, tests: string[]): number[] {
+  const isNarrower = found.names === names && found.tests.every((test, index) => tests[index]?.startsWith(test))
+  let places = isNarrower ? found.places : listPlaces(names)
+  for (const test of tests) places = places.filter(place => names.texts[place]?.includes(test))
+  Object.assign(found, { names, tests, places })
+  return places
+}
+
+/** Inactive products fall out after reading, so there may have to be more than one batch. */
+async function readFirstActive(
+  { ids }: CatalogueNames,
+  places: readonly number[],
   limit: number,
   isOver: () => boolean,
 ): Promise<FoundProduct[] | false> {
-  const isMatch = (name: string, id: string) => tests.every(part => name.includes(part)) || idsOfCode.has(id)
-  const found: FoundProduct[] = []
-  for (const ids of findInBatches(names, isMatch, limit)) {
-    const batch = await readFoundProducts(ids)
+  const products: FoundProduct[] = []
+  for (let start = 0; start < places.length && products.length < limit; start += limit) {
+    const batch = await readFoundProducts(places.slice(start, start + limit).map(place => ids[place] ?? ''))
     if (isOver()) return false
-    found.push(...batch.filter(product => product.active))
-    if (found.length >= limit) break
+    products.push(...batch.filter(product => product.active))
   }
-  return found.slice(0, limit)
+  return products.slice(0, limit)
 }
 
 /** More than a cashier looks at in a day. */
@@ -71,27 +92,20 @@ async function readFoundProducts(ids: readonly string[]): Promise<FoundProduct[]
 }
 
 /** The pieces of a folded name to look for: the beginnings of words, or any part where no word begins so. */
-function getTests({ texts }: CatalogueNames, words: readonly string[], mayFallBack: boolean): string[] {
-  if (texts.length < WORD_SEARCH_FROM) return [...words]
-  return words.map(word => {
-    const beginning = ` ${word}`
-    return mayFallBack && !texts.some(name => name.includes(beginning)) ? word : beginning
-  })
+function getTests(names: CatalogueNames, words: readonly string[], mayFallBack: boolean): string[] {
+  if (names.texts.length < WORD_SEARCH_FROM) return [...words]
+  return words.map(word => (mayFallBack && !isBeginning(names, word) ? word : ` ${word}`))
 }
 
-/** Inactive products fall out later, so there may have to be more than one batch. */
-function* findInBatches({ ids, texts }: CatalogueNames, isMatch: (name: string, id: string) => boolean, size: number) {
-  let batch: string[] = []
-  // Counting by hand: an iterator makes a pair for each of 100,000 names, at every letter.
-  for (let index = 0; index < ids.length; index += 1) {
-    const id = ids[index] ?? ''
-    if (!isMatch(texts[index] ?? '', id)) continue
-    batch.push(id)
-    if (batch.length < size) continue
-    yield batch
-    batch = []
+/** Whether a word begins so anywhere in the catalogue. The names found a letter ago nearly always tell. */
+function isBeginning(names: CatalogueNames, word: string): boolean {
+  const hasWord = (name: string | undefined) => name?.includes(` ${word}`)
+  if (found.names === names) {
+    if (found.places.some(place => hasWord(names.texts[place]))) return true
+    // No word began with the letters before this one.
+    if (found.tests.some(test => word.startsWith(test))) return false
   }
-  if (batch.length) yield batch
+  return names.texts.some(hasWord)
 }
 
 /** The whole text as a code, whatever its letters' case; digits also without their leading zeros. */
