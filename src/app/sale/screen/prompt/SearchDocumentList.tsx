@@ -17,7 +17,8 @@ function DocumentResults() {
   return (
     <SearchList
       size="lg"
-      rows={documents.map(document => <DocumentResult key={document.iddocument} document={document} />)}
+      items={documents}
+      renderItem={document => <DocumentResult document={document} />}
       activeIndex={activeIndex}
       emptyText="Nenhum documento foi encontrado na busca"
     />

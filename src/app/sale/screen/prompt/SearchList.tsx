@@ -1,28 +1,40 @@
-import { type ReactElement, useRef } from 'react'
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import { animateScrollTop } from '@/helper/Function/screen'
 import { useAfterLayout } from '@/sale/screen/useAfterLayout'
 
-interface SearchListProps {
+interface SearchListProps<Item> {
   /** Each search its own width: names need more than numbers. */
   size: 'lg' | 'xl'
-  /** Keyed by what they show: a row that stays in the result is not made anew. */
-  rows: readonly ReactElement[]
+  items: readonly Item[]
+  renderItem: (item: Item) => ReactNode
   activeIndex: number | null
   emptyText?: string
 }
 
 const SCROLL_MS = 200
+const ROW_HEIGHT = 60
+/** So few that a key pressed meanwhile does not have to wait. */
+const ROWS_PER_FRAME = 12
 
 /** What a search found, hanging from the prompt band. The keys of the sale work it. */
-export function SearchList({
+export function SearchList<Item>({
   size,
-  rows,
+  items,
+  renderItem,
   activeIndex,
   emptyText = 'Nenhum resultado foi encontrado na busca',
-}: SearchListProps) {
+}: SearchListProps<Item>) {
   const list = useRef<HTMLUListElement>(null)
-  // New rows move the active one.
-  useAfterLayout(list, rows, element => {
+  const drawnCount = useDrawnCount(items.length, activeIndex ?? 0)
+  const rows = items.slice(0, drawnCount).map((item, place) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: each result is written into the rows of the last one, which is faster
+    <li key={place} className={`SearchListItem ${place === activeIndex ? 'active' : ''}`}>
+      {renderItem(item)}
+    </li>
+  ))
+  // A new result moves the active row; the rows that follow below it do not.
+  const selection = useMemo(() => ({ items, activeIndex }), [items, activeIndex])
+  useAfterLayout(list, selection, element => {
     const row = element.querySelector<HTMLElement>('.active')
     if (!row) return
     const top = Math.max(0, row.offsetTop - (element.clientHeight - row.clientHeight) / 2)
@@ -32,11 +44,20 @@ export function SearchList({
   return (
     <ul ref={list} className={`SearchList ${size}`}>
       {rows.length === 0 && <li className="empty">{emptyText}</li>}
-      {rows.map((row, index) => (
-        <li key={row.key} className={`SearchListItem ${index === activeIndex ? 'active' : ''}`}>
-          {row}
-        </li>
-      ))}
+      {rows}
     </ul>
   )
+}
+
+/** The rows in view come at once. Those below them follow a few in each frame, so that no letter waits for them. */
+function useDrawnCount(found: number, activeIndex: number): number {
+  const inView = Math.ceil(window.innerHeight / ROW_HEIGHT)
+  const [count, setCount] = useState(inView)
+  const next = Math.max(inView, Math.min(found, count + ROWS_PER_FRAME))
+  useEffect(() => {
+    if (next === count) return
+    const frame = requestAnimationFrame(() => setCount(next))
+    return () => cancelAnimationFrame(frame)
+  }, [next, count])
+  return Math.max(count, activeIndex + inView)
 }

@@ -27,18 +27,22 @@ function ProductResults() {
   )
   const stocks = useStocks(products)
   const pizzaPrices = usePizzaStartingPrices()
-  const rows = products.map(product => (
-    <ProductResult
-      key={product.idproduct}
-      product={product}
-      quantity={quantity}
-      pizzaCents={pizzaPrices.get(product.idproduct)}
-      stock={stocks?.get(product.idproduct)}
-      showStock={stocks !== null}
-    />
-  ))
   return (
-    <SearchList size="xl" rows={rows} activeIndex={activeIndex} emptyText="Nenhum produto foi encontrado na busca" />
+    <SearchList
+      size="xl"
+      items={products}
+      renderItem={product => (
+        <ProductResult
+          product={product}
+          quantity={quantity}
+          pizzaCents={pizzaPrices.get(product.idproduct)}
+          stock={stocks?.get(product.idproduct)}
+          showStock={stocks !== null}
+        />
+      )}
+      activeIndex={activeIndex}
+      emptyText="Nenhum produto foi encontrado na busca"
+    />
   )
 }
 
