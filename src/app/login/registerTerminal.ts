@@ -229,7 +229,8 @@ const ZOOM_STEPS = [
 /** What a terminal starts with when its store has no settings for it yet. */
 export function buildDefaultSettings(terminalNumber: string): SettingsPatch {
   const android = isAndroid()
-  const longerSide = Math.max(getWindowWidth(), getWindowHeight())
+  // The first window of a new terminal is small; from the next start on it fills the screen.
+  const longerSide = Math.max(getWindowWidth(), getWindowHeight(), screen.width, screen.height)
   const series = isValidDocumentSeries(terminalNumber) ? String(Number.parseInt(terminalNumber, 10)) : null
   return {
     general: {
