@@ -45,6 +45,13 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
   const file = path.join(folder, 'portal.json')
   const start = (port?: number) => startPortal({ port, file, settings, comandas: shop.comandas })
   const portal = await start(PORTAL_PORT).catch(() => start())
+  // Without a kitchen nobody bakes a pizza.
+  const pizzas = await portal.records('pizzasize')
+  const hasKitchen = 'presale' in shop.settings
+  await portal.records(
+    'product',
+    pizzas.map(({ idproduct }) => ({ reference: idproduct, active: hasKitchen ? 1 : 0 })),
+  )
   if (shop.menu) await writeMenu(shop.menu, shop.offMenu ?? [], portal)
   await portal.records('productionplace', [{ reference: 'cozinha', address: kitchen.address }])
   const takesOrders = shop.commands.includes('pedido')
