@@ -41,6 +41,13 @@ test('one failure is made good without a word', async () => {
   expect(requests).not.toContain('list_snapshots')
 })
 
+test('a clock that was set back makes no older canary', async () => {
+  const last = Date.now() + 3_600_000
+  storage.setItem('lastSignal', String(last))
+  await dbUpdateLastSignal()
+  expect((await db.meta.get('lastSignal'))?.value).toBeGreaterThan(last)
+})
+
 const FAILURES = [
   { name: 'UnknownError', asks: true },
   // The copy would be older than the sale just stored, and the disk as full as before.

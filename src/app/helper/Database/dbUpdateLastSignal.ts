@@ -21,7 +21,8 @@ const NOT_MENDED_BY_RESTORE: readonly DatabaseErrorType[] = [
  * that its data went back in time. Fails when the database does not take it.
  */
 export async function dbUpdateLastSignal(): Promise<void> {
-  const signal = Date.now()
+  // Later than the last one, also when the clock was set back: that must neither look like older data nor hide them.
+  const signal = Math.max(Date.now(), (Number(storage.getItem('lastSignal')) || 0) + 1)
   if (isBackupRecoveryEnabled()) await writeSignalOrRecover(signal)
   else await db.meta.put({ key: 'lastSignal', value: signal })
   storage.setItem('lastSignal', String(signal))
