@@ -78,7 +78,9 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   }
   const continued = CONTINUED_STATUSES[saved.saleStatus ?? '']
   if (continued) prepared.saleStatus = continued
-  if (saved.saleStatus === is.STATUS_MANAGING_TEF) {
+  // Another version of the program may have left a status that no key would answer here.
+  const isUnknown = prepared.saleStatus && !(prepared.saleStatus in is.STATUS_PROMPTS)
+  if (saved.saleStatus === is.STATUS_MANAGING_TEF || isUnknown) {
     prepared.saleStatus = saved.paymentList?.length ? is.STATUS_WAITING_PAYMENT_METHOD : is.STATUS_WAITING_PRODUCT
   }
   // The power may have gone between a change and the totals that follow it.
