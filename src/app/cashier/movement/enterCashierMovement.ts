@@ -77,8 +77,9 @@ export function editMovementAmount(): AppThunk {
 }
 
 export function editMovementRequester(): AppThunk {
-  return dispatch => {
+  return (dispatch, getState) => {
     dispatch(goToMovementStep('userIdentification'))
+    if (getState().HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL) return
     const onConfirm = (text: string) => dispatch(setRequester(onlyNumbers(text)))
     dispatch(valueGetterShow({ title: 'CPF do solicitante', mask: CPF_MASK, autoClose: true, onConfirm }))
   }
