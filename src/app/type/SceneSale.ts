@@ -168,6 +168,7 @@ export interface Customer {
 
 /** A returnable-packaging voucher product, as the Portal gives it; `used` grows by what this sale takes. */
 export interface ReturnableProduct {
+  idreturnablecontrol?: string
   sequential: string | number
   idproduct: string
   productname?: string

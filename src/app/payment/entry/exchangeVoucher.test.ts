@@ -3,6 +3,7 @@ import { db } from '@/helper/Database/database'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import type { DocumentRecord, PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import {
@@ -80,6 +81,17 @@ test('what a sale leaves of a voucher pays another one', async () => {
   expect(await readVoucher()).toEqual([100, 'S'])
 })
 
+test('until the voucher has paid, no key goes on with the sale', async () => {
+  const { dispatch, getState, begin, pay } = await openVoucherSale(10)
+  for (const decide of [keepExchangeVoucherRemainder, refundExchangeVoucherRemainder]) {
+    await begin()
+    await pay()
+    const paying = dispatch(decide())
+    expect(isSaleLocked(getState)).toBe(true)
+    await paying
+  }
+})
+
 test('what is left is printed; nobody waits for a printer that does not answer', async () => {
   const jobs: string[] = []
   const request = (name: string, { bytes }: { bytes: string }) => {
@@ -131,6 +143,18 @@ test('what another checkout has taken from a voucher is gone here, too', async (
   await pay()
   expect(sale().paymentList).toMatchObject([{ value: 30 }])
   expect(await readVoucher()).toEqual([100, 'S'])
+})
+
+test("another checkout's voucher pays once, also before the Portal hears of the sale", async () => {
+  const { dispatch, portal, sale, begin, pay } = await openVoucherSale(60)
+  await portal.records('document', [RETURN])
+  await portal.script({ path: '/synchronize/document', times: Number.POSITIVE_INFINITY, drop: true })
+  await db.document.delete('return')
+  await pay()
+  await dispatch(keepExchangeVoucherRemainder())
+  await begin()
+  await pay()
+  expect(sale().paymentList).toMatchObject([{ value: 40 }])
 })
 
 test('a voucher is worth again what a cancelled sale had taken from it', async () => {

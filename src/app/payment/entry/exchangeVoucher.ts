@@ -73,6 +73,10 @@ function checkVoucher(document: DocumentRecord | null, payments: readonly SalePa
 
 /** The rest stays on the voucher, and the customer gets it in writing. */
 export function keepExchangeVoucherRemainder(): AppThunk<Promise<void>> {
+  return runSaleCommand(payAndKeepRemainder(), { locks: true })
+}
+
+function payAndKeepRemainder(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const left = dispatch(takeRemainder())
     if (!left) return
@@ -86,6 +90,10 @@ export function keepExchangeVoucherRemainder(): AppThunk<Promise<void>> {
 
 /** The rest goes to the customer in cash once the sale is finished: the voucher is worth nothing any more. */
 export function refundExchangeVoucherRemainder(): AppThunk<Promise<void>> {
+  return runSaleCommand(payAndRefundRemainder(), { locks: true })
+}
+
+function payAndRefundRemainder(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const left = dispatch(takeRemainder())
     if (!left) return

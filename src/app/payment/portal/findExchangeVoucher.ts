@@ -2,7 +2,7 @@ import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
-import { getUsedValue } from '@/payment/records/exchangeVoucherBalance'
+import { getUsedValue, withUnsentVoucherUse } from '@/payment/records/exchangeVoucherBalance'
 import { Amount, Figure, FilledText, readAnswer } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
@@ -53,7 +53,8 @@ function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<
     try {
       const path = '/document/search-exchange-voucher'
       const answer = await server.get(path, { documentnumber }, options)
-      return readAnswer(VoucherAnswer, answer).document as DocumentRecord | null
+      const document = readAnswer(VoucherAnswer, answer).document as DocumentRecord | null
+      return document && (await withUnsentVoucherUse(document))
     } finally {
       dispatch(setLoading(false))
     }

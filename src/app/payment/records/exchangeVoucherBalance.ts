@@ -1,6 +1,7 @@
 import { db } from '@/helper/Database/database'
+import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
-import type { DocumentRecord } from '@/type/database'
+import { type DocumentPaymentRecord, type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 
 /** What the voucher of a return is still worth: its document keeps what sales have taken from it. */
 
@@ -25,6 +26,18 @@ export function describeVoucherUse(
     exchange_voucher_used_value: value,
     exchange_voucher_used: value >= total - VOUCHER_TOLERANCE ? 'S' : null,
   }
+}
+
+/** A voucher as the Portal knows it, with what sales took from it that are still on their way there. */
+export async function withUnsentVoucherUse(voucher: DocumentRecord): Promise<DocumentRecord> {
+  const unsent = db.document.where('synchronization').equals(SYNCHRONIZATION_WAITING)
+  const sales = await unsent.filter(({ status }) => status === 'active').primaryKeys()
+  const isPaidByIt = ({ iddocumentreturn }: DocumentPaymentRecord) => iddocumentreturn === voucher.iddocument
+  const payments = await db.documentpayment.where('iddocument').anyOf(sales).filter(isPaidByIt).toArray()
+  if (payments.length === 0) return voucher
+  const isClosed = payments.some(({ exchange_voucher_closed }) => exchange_voucher_closed === 1)
+  const used = getUsedValue(voucher) + sumBy(payments, ({ total_payment }) => total_payment)
+  return { ...voucher, ...describeVoucherUse(isClosed ? voucher.total_document : used, voucher.total_document) }
 }
 
 /** In a transaction over `document` it is a part of that. */

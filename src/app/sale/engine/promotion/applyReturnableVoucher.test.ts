@@ -3,6 +3,7 @@ import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { SYNCHRONIZATION_WAITING } from '@/type/database'
 import * as is from '@/type/sale'
 import { applyReturnableVoucher } from './applyReturnableVoucher'
 
@@ -44,8 +45,8 @@ test('a voucher for packaging that nobody buys gives nothing', async () => {
   expect(sale()).toMatchObject({ totalFinal: 10, returnableProductList: [] })
 })
 
-async function openBeerSale() {
-  const counter = await openTestSale()
+async function openBeerSale(records = {}) {
+  const counter = await openTestSale({ records })
   await counter.fill({ productList: [makeLine({ idproductreturnable: 'vasilhame-600', price: 12, quantity: 10 })] })
   await counter.dispatch(goToPayment())
   return counter
@@ -56,6 +57,16 @@ test('a voucher of six bottles that is scanned twice pays for six of ten', async
   await dispatch(applyReturnableVoucher('00001001'))
   await dispatch(applyReturnableVoucher('00001001'))
   expect(sale()).toMatchObject({ totalFinal: 108, interactiveError: expect.stringContaining('já foi utilizado') })
+})
+
+test('bottles that paid a sale pay no other one, also before the Portal hears of it', async () => {
+  const { dispatch, sale } = await openBeerSale()
+  await dispatch(applyReturnableVoucher('1001'))
+  const document = { iddocument: 'sold', status: 'active', synchronization: SYNCHRONIZATION_WAITING }
+  const returnable_data = JSON.stringify(sale().returnableProductList)
+  const counter = await openBeerSale({ document: [{ ...document, returnable_data }] })
+  await counter.dispatch(applyReturnableVoucher('1001'))
+  expect(counter.sale()).toMatchObject({ totalFinal: 120, returnableProductList: [] })
 })
 
 test('a voucher that comes without its price is refused, and uses no bottle up', async () => {

@@ -1,5 +1,7 @@
 import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
 import { getErrorMessage, validationError } from '@/helper/Function/errors'
+import { parseJson } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { fetchReturnableVoucher } from '@/order/portal/returnableCalls'
@@ -9,6 +11,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { ReturnableProduct } from '@/type/SceneSale'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
@@ -20,7 +23,7 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
       if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
       dispatch(setInteractiveHuman(''))
       try {
-        const products = await fetchReturnableVoucher(sequential)
+        const products = await withUnsentUse(await fetchReturnableVoucher(sequential))
         const { returnableProductList } = getState().SceneSale
         // The barcode carries the number with leading zeros.
         const isUsed = returnableProductList.some(
@@ -45,6 +48,19 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
     },
     { joinAs: 'applyReturnableVoucher' },
   )
+}
+
+/** The voucher with what sales took from it that are still on their way to the Portal. */
+async function withUnsentUse(products: readonly ReturnableProduct[]): Promise<ReturnableProduct[]> {
+  const unsent = db.document.where('synchronization').equals(SYNCHRONIZATION_WAITING)
+  const sales = await unsent.filter(({ status }) => status === 'active').toArray()
+  const known = sales.flatMap(({ returnable_data }) => parseJson<ReturnableProduct[]>(returnable_data, []))
+  const identify = ({ idreturnablecontrol, sequential, idproduct }: ReturnableProduct) =>
+    [idreturnablecontrol, Number(sequential), idproduct].join()
+  return products.map(product => {
+    const same = known.filter(use => identify(use) === identify(product))
+    return { ...product, used: Math.max(...[product, ...same].map(({ used }) => Number(used ?? 0))) }
+  })
 }
 
 /** Each line notes its part, so that a later discount on the sale leaves it there. */
