@@ -43,10 +43,14 @@ export const presales: Paths = {
     return {}
   },
 
-  /** A presale paid while the line was down. */
+  /** A presale paid while the line was down. What was ordered since stays in it. */
   'POST /presale/reconcile': (state, { fields }) => {
-    state.tables.remove('presale', requirePreSale(state, fields.idpresale).idpresale)
-    return { outcome: 'closed' }
+    const known = requirePreSale(state, fields.idpresale)
+    const isChanged = fields.lastUpdate && String(fields.lastUpdate) !== String(known.update ?? known.creation)
+    const products = isChanged ? findUnbilled(state, known, fields.iddocument) : []
+    if (products.length === 0) state.tables.remove('presale', known.idpresale)
+    else touch(state, { ...known, products, payments: [] })
+    return { outcome: products.length === 0 ? 'closed' : 'kept-late-items' }
   },
 
   'POST /presale/merge': (state, { fields }) => {
@@ -225,6 +229,24 @@ function requirePreSale(state: PortalState, idpresale: unknown): PreSale {
   if (!preSale)
     throw new Refusal(404, 'Não encontramos esta comanda. Ela pode ter sido encerrada em outro dispositivo.')
   return preSale
+}
+
+function findUnbilled(state: PortalState, { products }: PreSale, iddocument: unknown): Row[] {
+  const document = state.tables.get('document', iddocument)
+  if (!document) throw new Refusal(409, 'A venda que pagou esta comanda ainda não chegou.')
+  const billed = asList(document.documentproduct).map(({ idproduct, quantity }) => ({
+    idproduct,
+    quantity: Number(quantity),
+  }))
+  return products.flatMap(line => {
+    let quantity = Number(line.quantity)
+    for (const sold of billed.filter(({ idproduct }) => idproduct === line.idproduct)) {
+      const taken = Math.min(quantity, sold.quantity)
+      quantity -= taken
+      sold.quantity -= taken
+    }
+    return quantity > 0 && !line.cancelled ? [{ ...line, quantity }] : []
+  })
 }
 
 /** Refuses a write under another stamp than the last one; a write without a stamp is forced. */

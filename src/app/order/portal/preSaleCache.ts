@@ -56,8 +56,12 @@ export function mirrorPreSaleList(
   return attempt('Erro ao espelhar lista de pré-vendas no cache', undefined, () =>
     db.transaction('rw', db.presale, async () => {
       const known = new Map((await db.presale.toArray()).map(row => [row.idpresale, row]))
+      // One that was paid here keeps its stamp, by which the Portal finds what was ordered since.
+      const isUnpaid = ({ idpresale }: PreSale) => known.get(idpresale)?.reconcileStatus !== PAID_HERE
       await db.presale.bulkPut(
-        preSales.map(preSale => ({ ...NEW_ROW, ...known.get(preSale.idpresale), ...preSale, cachedAt })),
+        preSales
+          .filter(isUnpaid)
+          .map(preSale => ({ ...NEW_ROW, ...known.get(preSale.idpresale), ...preSale, cachedAt })),
       )
       if (!prune) return
       for (const { idpresale } of preSales) known.delete(idpresale)

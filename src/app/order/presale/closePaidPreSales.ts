@@ -3,7 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { forgetCachedPreSale, getCachedPreSale, markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
 import { fetchPreSale, fetchPreSaleItems, ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
-import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { isPortalOutOfReach, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
@@ -34,6 +34,7 @@ function closeOnPortal(preSale: PreSale, billed: readonly SaleProduct[]): AppThu
   return async dispatch => {
     const { idpresale, presaletype } = preSale
     const late = await findLateOrder(preSale, billed)
+    if (late === 'unknown') return
     let isDone = false
     try {
       if (late) {
@@ -51,8 +52,11 @@ function closeOnPortal(preSale: PreSale, billed: readonly SaleProduct[]): AppThu
   }
 }
 
-/** Null too when the Portal does not tell: a paid comanda must not stay open on a guess. */
-async function findLateOrder(preSale: PreSale, billed: readonly SaleProduct[]): Promise<LateOrder | null> {
+/**
+ * Unknown while the line is down. Deleted unseen when it is back, the comanda would take along what was ordered meanwhile;
+ * the reconciliation tells the Portal under which stamp it was paid. Null too when the Portal refuses to tell.
+ */
+async function findLateOrder(preSale: PreSale, billed: readonly SaleProduct[]): Promise<LateOrder | 'unknown' | null> {
   // Waiters, tables and micro terminals add to comandas only.
   if (getPreSaleType(preSale) !== PRESALETYPE_DEFAULT) return null
   try {
@@ -64,7 +68,7 @@ async function findLateOrder(preSale: PreSale, billed: readonly SaleProduct[]): 
     return lines.length > 0 ? { lines, lastUpdate: getUpdateStamp(listed) } : null
   } catch (error) {
     reportPreSaleFailure('Erro ao conferir pré-venda paga', error)
-    return null
+    return isPortalOutOfReach(error) ? 'unknown' : null
   }
 }
 

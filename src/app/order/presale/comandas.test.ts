@@ -12,6 +12,7 @@ import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
+import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { getTefPending, markTefPendingReturned } from '@/tef/tefPending'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -121,6 +122,23 @@ test('lines from the copy do not overwrite what a waiter added since, once the P
   await dispatch(loadPreSale(sale().preSaleList[1]))
   await dispatch(savePreSale())
   expect([dialog()?.title, await productsOnPortal('12')]).toEqual(['Falha ao gravar comanda', ['1 rice']])
+})
+
+test('what is ordered while a comanda is paid without the line stays in it when the line is back', async () => {
+  const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant(OFFLINE)
+  await open('12')
+  const { productList: billed, preSaleListForPayment: bill } = sale()
+  const products = [...billed, makeLine({ idproduct: 'suco' })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
+  await portal.script({ path: '/presale/list', drop: true })
+  await dispatch(closePaidPreSales(bill, 'sold'))
+  await expect.poll(() => portal.calls('/presale/list')).toHaveLength(1)
+  await portal.records('document', [{ iddocument: 'sold', documentproduct: billed }])
+
+  await fill({ preSaleType: 'default' })
+  await dispatch(listPreSales())
+  await dispatch(reconcileOfflinePresales())
+  expect(await productsOnPortal('12')).toEqual(['1 suco'])
 })
 
 test('a waiting sale takes its lines to the Portal, and its card charge is no longer pending', async () => {
