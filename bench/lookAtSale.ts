@@ -11,12 +11,18 @@ export type SaleInView = {
   lines: number
   payments: number
   total: number
+  /** What the customer handed over in each cash payment, in cents. */
+  cash: number[]
+  /** The provider's charge whose code is on the screen. */
+  pixCharge: string | null
   /** As the customer reads it; null until it is shown. */
   change: string | null
   dialog: string | null
   isBusy: boolean
   isUnpaid: boolean
-  /** The chosen method is charged on the card machine. */
+  /** The chosen payment method. */
+  method: string | null
+  /** It is charged on the card machine. */
   isCard: boolean
   /** NSUs of the charges that a dialog tells the operator to look into. */
   pendingCards: string[]
@@ -39,9 +45,12 @@ export function lookAtSale(terminal: Terminal): Promise<SaleInView> {
       lines: sale.productList.length,
       payments: sale.paymentList.length,
       total: sale.totalFinal,
+      cash: sale.paymentList.filter(({ type }) => type === 'cash').map(({ received }) => Math.round(received * 100)),
+      pixCharge: sale.paymentQrCodeId,
       change: document.querySelector('.paymentChangeValue')?.textContent ?? null,
       dialog: HelperDialog.dialogs.at(-1)?.title ?? null,
       isUnpaid: sale.totalRemaining > 0,
+      method: sale.paymentMethodList[sale.selectedPaymentMethodIndex ?? -1]?.idpaymentmethod ?? null,
       isCard: Boolean(sale.paymentMethodList[sale.selectedPaymentMethodIndex ?? -1]?.tefmodel),
       pendingCards: HelperDialog.dialogs.flatMap(({ text }) => /NSU:? (\d+)/.exec(text ?? '')?.[1] ?? []),
       isBusy: sale.loading || HelperLoading.show,

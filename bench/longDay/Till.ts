@@ -1,6 +1,6 @@
 import type { Terminal } from '../../test/terminal'
 import type { Dice } from '../monkey/Dice'
-import type { Tally } from './Tally'
+import type { Method, Tally } from './Tally'
 
 /** One checkout of the long day. Each has its own dice, so a seed repeats whichever of the two is quicker. */
 export type Till = {
@@ -8,6 +8,8 @@ export type Till = {
   terminal: Terminal
   dice: Dice
   tally: Tally
+  /** The methods that its card client charges. */
+  cards: readonly Method[]
   /** How often each thing happened today, in the whole store. */
   count: (event: DayEvent) => void
 }
@@ -17,6 +19,8 @@ export const DAY_EVENTS = [
   'com promoção',
   'do clube',
   'com cartão',
+  'com Pix',
+  'com vale-troca',
   'comandas',
   'pedidos',
   'devoluções',

@@ -1,26 +1,71 @@
 import { USER_PERMISSIONS } from '../../src/app/type/database'
 import { DEMO_CRESCEVENDAS } from '../../standins/portal/outside/clubs'
+import { DEMO_PIX_TOKEN } from '../../standins/portal/outside/pixProvider'
 import type { TerminalOptions } from '../../test/terminal'
 import { THREE_FOR_TWO } from '../monkey/subjects/promotions'
+import { METHODS, type Method } from './Tally'
 
 const EVERY_PERMISSION = Object.fromEntries(USER_PERMISSIONS.map(permission => [permission, 1]))
 
+const PAYGO = { tefmodel: 'paygo', acquirer: 'REDE' }
+/** The methods that the demo store lacks. */
+const MORE_METHODS: Partial<Record<Method, object>> = {
+  'debito-paygo': { type: 'debit-card', ...PAYGO },
+  'credito-paygo': { type: 'credit-card', ...PAYGO },
+  'pix-qr': { type: 'pix', mercadopago: 1 },
+}
+
 /** The store of the long day, with everything switched on. Its operators need no supervisor. */
-export const BUSY_STORE: TerminalOptions = {
+const BUSY_STORE = {
   saleModel: 'SALEMODEL_TRADITIONAL',
-  card: true,
   pace: 5,
   settings: {
-    general: { accumulateProductQuantity: false, promotionMissingAlertQuantity: 0 },
+    general: { accumulateProductQuantity: false, promotionMissingAlertQuantity: 0, allowOfflinePresalePayment: true },
     crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
     presale: { active: true },
     saleReturn: { active: true, enableCashReturn: true },
     // A grocery's orders come through the Portal, so both checkouts see them.
     ifood: { active: true, operationType: 'grocery' },
-    food99: { active: true, autoConfirm: true },
+    food99: { active: true, autoConfirm: true, generateDocumentsOnCloseCashier: true },
+    mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN },
   },
   records: {
     promotion: [THREE_FOR_TWO],
+    // Each is counted at the closing.
+    paymentmethod: (Object.keys(METHODS) as Method[]).map(reference => ({
+      reference,
+      name: METHODS[reference],
+      cashierclose: 1,
+      ...MORE_METHODS[reference],
+    })),
     user: ['ana', 'caio'].map(reference => ({ reference, ...EVERY_PERMISSION })),
   },
-}
+} satisfies TerminalOptions
+
+/**
+ * Each checkout has its own operator and card client. Nothing keeps two of them from billing the same iFood order at their
+ * closing, so a store leaves that to one.
+ */
+export const CHECKOUTS: { options: TerminalOptions; cards: readonly Method[] }[] = [
+  {
+    options: {
+      ...BUSY_STORE,
+      operator: 'ana',
+      card: true,
+    },
+    cards: ['debito', 'credito'],
+  },
+  {
+    options: {
+      ...BUSY_STORE,
+      operator: 'caio',
+      card: 'paygo',
+      settings: {
+        ...BUSY_STORE.settings,
+        tef: { active: true, model: 'paygo' },
+        ifood: { ...BUSY_STORE.settings.ifood, generateDocumentsOnCloseCashier: true },
+      },
+    },
+    cards: ['debito-paygo', 'credito-paygo'],
+  },
+]

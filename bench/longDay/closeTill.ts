@@ -1,6 +1,6 @@
 import { waitFor } from '../../test/operator/ShellProcess'
 import { sendEverything } from '../findRecordFaults'
-import { enter, goTo } from './errands'
+import { enter, goTo, ORDERS } from './errands'
 import type { Method } from './Tally'
 import type { Till } from './Till'
 
@@ -15,14 +15,21 @@ export type Closing = {
   paymentsReport: string
 }
 
+/** An order that nobody has billed when the cashiers close. */
+export type LeftOrder = { method: keyof typeof ORDERS; isBilledBy: (till: Till) => Promise<boolean> }
+
 /** Closes the cashier with the tally's amounts as the count, and takes the reports after a restart. */
-export async function closeTill({ terminal, tally }: Till): Promise<Closing> {
+export async function closeTill(till: Till, orders: readonly LeftOrder[]): Promise<Closing> {
+  const { terminal, tally } = till
   await goTo(terminal, '/Home', 'Sincronizar tudo')
   await terminal.click('Fechar caixa')
-  await terminal.see(/Pedidos do iFood sem venda|Fechamento de caixa/i)
+  await terminal.see(/Pedidos d[oa] \w+ sem venda|Fechamento de caixa/i, PATIENCE_MS)
   // A checkout does not learn of the iFood orders that the other one billed, and warns of them.
-  if ((await terminal.text()).includes('Pedidos do iFood sem venda')) await terminal.click('Fechar assim mesmo')
+  if (/sem venda/i.test(await terminal.text())) await terminal.click('Fechar assim mesmo')
   await terminal.reach('SceneCashierOpenClose', scene => !scene.loading && scene.paymentMethodList.length > 1)
+  for (const { method, isBilledBy } of orders) {
+    if (await isBilledBy(till)) tally.addSale([{ method, cents: ORDERS[method].cents }])
+  }
   const rows = (await terminal.state('SceneCashierOpenClose')).paymentMethodList
   const counted = { ...tally.paid, dinheiro: tally.drawer }
   for (const { idpaymentmethod } of rows) await enter(terminal, String(counted[idpaymentmethod as Method]))

@@ -1,4 +1,4 @@
-import { sumBy } from '../../src/app/helper/Function/lists'
+import { sumBy, sumOf } from '../../src/app/helper/Function/lists'
 import type { CashierControlMovementRecord } from '../../src/app/type/database'
 import { findTwice } from '../findRecordFaults'
 import { sumCents, type WholeDocument } from '../monkey/readBooks'
@@ -7,19 +7,19 @@ import { FIRST_COMANDA } from './hours'
 import { METHODS, type Method, OPENING_CENTS } from './Tally'
 import type { Till } from './Till'
 
-/** A figure as somebody states it and as the tally has it: cents, or a count. */
+/** A figure as somebody states it and as the tally has it: cents, or a count. It is NaN where a line is missing. */
 export type Comparison = [what: string, stated: number, tallied: number]
 
 const EACH_METHOD = Object.entries(METHODS) as [Method, string][]
 
 /** Every figure that drawer, printout, reports, bank and Portal state about a closed checkout. */
 export async function compareDay(till: Till, closing: Closing): Promise<Comparison[]> {
-  const { terminal, tally } = till
+  const { terminal, tally, cards } = till
   const comparisons: Comparison[] = [
     ['gaveta', Math.round(closing.proposedCash * 100), tally.drawer],
     ...comparePrintout(till, closing.printout),
     ...compareReports(till, closing),
-    ['cartões cobrados', Math.round(terminal.card.charged() * 100), tally.paid.debito + tally.paid.credito],
+    ['cartões cobrados', Math.round(terminal.card.charged() * 100), sumOf(cards.map(method => tally.paid[method]))],
     ['cartões sem confirmação', terminal.card.held().length, 0],
     ...(await comparePortal(till)),
   ]
@@ -32,9 +32,11 @@ export async function compareStore(tills: readonly Till[]): Promise<Comparison[]
   const open = (await portal.records('presale')).filter(({ identificator }) => Number(identificator) >= FIRST_COMANDA)
   const coupons = await portal.records('fiscal')
   const numbers = coupons.map(row => `${row.fiscalmodel}/${row.documentseries}/${row.documentnumber}`)
+  const pix = (await portal.records('pixpayment')).filter(({ status }) => status === 'approved')
   const authorized = coupons.filter(({ fiscalstatus }) => fiscalstatus === 'authorized')
   return [
     ['Portal, comandas ainda abertas', open.length, 0],
+    ['Pix recebidos', sumCents(pix, 'transaction_amount'), sumBy(tills, ({ tally }) => tally.pix)],
     ['Portal, números fiscais repetidos', findTwice(numbers).length, 0],
     ['Portal, cupons autorizados', authorized.length, sumBy(tills, ({ tally }) => tally.sales)],
   ]
@@ -42,25 +44,29 @@ export async function compareStore(tills: readonly Till[]): Promise<Comparison[]
 
 const withoutAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '')
 
-/** The figure of the first line with this label below a heading, without its comma. A line that is left out is 0. */
-function readFigure(text: string, heading: string, label: string): number {
+/** Compares the first line with this label below a heading. Only a line without an amount may be left out. */
+function compareLine(
+  paper: string,
+  text: string,
+  [heading, label]: [heading: string, label: string],
+  tallied: number,
+  mayLack = tallied === 0,
+): Comparison {
   const [, below = ''] = withoutAccents(text).split(withoutAccents(heading))
   const [section] = below.split('Resumo: ')
-  const [, figure = '0'] = new RegExp(`^${withoutAccents(label)}:? +(.*\\d) *$`, 'm').exec(section) ?? []
-  return Number(figure.replace(/[^\d-]/g, ''))
+  const [, figure] = new RegExp(`^${withoutAccents(label)}:? +(.*\\d) *$`, 'm').exec(section) ?? []
+  const missing = mayLack ? 0 : Number.NaN
+  return [`${paper}, ${heading}, ${label}`, figure ? Number(figure.replace(/[^\d-]/g, '')) : missing, tallied]
 }
 
 function comparePrintout({ tally }: Till, printout: string): Comparison[] {
-  const line = (heading: string, label: string, tallied: number): Comparison => [
-    `fechamento impresso, ${heading}, ${label}`,
-    readFigure(printout, heading, label),
-    tallied,
-  ]
+  const line = (heading: string, label: string, tallied: number, mayLack?: boolean) =>
+    compareLine('fechamento impresso', printout, [heading, label], tallied, mayLack)
   const refunded = tally.moved['cash-refund']
   return [
-    line('Resumo de vendas', 'Total final', tally.sold - refunded),
+    line('Resumo de vendas', 'Total final', tally.sold - tally.returned),
     line('Resumo de vendas', 'Cancelamentos', tally.cancelled),
-    line('Resumo de vendas', 'Devolução', refunded),
+    line('Resumo de vendas', 'Devolução', tally.returned),
     line('Resumo de vendas', 'Qtde de vendas', tally.sales),
     line('Resumo: Dinheiro', 'Abertura', OPENING_CENTS),
     line('Resumo: Dinheiro', 'Reforços', tally.moved.reinforcement),
@@ -69,21 +75,24 @@ function comparePrintout({ tally }: Till, printout: string): Comparison[] {
     line('Resumo: Dinheiro', 'Total em caixa', tally.drawer),
     line('Resumo: Dinheiro', 'Informado', tally.drawer),
     ...EACH_METHOD.flatMap(([method, name]) => [
-      line(`Resumo: ${name}`, 'Vendas', tally.paid[method]),
-      line(`Resumo: ${name}`, 'Diferença', 0),
+      line(`Resumo: ${name} (`, 'Vendas', tally.paid[method]),
+      line(`Resumo: ${name} (`, 'Diferença', 0, tally.paid[method] === 0),
     ]),
   ]
 }
 
 function compareReports({ tally }: Till, { salesSummary, paymentsReport }: Closing): Comparison[] {
-  const inPayments = (label: string) => readFigure(paymentsReport, 'Total por meio de pagamento', label)
+  const inSummary = (heading: string, label: string, tallied: number) =>
+    compareLine('resumo diário', salesSummary, [heading, label], tallied)
+  const inPayments = (label: string, tallied: number) =>
+    compareLine('relatório de pagamentos', paymentsReport, ['Total por meio de pagamento', label], tallied)
   return [
-    ['resumo diário, total', readFigure(salesSummary, 'RESUMO DAS VENDAS', 'Total'), tally.sold],
-    ['resumo diário, vendas', readFigure(salesSummary, 'RESUMO DAS VENDAS', 'Qtde de vendas'), tally.sales],
-    ['relatório de pagamentos, total', inPayments('TOTAL'), tally.sold],
-    ...EACH_METHOD.flatMap(([method, name]): Comparison[] => [
-      [`resumo diário, ${name}`, readFigure(salesSummary, 'FORMAS DE PAGAMENTO', name), tally.paid[method]],
-      [`relatório de pagamentos, ${name}`, inPayments(name), tally.paid[method]],
+    inSummary('RESUMO DAS VENDAS', 'Total', tally.sold),
+    inSummary('RESUMO DAS VENDAS', 'Qtde de vendas', tally.sales),
+    inPayments('TOTAL', tally.sold),
+    ...EACH_METHOD.flatMap(([method, name]) => [
+      inSummary('FORMAS DE PAGAMENTO', name, tally.paid[method]),
+      inPayments(name, tally.paid[method]),
     ]),
   ]
 }
@@ -114,7 +123,7 @@ async function comparePortal({ terminal, tally }: Till): Promise<Comparison[]> {
     ['Portal, documentos', documents.length, tally.documents],
     ['Portal, vendas', sumCents(sales, 'total_document'), tally.sold],
     ['Portal, cancelamentos', sumCents(having('sale', 'cancelled'), 'total_document'), tally.cancelled],
-    ['Portal, devoluções', sumCents(having('sale-return', 'active'), 'total_document'), tally.moved['cash-refund']],
+    ['Portal, devoluções', sumCents(having('sale-return', 'active'), 'total_document'), tally.returned],
     ['Portal, caixas fechados', cashiers.length, 1],
     ['Portal, dinheiro contado', sumCents(countedCash, 'amount'), tally.drawer],
     ...EACH_METHOD.map(

@@ -1,6 +1,18 @@
+import { sendEverything } from '../findRecordFaults'
 import type { Dice } from '../monkey/Dice'
-import { billComanda, billOrder, moveCash, sellAndCancel, sellAndTakeBack, serveComanda } from './errands'
-import { choosePurchase } from './purchases'
+import {
+  billComanda,
+  billComandaOffline,
+  billOrder,
+  lookIntoComanda,
+  moveCash,
+  sellAndCancel,
+  sellAndTakeBack,
+  sellForVoucher,
+  serveComanda,
+  spendVoucher,
+} from './errands'
+import { choosePurchase, WAYS_WITHOUT_LINE } from './purchases'
 import { type PowerCut, ringUp } from './ringUp'
 import type { Till } from './Till'
 
@@ -36,29 +48,48 @@ export const HOURS: Record<string, Hour> = {
   },
 
   'promoções e clube': atEach(async till => {
-    await ringUp(till, choosePurchase(till.dice, 'promotion'))
-    await ringUp(till, choosePurchase(till.dice, 'member'))
+    await ringUp(till, choosePurchase(till, 'promotion'))
+    await ringUp(till, choosePurchase(till, 'member'))
   }),
 
   comandas: async (tills, number) => {
-    const comandas = tills.map(({ dice }, index) => ({
+    const payers = [...tills].reverse()
+    const comandas = payers.map((payer, index) => ({
       card: String(FIRST_COMANDA + number * tills.length + index),
-      purchase: choosePurchase(dice, 'any'),
+      purchase: choosePurchase(payer, 'any'),
     }))
     await Promise.all(tills.map((till, index) => serveComanda(till, comandas[index].card, comandas[index].purchase)))
-    comandas.reverse()
     await Promise.all(
-      tills.map((till, index) => {
+      payers.map((till, index) => {
         const cut = till.dice.chance(0.3) ? { ...chooseCut(till.dice), after: 'payment' as const } : undefined
         return billComanda(till, comandas[index].card, comandas[index].purchase, cut)
       }),
     )
   },
 
+  'comanda sem rede': async (tills, number) => {
+    const [waiter, payer] = tills[0].dice.chance(0.5) ? tills : [...tills].reverse()
+    const card = String(FIRST_COMANDA + number * tills.length)
+    const purchase = choosePurchase(payer, 'any', payer.dice.pick(WAYS_WITHOUT_LINE))
+    const late = choosePurchase(waiter, 'single')
+    await serveComanda(waiter, card, purchase)
+    await lookIntoComanda(payer, card, purchase)
+    await payer.terminal.page.setOfflineMode(true)
+    payer.count('quedas da rede')
+    await serveComanda(waiter, card, late, purchase.products.length)
+    await billComandaOffline(payer, card, purchase)
+    await payer.terminal.page.setOfflineMode(false)
+    await sendEverything(payer.terminal)
+    await payer.terminal.synchronize()
+    // Only what was ordered during the payment is still due.
+    await billComanda(waiter, card, late)
+  },
+
   'sem rede': async (tills, number) => {
     await dropLine(tills)
     await atEach(async till => {
-      await ringUp(till, choosePurchase(till.dice, 'any'), till.dice.chance(0.3) ? chooseCut(till.dice) : undefined)
+      const purchase = choosePurchase(till, 'any', till.dice.pick(WAYS_WITHOUT_LINE))
+      await ringUp(till, purchase, till.dice.chance(0.3) ? chooseCut(till.dice) : undefined)
       await moveCash(till, 'bleed')
     })(tills, number)
   },
@@ -68,7 +99,7 @@ export const HOURS: Record<string, Hour> = {
     for (const path of LOSABLE) await terminal.portal.script({ path, lose: true, times: dice.between(1, 2) })
     terminal.card.play(dice.pick([{ lose: true }, { message: 'Saldo insuficiente' }]))
     count('respostas perdidas')
-    await ringUp(till, choosePurchase(dice, 'any', dice.pick(['card', 'both'] as const)))
+    await ringUp(till, choosePurchase(till, 'any', dice.pick(['card', 'both'] as const)))
     await moveCash(till, 'reinforcement')
   }),
 
@@ -77,5 +108,25 @@ export const HOURS: Record<string, Hour> = {
     await sellAndCancel(till)
   }),
 
-  'quedas de energia': atEach(till => ringUp(till, choosePurchase(till.dice, 'any'), chooseCut(till.dice))),
+  'vales-troca': async tills => {
+    const vouchers = await Promise.all(tills.map(sellForVoucher))
+    await Promise.all(tills.map(({ terminal }) => sendEverything(terminal)))
+    // The Portal hears of no sale, so it takes each voucher for unused until the hour is over.
+    await tills[0].terminal.portal.script({
+      path: '/synchronize/document',
+      times: Number.POSITIVE_INFINITY,
+      drop: true,
+    })
+    vouchers.reverse()
+    await Promise.all(
+      tills.map((till, index) =>
+        spendVoucher(till, vouchers[index], till.dice.chance(0.5) ? chooseCut(till.dice) : undefined),
+      ),
+    )
+  },
+
+  'quedas de energia': atEach(async till => {
+    await ringUp(till, choosePurchase(till, 'any'), chooseCut(till.dice))
+    await moveCash(till, till.dice.pick(['bleed', 'reinforcement']), till.dice.between(0, 200))
+  }),
 }

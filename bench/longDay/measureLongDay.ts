@@ -4,15 +4,15 @@ import { openTerminal } from '../../test/terminal'
 import { findCardFaults } from '../findCardFaults'
 import { Dice } from '../monkey/Dice'
 import type { Figure } from '../statistics'
-import { BUSY_STORE } from './busyStore'
-import { closeTill } from './closeTill'
+import { CHECKOUTS } from './busyStore'
+import { closeTill, type LeftOrder } from './closeTill'
 import { type Comparison, compareDay, compareStore } from './compareDay'
+import { acceptOrder } from './errands'
 import { HOURS } from './hours'
 import { Tally } from './Tally'
 import { DAY_EVENTS, type DayEvent, type Till } from './Till'
 
 const USUAL_MINUTES = 4
-const OPERATORS = ['ana', 'caio']
 
 /** Two checkouts of one store work a day full of mishaps, and close. Everybody's figures must be those of the tally. */
 export async function measureLongDay(): Promise<Figure> {
@@ -23,9 +23,10 @@ export async function measureLongDay(): Promise<Figure> {
   const count = (event: DayEvent) => void events.push(event)
   const tills: Till[] = []
   try {
-    for (const [index, operator] of OPERATORS.entries()) {
-      const terminal = await openTerminal({ ...BUSY_STORE, operator, portal: tills[0]?.terminal.portal })
-      tills.push({ name: `Caixa ${index + 1}`, terminal, dice: new Dice(seed * 2 + index), tally: new Tally(), count })
+    for (const [index, { options, cards }] of CHECKOUTS.entries()) {
+      const terminal = await openTerminal({ ...options, portal: tills[0]?.terminal.portal })
+      const dice = new Dice(seed * 2 + index)
+      tills.push({ name: `Caixa ${index + 1}`, terminal, dice, tally: new Tally(), cards, count })
     }
     await workHours(tills, minutes)
     console.log('  fechando os caixas')
@@ -50,9 +51,10 @@ export async function measureLongDay(): Promise<Figure> {
   }
 }
 
-/** However short the day, it has each kind of hour once. */
+/** However short the day, it has each kind of hour once; LONG_DAY_HOURS names the only ones. */
 async function workHours(tills: readonly Till[], minutes: number): Promise<void> {
-  const hours = Object.entries(HOURS)
+  const wanted = process.env.LONG_DAY_HOURS?.split(',')
+  const hours = Object.entries(HOURS).filter(([name]) => !wanted || wanted.includes(name))
   const start = performance.now()
   const getSeconds = () => Math.round((performance.now() - start) / 1000)
   for (let done = 0; done < hours.length || getSeconds() < minutes * 60; done += 1) {
@@ -64,8 +66,25 @@ async function workHours(tills: readonly Till[], minutes: number): Promise<void>
   }
 }
 
+/** Of iFood one checkout bills them at its closing, of 99Food whichever claims them first. */
+async function leaveOrders(tills: readonly Till[]): Promise<LeftOrder[]> {
+  const { portal } = tills[0].terminal
+  await acceptOrder(tills, 'ifood', 'Maria, por último')
+  const id = await acceptOrder(tills, 'food99', 'Paulo, por último')
+  const findBiller = async () => (await portal.records('food99order')).find(({ orderId }) => orderId === id)
+  return [
+    { method: 'ifood', isBilledBy: async till => till === tills.at(-1) },
+    {
+      method: 'food99',
+      isBilledBy: async ({ terminal }) =>
+        (await findBiller())?.documentDevice === (await terminal.state('HelperSettings')).server.deviceId,
+    },
+  ]
+}
+
 async function closeStore(tills: readonly Till[]): Promise<{ comparisons: Comparison[]; faults: string[] }> {
-  const closings = await Promise.all(tills.map(closeTill))
+  const orders = await leaveOrders(tills)
+  const closings = await Promise.all(tills.map(till => closeTill(till, orders)))
   const comparisons = (await Promise.all(tills.map((till, index) => compareDay(till, closings[index])))).flat()
   comparisons.push(...(await compareStore(tills)))
   const cardFaults = await Promise.all(tills.map(({ terminal }) => findCardFaults(terminal, new Set())))

@@ -1,6 +1,7 @@
 import { sumBy } from '../../src/app/helper/Function/lists'
 import type { Dice } from '../monkey/Dice'
-import type { Payment } from './Tally'
+import type { Payment, Voucher } from './Tally'
+import type { Till } from './Till'
 
 type Product = { code: string; cents: number }
 
@@ -27,14 +28,15 @@ export type Purchase = {
 
 export type PurchaseKind = 'any' | 'promotion' | 'member' | 'single'
 
-export function choosePurchase(dice: Dice, kind: PurchaseKind, way = dice.pick(WAYS_TO_PAY)): Purchase {
+export function choosePurchase(till: Till, kind: PurchaseKind, way = till.dice.pick(WAYS_TO_PAY)): Purchase {
+  const { dice } = till
   const products = chooseProducts(dice, kind)
   const countOf = (wanted: Product) => products.filter(product => product === wanted).length
   const promotion = Math.floor(countOf(CAN) / 3) * CAN.cents + countOf(CRACKERS) * CRACKERS_OFF_CENTS
   const isMember = kind === 'member'
   const club = isMember ? sumBy(products, ({ cents }) => Math.round((cents * CLUB_PERCENT) / 100)) : 0
   const cents = sumBy(products, product => product.cents) - promotion - club
-  return { products, isMember, hasPromotion: promotion > 0, cents, payments: splitPayment(dice, way, cents) }
+  return { products, isMember, hasPromotion: promotion > 0, cents, payments: splitPayment(till, way, cents) }
 }
 
 function chooseProducts(dice: Dice, kind: PurchaseKind): Product[] {
@@ -45,16 +47,26 @@ function chooseProducts(dice: Dice, kind: PurchaseKind): Product[] {
   return dice.several(6, [CAN, CRACKERS, ...PLAIN]).filter((product, index, all) => product !== all[index - 1])
 }
 
-const WAYS_TO_PAY = ['cash', 'card', 'both'] as const
+/** What is possible without the Portal. */
+export const WAYS_WITHOUT_LINE = ['cash', 'card', 'both'] as const
+const WAYS_TO_PAY = [...WAYS_WITHOUT_LINE, 'pix'] as const
 export type WayToPay = (typeof WAYS_TO_PAY)[number]
 
-function splitPayment(dice: Dice, way: WayToPay, cents: number): Payment[] {
+function splitPayment({ dice, cards }: Till, way: WayToPay, cents: number): Payment[] {
   if (way === 'cash') return [{ method: 'dinheiro', cents }]
-  const method = dice.pick(['debito', 'credito'] as const)
-  if (way === 'card') return [{ method, cents }]
+  const method = way === 'pix' ? 'pix-qr' : dice.pick(cards)
+  if (way !== 'both') return [{ method, cents }]
   const onCard = dice.between(100, cents - 100)
   return [
     { method, cents: onCard },
     { method: 'dinheiro', cents: cents - onCard },
   ]
+}
+
+/** The voucher pays what it can, and cash the rest. */
+export function payWithVoucher(purchase: Purchase, voucher: Voucher): Purchase {
+  const onVoucher = Math.min(voucher.cents, purchase.cents)
+  const rest = purchase.cents - onVoucher
+  const payments: Payment[] = [{ method: 'vale-troca', cents: onVoucher, voucher }]
+  return { ...purchase, payments: rest > 0 ? [...payments, { method: 'dinheiro', cents: rest }] : payments }
 }

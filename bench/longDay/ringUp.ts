@@ -3,11 +3,12 @@ import { sumOf } from '../../src/app/helper/Function/lists'
 import type { DocumentRecord } from '../../src/app/type/database'
 import { lookAtSale, type SaleInView } from '../lookAtSale'
 import type { Purchase } from './purchases'
-import { METHODS } from './Tally'
+import { METHODS, type Method } from './Tally'
 import type { Till } from './Till'
 
 const MEMBER = '24815360294'
 const NOTE_CENTS = 2000
+const KEEP_ON_VOUCHER = 'v'
 const LOOK_MS = 40
 const LOOKS_AT_PAID_SALE = 40
 const PATIENCE_MS = 60_000
@@ -31,7 +32,7 @@ export async function ringUp(till: Till, planned: Purchase, cut?: PowerCut): Pro
     if (isEmpty && steps > 0 && (await countDocuments(till)) > tally.documents) break
     if (steps > MOST_STEPS) throw new Error(`A venda não termina: ${JSON.stringify(sale)}`)
     // Cash comes last. Where it stands alone, a power cut has undone the card before it, and the customer pays in cash.
-    if (listCash(sale).length > 0 && listCash(sale).length === sale.payments) {
+    if (sale.payments > 0 && sale.payments === sale.cash.length) {
       purchase = { ...planned, payments: [{ method: 'dinheiro', cents: planned.cents }] }
     }
     const step = await doNext(till, purchase, sale)
@@ -47,7 +48,19 @@ export async function ringUp(till: Till, planned: Purchase, cut?: PowerCut): Pro
   count('vendas')
   if (purchase.hasPromotion) count('com promoção')
   if (purchase.isMember) count('do clube')
-  if (purchase.payments.some(({ method }) => method !== 'dinheiro')) count('com cartão')
+  const isPaidBy = (...methods: readonly Method[]) => purchase.payments.some(({ method }) => methods.includes(method))
+  if (isPaidBy(...till.cards)) count('com cartão')
+  if (isPaidBy('pix-qr')) count('com Pix')
+  if (isPaidBy('vale-troca')) count('com vale-troca')
+}
+
+/** Rings a purchase up as far as the question how it is paid. */
+export async function goToPayment(till: Till, purchase: Purchase): Promise<void> {
+  let sale = await waitForTurn(till)
+  while (sale.status !== 'STATUS_WAITING_PAYMENT_METHOD') {
+    await doNext(till, purchase, sale)
+    sale = await waitForTurn(till, sale)
+  }
 }
 
 export async function cutPower({ terminal, count }: Till): Promise<void> {
@@ -68,6 +81,9 @@ const ASKING = [
   'STATUS_SHOWING_PROMOTION_SUMARY',
   'STATUS_WAITING_PAYMENT_METHOD',
   'STATUS_WAITING_PAYMENT_VALUE',
+  'STATUS_WAITING_QRCODE_PAYMENT',
+  'STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT',
+  'STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER',
   'STATUS_WAITING_PAYMENT_CHANGE',
 ]
 
@@ -80,6 +96,12 @@ const isPaidAndOpen = ({ status, isUnpaid }: SaleInView) =>
 
 const describe = ({ status, lines, payments, dialog }: SaleInView) => [status, lines, payments, dialog].join()
 
+/** Between the answer about a voucher and its payment the methods are on the screen, and take no key. */
+const isVoucherPaying = (answered: SaleInView, { status, payments }: SaleInView) =>
+  String(answered.status).includes('EXCHANGE_VOUCHER') &&
+  status === 'STATUS_WAITING_PAYMENT_METHOD' &&
+  payments === answered.payments
+
 /** Waits until the screen has moved on from what was last answered, and rests on a question. */
 async function waitForTurn({ terminal }: Till, answered?: SaleInView): Promise<SaleInView> {
   const deadline = performance.now() + PATIENCE_MS
@@ -89,7 +111,7 @@ async function waitForTurn({ terminal }: Till, answered?: SaleInView): Promise<S
     const sale = await lookAtSale(terminal)
     const inView = JSON.stringify(sale)
     sameLooks = inView === last ? sameLooks + 1 : 0
-    const hasMoved = !answered || describe(sale) !== describe(answered)
+    const hasMoved = !answered || (describe(sale) !== describe(answered) && !isVoucherPaying(answered, sale))
     if (hasMoved && isAsking(sale) && sameLooks >= (isPaidAndOpen(sale) ? LOOKS_AT_PAID_SALE : 1)) return sale
     last = inView
     await sleep(LOOK_MS)
@@ -112,42 +134,53 @@ async function doNext(till: Till, purchase: Purchase, sale: SaleInView): Promise
     case 'STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT':
       await terminal.press('Escape')
       return
+    case 'STATUS_WAITING_QRCODE_PAYMENT':
+      await terminal.portal.records('pixpayment', [{ idpixpayment: String(sale.pixCharge), status: 'approved' }])
+      return 'payment'
     case 'STATUS_WAITING_PAYMENT_METHOD':
     case 'STATUS_WAITING_PAYMENT_VALUE':
+    case 'STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT':
+    case 'STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER':
       if (sale.isUnpaid) return pay(till, purchase, sale)
   }
   await terminal.press('Enter')
-}
-
-/** The cents handed over in each cash payment of the sale. */
-function listCash({ entries }: SaleInView): number[] {
-  const amounts = entries.flatMap(entry => /R\$ ([\d.]+) \(caixa\)/.exec(entry)?.[1] ?? [])
-  return amounts.map(amount => Math.round(Number(amount) * 100))
 }
 
 /** Cash is handed over in whole notes. */
 const inNotes = (cents: number) => Math.ceil(cents / NOTE_CENTS) * NOTE_CENTS
 
 async function pay({ terminal }: Till, purchase: Purchase, sale: SaleInView): Promise<'payment' | undefined> {
-  const payment = purchase.payments[sale.payments - listCash(sale).length]
+  const payment = purchase.payments[sale.payments - sale.cash.length]
   if (!payment || Math.round(sale.total * 100) !== purchase.cents) {
     throw new Error(`A venda ${JSON.stringify(sale)} não é a compra ${JSON.stringify(purchase)}.`)
   }
-  const isCash = payment.method === 'dinheiro'
-  if (sale.status === 'STATUS_WAITING_PAYMENT_METHOD') await terminal.click(METHODS[payment.method])
+  const { method, cents, voucher } = payment
+  const isLast = payment === purchase.payments.at(-1)
+  switch (sale.status) {
+    case 'STATUS_WAITING_PAYMENT_METHOD':
+      await terminal.click(METHODS[method])
+      return
+    case 'STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER':
+      await terminal.press(KEEP_ON_VOUCHER)
+      return 'payment'
+    case 'STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT':
+      await terminal.type(String(voucher?.number))
+      await terminal.press('Enter')
+      return isLast && voucher?.cents === cents ? 'payment' : undefined
+  }
   // A power cut has undone the card, and the screen still asks for the cash that followed it.
-  else if (sale.isCard === isCash) await terminal.press('Escape')
+  if (sale.method !== method) await terminal.press('Escape')
   else {
-    await terminal.type(String(isCash ? inNotes(payment.cents) : payment.cents))
+    await terminal.type(String(method === 'dinheiro' ? inNotes(cents) : cents))
     await terminal.press('Enter')
-    if (payment === purchase.payments.at(-1)) return 'payment'
+    if (isLast && method !== 'pix-qr') return 'payment'
   }
 }
 
 function checkChange({ payments }: Purchase, sale: SaleInView): void {
   const { change } = sale
   const cash = payments.find(({ method }) => method === 'dinheiro')?.cents ?? 0
-  const due = sumOf(listCash(sale)) - cash
+  const due = sumOf(sale.cash) - cash
   if (change !== null && Number(change.replace(/\D/g, '')) !== due) {
     throw new Error(`Troco de ${change} em vez de ${due} centavos.`)
   }
