@@ -6,6 +6,7 @@ import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySetting
 import { serviceOrderAllowedInOperation, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isPosServiceSaleEnabled } from '@/payment/portal/stockCheck'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { isPromotionClubActive, isSaleEmpty } from '@/sale/state/salePredicates'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
@@ -35,6 +36,11 @@ export function getAvailableActionGroups(state: AppState): KeyAction[][] {
 /** Whether the action was offered when the groups were last computed. */
 export function isHotkeyAvailable(action: KeyAction): boolean {
   return offered.actions.has(action)
+}
+
+/** A waiting sale is called up as a plain one: a return, a service order or a marketplace's order would be forgotten. */
+export function canBePutAside(sale: AppState['SceneSale']): boolean {
+  return sale.operation !== is.OPERATION_SALE_RETURN && sale.serviceOrder === null && !isMarketplaceSale(sale)
 }
 
 function offerInStatus(state: AppState): Group[] {
@@ -295,7 +301,7 @@ function offerInProductEntry(state: AppState): Group[] {
   const usesWaitingSales = settings.waitsale.active && settings.waitsale.activePortal && sale.serviceOrder === null
   const waiting: Group = usesWaitingSales
     ? [
-        hasLines && !isReturn && (!selectedPreSale || isWaitingSale) && 'SAVE_PRESALE',
+        hasLines && canBePutAside(sale) && (!selectedPreSale || isWaitingSale) && 'SAVE_PRESALE',
         isWaitingSale && 'CANCEL_SALE',
         isWaitingSale && 'CANCEL_OPEN_SALE',
       ]

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
+import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { openKeyboard } from './keyboardFixture'
@@ -223,11 +224,19 @@ test('Enter beside the search field of the touch grid takes the words in it for 
   expect(sale()).toMatchObject({ interactiveHumanIn: 'cafe', interactiveError: '' })
 })
 
-test('goods that come back become no sale: neither a waiting one nor that of a budget', async () => {
-  const settings = { waitsale: { active: true, activePortal: true }, budget: { active: true } }
-  const { dispatch, fill, sale } = await openKeyboard({ settings })
-  const goods = { productList: [makeLine()], operation: is.OPERATION_SALE_RETURN as is.SaleOperation }
-  await fill(goods)
-  for (const keyAction of ['SAVE_PRESALE', 'BILL_BUDGET'] as const) await dispatch(handleSaleKeyPress({ keyAction }))
-  expect(sale()).toMatchObject({ ...goods, preSaleType: null, saleStatus: is.STATUS_WAITING_PRODUCT })
+test.each([
+  { name: 'goods that come back', kind: { operation: is.OPERATION_SALE_RETURN as is.SaleOperation } },
+  { name: 'the order of a marketplace', kind: { ifoodOrder: { idifoodorder: '1' } as SceneSaleState['ifoodOrder'] } },
+])('$name would come back as a plain sale: it is not put aside', async ({ kind }) => {
+  const { dispatch, fill, sale } = await openKeyboard({ settings: { waitsale: { active: true, activePortal: true } } })
+  await fill({ productList: [makeLine()], ...kind })
+  await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
+  expect(sale()).toMatchObject({ productList: [{}], preSaleType: null, ...kind })
+})
+
+test('no budget joins goods that come back', async () => {
+  const { dispatch, fill, sale } = await openKeyboard({ settings: { budget: { active: true } } })
+  await fill({ productList: [makeLine()], operation: is.OPERATION_SALE_RETURN })
+  await dispatch(handleSaleKeyPress({ keyAction: 'BILL_BUDGET' }))
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
 })

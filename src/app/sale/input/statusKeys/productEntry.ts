@@ -22,7 +22,7 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
-import { isHotkeyAvailable } from '@/sale/input/actionGroups'
+import { canBePutAside, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { confirmOpenSaleCancellation, startPreviousSaleCancellation } from '@/sale/input/cancellations'
 import { finishSale } from '@/sale/input/finishSale'
 import { isNameSearchByHotkeyOnly, showKeyWithoutFunction } from '@/sale/input/hotkeyRules'
@@ -400,12 +400,10 @@ function searchDocumentToReturn(): AppThunk {
   }
 }
 
-/** Goods that come back would be called up again as a sale, and charged. */
 function canWait(press: KeyPress): boolean {
   const { sale } = press
   const isWaitingSale = sale.preSaleType === null || sale.preSaleType === PRESALETYPE_WAIT
-  const mayWait = isWaitingSale && !isReturn(press) && !isEmpty(press) && sale.serviceOrder === null
-  return Boolean(usesWaitingSales(press)) && mayWait
+  return Boolean(usesWaitingSales(press)) && isWaitingSale && !isEmpty(press) && canBePutAside(sale)
 }
 
 /** The next sale begins only when this one is safe at the Portal. */
