@@ -83,7 +83,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
       food99: { active: true },
     },
     hints: [
-      'As comandas 7, 12 e 15 estão abertas; o que se lança nelas sai na cozinha, neste console.',
+      '"Gerenciar pedidos" mostra as comandas abertas; o que se salva nelas sai na cozinha, neste console.',
       'Em Lanches há pizzas de vários sabores e açaí com adicionais.',
       'Os pedidos de entrega chegam em até um minuto; o menu inicial leva ao iFood e à 99Food.',
     ],
