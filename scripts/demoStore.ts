@@ -12,7 +12,7 @@ import { mergeSections } from '../standins/portal/storeSettings'
 import { startPrinter } from '../standins/printer'
 import { type Scale, startScale } from '../standins/scale'
 import { DEMO_COMMANDS, listenToConsole } from './demoCommands'
-import { DEMO_SHOPS } from './demoShops'
+import { DEMO_SHOPS, type DemoShop } from './demoShops'
 
 const PORTAL_PORT = 4100
 const DEMO_FOLDER = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'demo')
@@ -45,22 +45,7 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
   const file = path.join(folder, 'portal.json')
   const start = (port?: number) => startPortal({ port, file, settings, comandas: shop.comandas })
   const portal = await start(PORTAL_PORT).catch(() => start())
-  // Without a kitchen nobody bakes a pizza.
-  const pizzas = await portal.records('pizzasize')
-  const hasKitchen = 'presale' in shop.settings
-  await portal.records(
-    'product',
-    pizzas.map(({ idproduct }) => ({ reference: idproduct, active: hasKitchen ? 1 : 0 })),
-  )
-  if (shop.menu) await writeMenu(shop.menu, shop.offMenu ?? [], portal)
-  await portal.records('productionplace', [{ reference: 'cozinha', address: kitchen.address }])
-  const takesOrders = shop.commands.includes('pedido')
-  await portal.records('paymentmethod', [
-    { reference: 'pix', mercadopago: 1 },
-    ...['ifood', 'food99'].map(reference => ({ reference, active: takesOrders ? 1 : 0 })),
-  ])
-  const { authorizationCode: idifoodcode, authorizationCodeVerifier: verifier } = DEMO_IFOOD_CODE
-  await portal.records('ifoodcode', [{ idifoodcode, verifier }])
+  await stockStore(shop, portal, kitchen.address)
 
   const writeKey = (file: string, key: string) => {
     writeFileSync(path.join(folder, file), key)
@@ -99,6 +84,30 @@ export function introduceDemoStore({ shop, partners }: DemoStore): void {
   ].join('\n')
   console.log(guide)
   listenToConsole(shop.commands, partners, guide)
+}
+
+/** What this shop sells, and how it is paid. */
+async function stockStore(
+  { settings, menu, offMenu = [], commands }: DemoShop,
+  portal: Portal,
+  kitchenAddress: string,
+) {
+  // Without a kitchen nobody bakes a pizza.
+  const active = 'presale' in settings ? 1 : 0
+  const pizzas = await portal.records('pizzasize')
+  await portal.records(
+    'product',
+    pizzas.map(({ idproduct }) => ({ reference: idproduct, active })),
+  )
+  if (menu) await writeMenu(menu, offMenu, portal)
+  await portal.records('productionplace', [{ reference: 'cozinha', address: kitchenAddress }])
+  const takesOrders = commands.includes('pedido')
+  await portal.records('paymentmethod', [
+    { reference: 'pix', mercadopago: 1 },
+    ...['ifood', 'food99'].map(reference => ({ reference, active: takesOrders ? 1 : 0 })),
+  ])
+  const { authorizationCode: idifoodcode, authorizationCodeVerifier: verifier } = DEMO_IFOOD_CODE
+  await portal.records('ifoodcode', [{ idifoodcode, verifier }])
 }
 
 /** What is off the menu can still be sold by its code: delivery orders name it. */
