@@ -43,11 +43,11 @@ export const presales: Paths = {
     return {}
   },
 
-  /** A presale paid while the line was down. What was ordered since stays in it. */
+  /** A presale paid while the line was down. What was ordered since the terminal read it stays in it. */
   'POST /presale/reconcile': (state, { fields }) => {
     const known = requirePreSale(state, fields.idpresale)
-    const isChanged = fields.lastUpdate && String(fields.lastUpdate) !== String(known.update ?? known.creation)
-    const products = isChanged ? findUnbilled(state, known, fields.iddocument) : []
+    const paid = state.tables.get('presaleversion', `${known.idpresale}/${fields.lastUpdate}`)
+    const products = paid ? subtractLines(known.products, asList(paid.products)) : []
     if (products.length === 0) state.tables.remove('presale', known.idpresale)
     else touch(state, { ...known, products, payments: [] })
     return { outcome: products.length === 0 ? 'closed' : 'kept-late-items' }
@@ -231,16 +231,11 @@ function requirePreSale(state: PortalState, idpresale: unknown): PreSale {
   return preSale
 }
 
-function findUnbilled(state: PortalState, { products }: PreSale, iddocument: unknown): Row[] {
-  const document = state.tables.get('document', iddocument)
-  if (!document) throw new Refusal(409, 'A venda que pagou esta comanda ainda não chegou.')
-  const billed = asList(document.documentproduct).map(({ idproduct, quantity }) => ({
-    idproduct,
-    quantity: Number(quantity),
-  }))
-  return products.flatMap(line => {
+function subtractLines(lines: Row[], paid: readonly Row[]): Row[] {
+  const left = paid.map(({ idproduct, quantity }) => ({ idproduct, quantity: Number(quantity) }))
+  return lines.flatMap(line => {
     let quantity = Number(line.quantity)
-    for (const sold of billed.filter(({ idproduct }) => idproduct === line.idproduct)) {
+    for (const sold of left.filter(({ idproduct }) => idproduct === line.idproduct)) {
       const taken = Math.min(quantity, sold.quantity)
       quantity -= taken
       sold.quantity -= taken
@@ -276,6 +271,7 @@ export function storePreSale(state: PortalState, preSale: PreSale): PreSale {
   if (before?.totalpresale !== stored.totalpresale || before?.status !== preSale.status)
     stored.ticketgateupdated = false
   state.tables.put('presale', preSale.idpresale, stored)
+  state.tables.put('presaleversion', `${stored.idpresale}/${stored.update ?? stored.creation}`, { products })
   return stored
 }
 

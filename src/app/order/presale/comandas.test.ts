@@ -133,8 +133,6 @@ test('what is ordered while a comanda is paid without the line stays in it when 
   await portal.script({ path: '/presale/list', drop: true })
   await dispatch(closePaidPreSales(bill, 'sold'))
   await expect.poll(() => portal.calls('/presale/list')).toHaveLength(1)
-  await portal.records('document', [{ iddocument: 'sold', documentproduct: billed }])
-
   await fill({ preSaleType: 'default' })
   await dispatch(listPreSales())
   await dispatch(reconcileOfflinePresales())
