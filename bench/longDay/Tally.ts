@@ -16,7 +16,13 @@ export type Method = keyof typeof METHODS
 
 /** The coupon of a return, and what it is still worth in cents. */
 export type Voucher = { number: string; cents: number }
-export type Payment = { method: Method; cents: number; voucher?: Voucher }
+export type Payment = {
+  method: Method
+  cents: number
+  voucher?: Voucher
+  /** What was left of the voucher and went to the customer in cash. */
+  refund?: number
+}
 
 /** The change that `openTerminal` puts into a new drawer. */
 export const OPENING_CENTS = 10_000
@@ -36,8 +42,9 @@ export class Tally {
   documents = 0
 
   addSale(payments: readonly Payment[]): void {
-    for (const { method, cents } of payments) {
+    for (const { method, cents, refund = 0 } of payments) {
       this.paid[method] += cents
+      this.moved['cash-refund'] += refund
       if (method === 'pix-qr') this.pix += cents
     }
     this.sales += 1

@@ -24,7 +24,8 @@ const BUSY_STORE = {
     crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
     presale: { active: true },
     saleReturn: { active: true, enableCashReturn: true },
-    // A grocery's orders come through the Portal, so both checkouts see them.
+    // A grocery's orders come through the Portal, so both checkouts see them. Neither bills them at its closing: it does not
+    // learn which ones the other has billed, and nothing would keep it from billing them again.
     ifood: { active: true, operationType: 'grocery' },
     food99: { active: true, autoConfirm: true, generateDocumentsOnCloseCashier: true },
     mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN },
@@ -42,29 +43,15 @@ const BUSY_STORE = {
   },
 } satisfies TerminalOptions
 
-/**
- * Each checkout has its own operator and card client. Nothing keeps two of them from billing the same iFood order at their
- * closing, so a store leaves that to one.
- */
+/** Each checkout has its own operator and card client. */
 export const CHECKOUTS: { options: TerminalOptions; cards: readonly Method[] }[] = [
-  {
-    options: {
-      ...BUSY_STORE,
-      operator: 'ana',
-      card: true,
-    },
-    cards: ['debito', 'credito'],
-  },
+  { options: { ...BUSY_STORE, operator: 'ana', card: true }, cards: ['debito', 'credito'] },
   {
     options: {
       ...BUSY_STORE,
       operator: 'caio',
       card: 'paygo',
-      settings: {
-        ...BUSY_STORE.settings,
-        tef: { active: true, model: 'paygo' },
-        ifood: { ...BUSY_STORE.settings.ifood, generateDocumentsOnCloseCashier: true },
-      },
+      settings: { ...BUSY_STORE.settings, tef: { active: true, model: 'paygo' } },
     },
     cards: ['debito-paygo', 'credito-paygo'],
   },

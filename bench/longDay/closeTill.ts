@@ -19,7 +19,7 @@ export type Closing = {
 export type LeftOrder = { method: keyof typeof ORDERS; isBilledBy: (till: Till) => Promise<boolean> }
 
 /** Closes the cashier with the tally's amounts as the count, and takes the reports after a restart. */
-export async function closeTill(till: Till, orders: readonly LeftOrder[]): Promise<Closing> {
+export async function closeTill(till: Till, order: LeftOrder): Promise<Closing> {
   const { terminal, tally } = till
   await goTo(terminal, '/Home', 'Sincronizar tudo')
   await terminal.click('Fechar caixa')
@@ -27,9 +27,7 @@ export async function closeTill(till: Till, orders: readonly LeftOrder[]): Promi
   // A checkout does not learn of the iFood orders that the other one billed, and warns of them.
   if (/sem venda/i.test(await terminal.text())) await terminal.click('Fechar assim mesmo')
   await terminal.reach('SceneCashierOpenClose', scene => !scene.loading && scene.paymentMethodList.length > 1)
-  for (const { method, isBilledBy } of orders) {
-    if (await isBilledBy(till)) tally.addSale([{ method, cents: ORDERS[method].cents }])
-  }
+  if (await order.isBilledBy(till)) tally.addSale([{ method: order.method, cents: ORDERS[order.method].cents }])
   const rows = (await terminal.state('SceneCashierOpenClose')).paymentMethodList
   const counted = { ...tally.paid, dinheiro: tally.drawer }
   for (const { idpaymentmethod } of rows) await enter(terminal, String(counted[idpaymentmethod as Method]))

@@ -1,4 +1,5 @@
 import { sumBy, sumOf } from '../../src/app/helper/Function/lists'
+import { formatMoney } from '../../src/app/helper/Function/numbers'
 import type { CashierControlMovementRecord } from '../../src/app/type/database'
 import { findTwice } from '../findRecordFaults'
 import { sumCents, type WholeDocument } from '../monkey/readBooks'
@@ -7,8 +8,17 @@ import { FIRST_COMANDA } from './hours'
 import { METHODS, type Method, OPENING_CENTS } from './Tally'
 import type { Till } from './Till'
 
-/** A figure as somebody states it and as the tally has it: cents, or a count. It is NaN where a line is missing. */
-export type Comparison = [what: string, stated: number, tallied: number]
+/** A figure as somebody states it and as the tally has it, NaN where a line is missing. Cents, unless it is a count. */
+export type Comparison = [what: string, stated: number, tallied: number, unit?: 'count']
+
+/** What is wrong, in words; null where the two agree. */
+export function describeDifference([what, stated, tallied, unit]: Comparison): string | null {
+  if (stated === tallied) return null
+  const write = (figure: number) => (unit === 'count' ? String(figure) : formatMoney(figure / 100))
+  return Number.isNaN(stated)
+    ? `${what}: falta a linha de ${write(tallied)}.`
+    : `${what}: ${write(stated)} em vez de ${write(tallied)}.`
+}
 
 const EACH_METHOD = Object.entries(METHODS) as [Method, string][]
 
@@ -20,10 +30,10 @@ export async function compareDay(till: Till, closing: Closing): Promise<Comparis
     ...comparePrintout(till, closing.printout),
     ...compareReports(till, closing),
     ['cartões cobrados', Math.round(terminal.card.charged() * 100), sumOf(cards.map(method => tally.paid[method]))],
-    ['cartões sem confirmação', terminal.card.held().length, 0],
+    ['cartões sem confirmação', terminal.card.held().length, 0, 'count'],
     ...(await comparePortal(till)),
   ]
-  return comparisons.map(([what, ...figures]) => [`${till.name}, ${what}`, ...figures])
+  return comparisons.map(([what, ...figures]): Comparison => [`${till.name}, ${what}`, ...figures])
 }
 
 /** What only the whole store can get wrong: a comanda paid and still open, a coupon too many, a number used twice. */
@@ -35,10 +45,10 @@ export async function compareStore(tills: readonly Till[]): Promise<Comparison[]
   const pix = (await portal.records('pixpayment')).filter(({ status }) => status === 'approved')
   const authorized = coupons.filter(({ fiscalstatus }) => fiscalstatus === 'authorized')
   return [
-    ['Portal, comandas ainda abertas', open.length, 0],
+    ['Portal, comandas ainda abertas', open.length, 0, 'count'],
     ['Pix recebidos', sumCents(pix, 'transaction_amount'), sumBy(tills, ({ tally }) => tally.pix)],
-    ['Portal, números fiscais repetidos', findTwice(numbers).length, 0],
-    ['Portal, cupons autorizados', authorized.length, sumBy(tills, ({ tally }) => tally.sales)],
+    ['Portal, números fiscais repetidos', findTwice(numbers).length, 0, 'count'],
+    ['Portal, cupons autorizados', authorized.length, sumBy(tills, ({ tally }) => tally.sales), 'count'],
   ]
 }
 
@@ -56,7 +66,9 @@ function compareLine(
   const [section] = below.split('Resumo: ')
   const [, figure] = new RegExp(`^${withoutAccents(label)}:? +(.*\\d) *$`, 'm').exec(section) ?? []
   const missing = mayLack ? 0 : Number.NaN
-  return [`${paper}, ${heading}, ${label}`, figure ? Number(figure.replace(/[^\d-]/g, '')) : missing, tallied]
+  const stated = figure ? Number(figure.replace(/[^\d-]/g, '')) : missing
+  const what = `${paper}, ${heading.replace(' (', '')}, ${label}`
+  return label.startsWith('Qtde') ? [what, stated, tallied, 'count'] : [what, stated, tallied]
 }
 
 function comparePrintout({ tally }: Till, printout: string): Comparison[] {
@@ -120,11 +132,11 @@ async function comparePortal({ terminal, tally }: Till): Promise<Comparison[]> {
     sales.flatMap(sale => sale.documentpayment).filter(payment => payment.idpaymentmethod === method)
   const movedBy = (operation: string) => movements.filter(movement => movement.operation === operation)
   return [
-    ['Portal, documentos', documents.length, tally.documents],
+    ['Portal, documentos', documents.length, tally.documents, 'count'],
     ['Portal, vendas', sumCents(sales, 'total_document'), tally.sold],
     ['Portal, cancelamentos', sumCents(having('sale', 'cancelled'), 'total_document'), tally.cancelled],
     ['Portal, devoluções', sumCents(having('sale-return', 'active'), 'total_document'), tally.returned],
-    ['Portal, caixas fechados', cashiers.length, 1],
+    ['Portal, caixas fechados', cashiers.length, 1, 'count'],
     ['Portal, dinheiro contado', sumCents(countedCash, 'amount'), tally.drawer],
     ...EACH_METHOD.map(
       ([method, name]): Comparison => [

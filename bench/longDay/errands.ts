@@ -98,11 +98,12 @@ async function finishReturn({ terminal, count }: Till): Promise<void> {
 
 /** Pays with the voucher until nothing is left of it. Then it must not pay once more. */
 export async function spendVoucher(till: Till, voucher: Voucher, cut?: PowerCut): Promise<void> {
-  const { terminal } = till
+  const { terminal, dice } = till
   while (voucher.cents > 0) {
-    const purchase = payWithVoucher(choosePurchase(till, 'any'), voucher)
+    const purchase = payWithVoucher(choosePurchase(till, 'any'), voucher, dice.chance(0.5))
     await ringUp(till, purchase, cut)
-    voucher.cents -= purchase.payments[0].cents
+    const [{ cents, refund = 0 }] = purchase.payments
+    voucher.cents -= cents + refund
   }
   const purchase = choosePurchase(till, 'single', 'cash')
   await goToPayment(till, purchase)

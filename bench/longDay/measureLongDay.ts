@@ -6,7 +6,7 @@ import { Dice } from '../monkey/Dice'
 import type { Figure } from '../statistics'
 import { CHECKOUTS } from './busyStore'
 import { closeTill, type LeftOrder } from './closeTill'
-import { type Comparison, compareDay, compareStore } from './compareDay'
+import { type Comparison, compareDay, compareStore, describeDifference } from './compareDay'
 import { acceptOrder } from './errands'
 import { HOURS } from './hours'
 import { Tally } from './Tally'
@@ -66,30 +66,25 @@ async function workHours(tills: readonly Till[], minutes: number): Promise<void>
   }
 }
 
-/** Of iFood one checkout bills them at its closing, of 99Food whichever claims them first. */
-async function leaveOrders(tills: readonly Till[]): Promise<LeftOrder[]> {
+/** An order of 99Food that nobody has billed: both closings try to, and the first to claim it does. */
+async function leaveOrder(tills: readonly Till[]): Promise<LeftOrder> {
   const { portal } = tills[0].terminal
-  await acceptOrder(tills, 'ifood', 'Maria, por último')
   const id = await acceptOrder(tills, 'food99', 'Paulo, por último')
-  const findBiller = async () => (await portal.records('food99order')).find(({ orderId }) => orderId === id)
-  return [
-    { method: 'ifood', isBilledBy: async till => till === tills.at(-1) },
-    {
-      method: 'food99',
-      isBilledBy: async ({ terminal }) =>
-        (await findBiller())?.documentDevice === (await terminal.state('HelperSettings')).server.deviceId,
+  return {
+    method: 'food99',
+    isBilledBy: async ({ terminal }) => {
+      const order = (await portal.records('food99order')).find(({ orderId }) => orderId === id)
+      return order?.documentDevice === (await terminal.state('HelperSettings')).server.deviceId
     },
-  ]
+  }
 }
 
 async function closeStore(tills: readonly Till[]): Promise<{ comparisons: Comparison[]; faults: string[] }> {
-  const orders = await leaveOrders(tills)
-  const closings = await Promise.all(tills.map(till => closeTill(till, orders)))
+  const order = await leaveOrder(tills)
+  const closings = await Promise.all(tills.map(till => closeTill(till, order)))
   const comparisons = (await Promise.all(tills.map((till, index) => compareDay(till, closings[index])))).flat()
   comparisons.push(...(await compareStore(tills)))
   const cardFaults = await Promise.all(tills.map(({ terminal }) => findCardFaults(terminal, new Set())))
-  const faults = comparisons
-    .filter(([, stated, tallied]) => stated !== tallied)
-    .map(([what, stated, tallied]) => `${what}: ${stated} em vez de ${tallied}.`)
+  const faults = comparisons.flatMap(comparison => describeDifference(comparison) ?? [])
   return { comparisons, faults: [...faults, ...cardFaults.flat()] }
 }

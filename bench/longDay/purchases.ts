@@ -63,10 +63,11 @@ function splitPayment({ dice, cards }: Till, way: WayToPay, cents: number): Paym
   ]
 }
 
-/** The voucher pays what it can, and cash the rest. */
-export function payWithVoucher(purchase: Purchase, voucher: Voucher): Purchase {
+/** The voucher pays what it can, and cash the rest. What is left of the voucher stays on it or is handed out. */
+export function payWithVoucher(purchase: Purchase, voucher: Voucher, isHandedOut: boolean): Purchase {
   const onVoucher = Math.min(voucher.cents, purchase.cents)
   const rest = purchase.cents - onVoucher
-  const payments: Payment[] = [{ method: 'vale-troca', cents: onVoucher, voucher }]
+  const refund = isHandedOut ? voucher.cents - onVoucher : 0
+  const payments: Payment[] = [{ method: 'vale-troca', cents: onVoucher, voucher, refund }]
   return { ...purchase, payments: rest > 0 ? [...payments, { method: 'dinheiro', cents: rest }] : payments }
 }

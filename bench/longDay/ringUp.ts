@@ -9,6 +9,7 @@ import type { Till } from './Till'
 const MEMBER = '24815360294'
 const NOTE_CENTS = 2000
 const KEEP_ON_VOUCHER = 'v'
+const HAND_OUT = 'd'
 const LOOK_MS = 40
 const LOOKS_AT_PAID_SALE = 40
 const PATIENCE_MS = 60_000
@@ -154,14 +155,14 @@ async function pay({ terminal }: Till, purchase: Purchase, sale: SaleInView): Pr
   if (!payment || Math.round(sale.total * 100) !== purchase.cents) {
     throw new Error(`A venda ${JSON.stringify(sale)} não é a compra ${JSON.stringify(purchase)}.`)
   }
-  const { method, cents, voucher } = payment
+  const { method, cents, voucher, refund } = payment
   const isLast = payment === purchase.payments.at(-1)
   switch (sale.status) {
     case 'STATUS_WAITING_PAYMENT_METHOD':
       await terminal.click(METHODS[method])
       return
     case 'STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER':
-      await terminal.press(KEEP_ON_VOUCHER)
+      await terminal.press(refund ? HAND_OUT : KEEP_ON_VOUCHER)
       return 'payment'
     case 'STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT':
       await terminal.type(String(voucher?.number))
