@@ -6,6 +6,8 @@ import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomer
 import { savePreSale } from '@/order/presale/savePreSale'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
@@ -73,6 +75,14 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     await dispatch(calculateSaleTotals())
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+    // What promotions gave to the payment's method goes with the last payment: the next method may earn nothing.
+    if (
+      rest.length === 0 &&
+      getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0
+    ) {
+      await dispatch(backToProductsFromPayment())
+      await dispatch(goToPayment())
+    }
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
   }

@@ -8,6 +8,7 @@ import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
 import { addPayment } from '@/payment/entry/addPayment'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { netLineTotals } from '@/payment/finalize/buildDocumentLines'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
@@ -154,6 +155,19 @@ test.each([
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
   if (!isRefused) return
   await expect.poll(() => getState().HelperDialog.dialogs[0]?.title, { timeout: 15_000 }).toBe('Promoção não aplicada')
+})
+
+test("a method's promotion goes with the last payment that is cancelled", async () => {
+  const { dispatch, sale } = await openWithCardPromotion()
+  await dispatch(choosePaymentMethod(0))
+  await dispatch(addPayment({ paymentValue: 5 }))
+  expect(sale()).toMatchObject({ totalFinal: 9, totalRemaining: 4 })
+  dispatch(cancelPayment(0))
+  await expect.poll(sale).toMatchObject({
+    saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+    paymentList: [],
+    totalRemaining: 10,
+  })
 })
 
 test("a method's promotion does not take the sale below what has been paid", async () => {
