@@ -63,8 +63,14 @@ async function playFor(monkey: Monkey, seconds: number): Promise<void> {
     tries = place === lastPlace ? tries + 1 : 0
     lastPlace = place
     const isWild = view.scene === 'Sale' && dice.chance(wildness)
-    if (tries > STUCK_AFTER && !view.isBusy) await comeToRest(monkey)
-    else await monkey.play(isWild ? chooseMischief(monkey, view) : chooseProgress(monkey, view, tries), view)
+    if (tries > STUCK_AFTER && !view.isBusy) {
+      await comeToRest(monkey)
+      tries = 0
+      continue
+    }
+    const move = isWild ? chooseMischief(monkey, view) : chooseProgress(monkey, view, tries)
+    await monkey.play(move, view)
+    if (move.serves) tries = 0
   }
 }
 

@@ -29,11 +29,15 @@ export function readView() {
     /** The status in which this sale model waits for the next customer. */
     firstStatus: sale.initialSaleStatus,
     operation: sale.operation,
+    /** Each sale has its own. */
+    saleKey: sale.verantisSessionKey,
     isOpen: sale.saleInitialized || sale.productList.length > 0 || sale.paymentList.length > 0,
     lines: sale.productList.filter(line => !line.cancelled).length,
     payments: sale.paymentList.length,
     total: sale.totalFinal,
     remaining: sale.totalRemaining,
+    /** Nothing is sold before cash has left the drawer. */
+    needsBleed: sale.bleedGate !== null,
     typed: sale.interactiveHumanIn,
     typesComma: state.HelperSettings.general.useCommaForCents,
     dialog: dialog ? `${dialog.title}: ${dialog.text}`.slice(0, 160) : null,

@@ -1,5 +1,6 @@
 import type { CreateSubject } from './Subject'
 import { backOffice } from './subjects/backOffice'
+import { buffetScale } from './subjects/buffetScale'
 import { cards } from './subjects/cards'
 import { cashier } from './subjects/cashier'
 import { clumsiness } from './subjects/clumsiness'
@@ -8,6 +9,7 @@ import { customers } from './subjects/customers'
 import { documents } from './subjects/documents'
 import { hurry } from './subjects/hurry'
 import { marketplaces } from './subjects/marketplaces'
+import { priceChecker } from './subjects/priceChecker'
 import { promotions } from './subjects/promotions'
 import { returns } from './subjects/returns'
 import { selfCheckout } from './subjects/selfCheckout'
@@ -32,4 +34,6 @@ export const SUBJECTS: readonly CreateSubject[] = [
   hurry,
   backOffice,
   tableTablet,
+  buffetScale,
+  priceChecker,
 ]

@@ -6,8 +6,6 @@ import type { View } from '../readView'
 import type { CreateSubject, Move } from '../Subject'
 import { COUNTERS } from './counter'
 
-const isBlocked = ({ text }: View) => text.includes('sangria necessária')
-
 /** Money into the drawer and out of it, its history, and the limit that stops the selling. */
 export const cashier: CreateSubject = (dice, saleModel) => {
   if (!COUNTERS.includes(saleModel)) return null
@@ -16,7 +14,7 @@ export const cashier: CreateSubject = (dice, saleModel) => {
   return {
     store: { settings: { cashier: { maxCashForBleed, ...switches } } },
     answers: {
-      STATUS_WAITING_PRODUCT: view => [[isBlocked(view) ? 500 : 1, action('CASHIER_MOVEMENT')]],
+      STATUS_WAITING_PRODUCT: view => [[view.needsBleed ? 500 : 1, action('CASHIER_MOVEMENT')]],
       STATUS_MOVING_CASHIER: view => {
         const isAmountOpen = /valor a ser movimentado\s+R\$\s0,00/i.test(view.text)
         const isDescriptionOpen = /descrição do/i.test(view.text) && !/CPF da pessoa/i.test(view.text)
@@ -36,7 +34,8 @@ export const cashier: CreateSubject = (dice, saleModel) => {
         [2, press('Escape')],
       ],
     },
-    waysOut: { STATUS_WAITING_PRODUCT: view => (isBlocked(view) && !view.dialog ? [emptyDrawer(view)] : []) },
+    sells: { STATUS_WAITING_PRODUCT: view => (view.needsBleed ? emptyDrawer(view) : undefined) },
+    waysOut: { STATUS_WAITING_PRODUCT: view => (view.needsBleed && !view.dialog ? [emptyDrawer(view)] : []) },
     check: async ({ terminal }) => [...(await findMovementFaults(terminal)), ...(await findRefundFaults(terminal))],
   }
 }

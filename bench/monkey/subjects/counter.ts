@@ -9,6 +9,9 @@ const TYPED = ['101', '103', '104', '105', '106', '45', '123', '3*103', '0*101',
 const ON_LINES = ['PRODUCT_DISCOUNT', 'PRODUCT_SURCHARGE', 'CANCEL_PRODUCT', 'INFORM_CPF', 'CANCEL_OPEN_SALE']
 const ON_PAYMENT = ['APPLY_DISCOUNT', 'APPLY_SURCHARGE', 'CANCEL_PRODUCT', 'CANCEL', 'CANCEL_OPEN_SALE']
 
+/** A sale of so many reais needs a registered customer: it takes long. */
+const NAMED_FROM = 10_000
+
 /** Selling and taking cash at the keyboard counter and at the touch counter. */
 export const counter: CreateSubject = (dice, saleModel) => {
   if (!COUNTERS.includes(saleModel)) return null
@@ -39,6 +42,18 @@ export const counter: CreateSubject = (dice, saleModel) => {
         [0.3, powerCut(dice.between(10, 500))],
       ],
     },
+    sells: {
+      STATUS_WAITING_PRODUCT: view => {
+        if (view.needsBleed) return undefined
+        if (view.typed || view.isCovered) return press('Escape')
+        if (view.lines === 0) return scan(dice.pick(BARCODES))
+        return action(view.total < NAMED_FROM ? 'FINISH_SALE' : 'CANCEL_OPEN_SALE')
+      },
+      STATUS_WAITING_PAYMENT_METHOD: view => touch(view, /^dinheiro/i),
+      STATUS_WAITING_PAYMENT_VALUE: () => press('Enter'),
+      STATUS_WAITING_PAYMENT_CHANGE: () => press('Enter'),
+      STATUS_CONFIRMING_CURRENT_SALE_CANCELATION: view => press(view.total < NAMED_FROM ? 'Escape' : 'Enter'),
+    },
     waysOut: {
       STATUS_WAITING_PRODUCT: cancelSale,
       STATUS_WAITING_PAYMENT_METHOD: cancelSale,
@@ -65,7 +80,7 @@ function throwSettings(dice: Dice) {
 
 /** A label of the shop's scale, with its check digit. */
 function throwLabel(dice: Dice): string {
-  const grams = String(dice.pick([0, 1, 333, dice.between(1, 9999)])).padStart(5, '0')
+  const grams = String(dice.pick([0, 1, 333, dice.between(1, 999), dice.between(1, 9999)])).padStart(5, '0')
   const digits = `2${dice.pick(['000045', '000123', '000103'])}${grams}`
   const sum = [...digits].reduce((total, digit, index) => total + Number(digit) * (index % 2 ? 3 : 1), 0)
   return digits + ((10 - (sum % 10)) % 10)
