@@ -20,8 +20,8 @@ export interface Subject {
   store?: Pick<TerminalOptions, 'settings' | 'records' | 'card'>
   /** How a cashier who means it goes on from a status; the answers of all subjects are drawn from together. */
   answers?: { [Status in SaleStatus]?: Moves }
-  /** The shortest way from a status to a paid sale: the longer the customer waits, the more the cashier keeps to it. */
-  sells?: { [Status in SaleStatus]?: (view: View) => Move | undefined }
+  /** The next step on the shortest way to a paid sale: the longer the customer waits, the more the cashier keeps to it. */
+  sells?: (view: View) => Move | undefined
   /** What may happen at any moment. */
   mischief?: Moves
   /** How a calm person leaves a status where Escape and Enter don't, in the order in which he tries. */

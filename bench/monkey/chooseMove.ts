@@ -32,8 +32,8 @@ export function chooseProgress(monkey: Monkey, view: View, tries: number): Move 
   if (tries > PATIENCE) return dice.chance(0.6) ? press('Escape') : touchAnything(monkey, view)
 
   const { status } = view
-  const shortest = status ? subjects.flatMap(subject => subject.sells?.[status]?.(view) ?? []) : []
-  if (subjects.some(({ sells }) => sells) && monkey.wantsToSell()) return shortest[0] ?? press('Escape')
+  const shortest = subjects.flatMap(subject => subject.sells?.(view) ?? [])
+  if (shortest.length > 0 && monkey.wantsToSell()) return dice.pick(shortest)
   const answers = status ? subjects.flatMap(subject => subject.answers?.[status]?.(view) ?? []) : []
   return dice.weighted(answers) ?? guessAnswer(monkey, view)
 }

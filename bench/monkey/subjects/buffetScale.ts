@@ -105,10 +105,12 @@ export const buffetScale: CreateSubject = (dice, saleModel) => {
 
 /** A guest who is told to try again does. */
 async function waitToRead(monkey: Monkey, text: RegExp): Promise<void> {
+  const screens = new Set<string>()
   for (const end = Date.now() + TICKET_PATIENCE_MS; Date.now() < end; await sleep(100)) {
     const view = await monkey.look()
     if (text.test(view.text)) return
+    screens.add(view.text.replace(/\s+/g, ' ').slice(0, 120))
     await (touch(view, /^tentar/i) ?? touch(view, /^(fechar|cancelar|voltar)/i))?.play(monkey)
   }
-  monkey.complain(`A balança não chegou a ${text}: ${(await monkey.look()).text.replace(/\s+/g, ' ').slice(0, 200)}`)
+  monkey.complain(`A balança não chegou a ${text}: ${[...screens].join(' → ')}`)
 }

@@ -9,8 +9,12 @@ import { COUNTERS } from './counter'
 /** Money into the drawer and out of it, its history, and the limit that stops the selling. */
 export const cashier: CreateSubject = (dice, saleModel) => {
   if (!COUNTERS.includes(saleModel)) return null
-  const maxCashForBleed = dice.pick([null, 130, 200])
-  const switches = dice.switches(0.5, 'blockOnBleedLimit', 'showBalanceOnBleed', 'askMovementConfirmation')
+  const maxCashForBleed = dice.pick([null, null, 200])
+  const switches = {
+    // A mere warning stands over the next customer after each sale.
+    ...dice.switches(0.8, 'blockOnBleedLimit'),
+    ...dice.switches(0.5, 'showBalanceOnBleed', 'askMovementConfirmation'),
+  }
   return {
     store: { settings: { cashier: { maxCashForBleed, ...switches } } },
     answers: {
@@ -34,7 +38,7 @@ export const cashier: CreateSubject = (dice, saleModel) => {
         [2, press('Escape')],
       ],
     },
-    sells: { STATUS_WAITING_PRODUCT: view => (view.needsBleed ? emptyDrawer(view) : undefined) },
+    sells: view => (view.needsBleed && view.status === view.firstStatus ? emptyDrawer(view) : undefined),
     waysOut: { STATUS_WAITING_PRODUCT: view => (view.needsBleed && !view.dialog ? [emptyDrawer(view)] : []) },
     check: async ({ terminal }) => [...(await findMovementFaults(terminal)), ...(await findRefundFaults(terminal))],
   }

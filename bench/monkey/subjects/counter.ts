@@ -42,17 +42,24 @@ export const counter: CreateSubject = (dice, saleModel) => {
         [0.3, powerCut(dice.between(10, 500))],
       ],
     },
-    sells: {
-      STATUS_WAITING_PRODUCT: view => {
-        if (view.needsBleed) return undefined
-        if (view.typed || view.isCovered) return press('Escape')
-        if (view.lines === 0) return scan(dice.pick(BARCODES))
-        return action(view.total < NAMED_FROM ? 'FINISH_SALE' : 'CANCEL_OPEN_SALE')
-      },
-      STATUS_WAITING_PAYMENT_METHOD: view => touch(view, /^dinheiro/i),
-      STATUS_WAITING_PAYMENT_VALUE: () => press('Enter'),
-      STATUS_WAITING_PAYMENT_CHANGE: () => press('Enter'),
-      STATUS_CONFIRMING_CURRENT_SALE_CANCELATION: view => press(view.total < NAMED_FROM ? 'Escape' : 'Enter'),
+    sells: view => {
+      if (view.needsBleed) return undefined
+      const isNamed = view.total >= NAMED_FROM
+      switch (view.status) {
+        case 'STATUS_WAITING_PRODUCT':
+          if (view.typed || view.isCovered) return press('Escape')
+          if (view.lines === 0) return scan(dice.pick(BARCODES))
+          return action(isNamed ? 'CANCEL_OPEN_SALE' : 'FINISH_SALE')
+        case 'STATUS_CONFIRMING_CURRENT_SALE_CANCELATION':
+          return press(isNamed ? 'Enter' : 'Escape')
+        case 'STATUS_WAITING_PAYMENT_METHOD':
+          return touch(view, /^dinheiro/i)
+        case 'STATUS_WAITING_PAYMENT_VALUE':
+        case 'STATUS_WAITING_PAYMENT_CHANGE':
+          return press('Enter')
+        default:
+          return press('Escape')
+      }
     },
     waysOut: {
       STATUS_WAITING_PRODUCT: cancelSale,

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Monkey } from '../Monkey'
-import { action, amount, inOrder, press, rush, scan, touch } from '../moves'
+import { action, amount, enter, inOrder, move, press, rush, scan, touch } from '../moves'
 import type { View } from '../readView'
 import type { CreateSubject, Move } from '../Subject'
 import { BARCODES, COUNTERS } from './counter'
@@ -9,12 +9,17 @@ import { BARCODES, COUNTERS } from './counter'
 type Step = [isReached: (view: View) => boolean, choose: (view: View) => Move | undefined]
 
 const STEP_PATIENCE_MS = 2500
+const STORING_MS = 700
+const NEXT_SALE_PATIENCE_MS = 3000
+const RICE = '103'
 /** As many digits as an amount's prompt takes; no hand of this game types the same. */
 const SCANNED_AMOUNTS = new Set(BARCODES.map(code => code.slice(0, 8)))
 
 const isAt = (status: View['status']) => (view: View) => view.status === status && !view.isBusy
 const isChoosing = isAt('STATUS_WAITING_PAYMENT_METHOD')
 const isAskingAmount = isAt('STATUS_WAITING_PAYMENT_VALUE')
+/** The touch counter asks in a keypad over the scene. */
+const mayPay = (view: View) => isAskingAmount(view) && !view.typed && (view.asksValue || !view.isCovered)
 
 /** The moments at which a key costs money. They are too narrow for chance alone to meet them. */
 export const hurry: CreateSubject = (dice, saleModel) => {
@@ -30,13 +35,16 @@ export const hurry: CreateSubject = (dice, saleModel) => {
       [isChoosing, () => action('APPLY_SURCHARGE')],
       [isAt('STATUS_WAITING_SALE_SURCHARGE'), () => inOrder(scan(dice.pick(BARCODES)), press('Escape'))],
     ])
+  const serveNextAtOnce = (view: View) => payAndGoOn(view, dice.chance(0.5) ? scan(dice.pick(BARCODES)) : enter(RICE))
   return {
     answers: {
       STATUS_WAITING_PAYMENT_METHOD: view => [
         [view.payments === 0 && !view.isCovered ? 5 : 0, cancelCardBehindLastPayment],
         [2, scanOverSurcharge()],
       ],
+      STATUS_WAITING_PAYMENT_VALUE: view => [[mayPay(view) ? 8 : 0, serveNextAtOnce(view)]],
     },
+    sells: view => (mayPay(view) ? serveNextAtOnce(view) : undefined),
     // What became of the card is for the cards' invariant to say.
     async check({ terminal }) {
       const audit = await terminal.rows<{ details: string }>('suspiciousaction')
@@ -44,6 +52,30 @@ export const hurry: CreateSubject = (dice, saleModel) => {
         .map(({ details }) => String(Math.round(Number(/"value":([\d.]+)/.exec(details)?.[1]) * 100)))
         .filter(cents => SCANNED_AMOUNTS.has(cents))
         .map(cents => `Um código de barras valeu como ${cents} centavos.`)
+    },
+  }
+}
+
+/** Whatever is entered while the last sale is still being stored belongs to the next one, once. */
+function payAndGoOn({ saleKey }: View, enterProduct: Move): Move {
+  const slowDown = move('a SEFAZ demora', ({ portal }) =>
+    portal.script({ path: '/fiscal/transmit', times: 1, delayMs: STORING_MS }),
+  )
+  const steps = inOrder(slowDown, press('Enter'), enterProduct)
+  return {
+    told: steps.told,
+    async play(monkey) {
+      await steps.play(monkey)
+      let view = await monkey.look()
+      for (const end = Date.now() + NEXT_SALE_PATIENCE_MS; Date.now() < end; await sleep(50)) {
+        view = await monkey.look()
+        // It was not the last payment, or a question follows it: a full drawer comes before the next customer too.
+        const isElsewhere = view.status !== view.firstStatus || view.isCovered || view.needsBleed
+        if (!view.isBusy && (isElsewhere || view.lines > 0)) break
+      }
+      const isServed = view.saleKey !== saleKey && view.status === view.firstStatus
+      if (!isServed || view.isCovered || view.needsBleed || view.lines === 1) return
+      monkey.complain(`Um produto entrou atrás do último Enter, e a venda seguinte tem ${view.lines} itens.`)
     },
   }
 }

@@ -26,6 +26,11 @@ export const selfCheckout: CreateSubject = (dice, saleModel) => {
         [1, touch(view, /^(débito|crédito|pix|à vista|tentar)/i, dice.pick([1, 2]))],
       ],
     },
+    sells: view => {
+      if (view.status === 'STATUS_WAITING_PAYMENT_METHOD') return touch(view, /^débito/i)
+      if (view.status !== 'STATUS_WAITING_PRODUCT' || view.isCovered || view.asksValue) return undefined
+      return view.lines > 0 ? touch(view, /^finalizar/i) : scan(dice.pick(BARCODES))
+    },
     waysOut: {
       STATUS_WAITING_PRODUCT: leave,
       STATUS_SEARCHING_PRODUCT: leave,
