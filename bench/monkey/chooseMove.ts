@@ -43,7 +43,7 @@ function guessAnswer(monkey: Monkey, view: View): Move {
   const { dice } = monkey
   const status = view.status ?? ''
   if (/CPFCNPJ$/.test(status)) return enter(dice.pick(['', '11144477735', '11222333000181', '11111111111']))
-  if (/_(NAME|NOTE|REASON)$/.test(status)) return enter('Ana Maria')
+  if (/_(NAME|NOTE|REASON)$/.test(status)) return enter('Ana')
   if (view.asksValue || /_(VALUE|PRICE|QUANTITY|WEIGHT|DISCOUNT|SURCHARGE)$/.test(status)) return enter(dice.digits(3))
   return dice.pick([press('Enter'), press('Enter'), press('ArrowDown', 'Enter'), touchAnything(monkey, view)])
 }

@@ -19,7 +19,8 @@ export function readView() {
       .map(part => part.textContent)
       .join(' ')
       .trim()
-    const label = text || element.ariaLabel || element.getAttribute('placeholder') || element.tagName
+    const named = element.ariaLabel || element.title || element.getAttribute('placeholder')
+    const label = text || named || element.tagName
     return [{ label: label.replace(/\s+/g, ' ').slice(0, 40), x, y }]
   })
   const [dialog] = HelperDialog.dialogs
