@@ -186,12 +186,19 @@ export class Terminal {
 
   /** The visible control with this text; it waits until there is one. */
   async click(text: string): Promise<void> {
-    // The picture may be a frame behind the state that the journey has just waited for.
-    await this.page.evaluate(waitForFrame)
-    const point = await waitFor(() => this.page.evaluate(findControl, text), PATIENCE_MS).catch(async () => {
+    const point = await waitFor(() => this.#findResting(text), PATIENCE_MS).catch(async () => {
       throw new Error(`Nada com o texto "${text}" na tela:\n${await this.text()}`)
     })
     await this.page.mouse.click(point.x, point.y)
+  }
+
+  /** A control that stands at the same place a picture later: the state may be ahead of what is drawn. */
+  async #findResting(text: string): Promise<{ x: number; y: number } | null> {
+    const before = await this.page.evaluate(findControl, text)
+    if (!before) return null
+    await this.page.evaluate(waitForFrame)
+    const after = await this.page.evaluate(findControl, text)
+    return after?.x === before.x && after.y === before.y ? after : null
   }
 
   /** What the operator reads now. */
