@@ -28,7 +28,7 @@ export const buffetScale: CreateSubject = (dice, saleModel) => {
   }
   const lift = async (monkey: Monkey) => {
     monkey.terminal.scale.put(0)
-    await waitToRead(monkey, /coloque o prato/i)
+    await waitToRead(monkey, /coloque o prato/i, 'vazia')
   }
   const weigh: Move = {
     told: 'pesa um prato',
@@ -39,7 +39,7 @@ export const buffetScale: CreateSubject = (dice, saleModel) => {
         await sleep(dice.between(0, 900))
         fill(monkey, false)
       }
-      await waitToRead(monkey, /retire seu ticket/i)
+      await waitToRead(monkey, /retire seu ticket/i, `com ${plates.at(-1)?.grams.join(', depois ')} g`)
       await sleep(dice.pick([0, 0, 1500]))
       await lift(monkey)
     },
@@ -104,7 +104,7 @@ export const buffetScale: CreateSubject = (dice, saleModel) => {
 }
 
 /** A guest who is told to try again does. */
-async function waitToRead(monkey: Monkey, text: RegExp): Promise<void> {
+async function waitToRead(monkey: Monkey, text: RegExp, load: string): Promise<void> {
   const screens = new Set<string>()
   for (const end = Date.now() + TICKET_PATIENCE_MS; Date.now() < end; await sleep(100)) {
     const view = await monkey.look()
@@ -112,5 +112,5 @@ async function waitToRead(monkey: Monkey, text: RegExp): Promise<void> {
     screens.add(view.text.replace(/\s+/g, ' ').slice(0, 120))
     await (touch(view, /^tentar/i) ?? touch(view, /^(fechar|cancelar|voltar)/i))?.play(monkey)
   }
-  monkey.complain(`A balança não chegou a ${text}: ${[...screens].join(' → ')}`)
+  monkey.complain(`A balança, ${load}, não chegou a ${text}: ${[...screens].join(' → ')}`)
 }
