@@ -8,7 +8,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
 import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
-import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
 import { answerOnce } from '@/sale/input/answerOnce'
@@ -51,7 +50,6 @@ export const AFTER_SALE_KEYS: StatusKeys = {
       when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
       act: switchOperation,
     },
-    { key: 'BILL_BUDGET', act: searchBudgetToBill },
   ],
 }
 

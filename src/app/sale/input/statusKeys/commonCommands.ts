@@ -5,14 +5,16 @@ import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
+import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
 import { recoverCancelledSale } from '@/sale/engine/document/reloadSale'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
-import type { KeyPress } from '@/sale/input/keyPress'
+import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   OPERATION_BUDGET,
   OPERATION_SALE,
   OPERATION_SALE_RETURN,
+  PRESALETYPE_DELIVERY,
   type PreSaleType,
   SALEMODEL_TRADITIONAL,
   type SaleStatus,
@@ -34,6 +36,17 @@ export function switchOperation({ sale, settings }: KeyPress): AppThunk<Promise<
     return updateSaleReducer({ interactiveError })
   }
   return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
+}
+
+/** A budget's lines join those of the sale: never an order of its own kind, nor goods that come back. */
+export const BILL_BUDGET_RULE: KeyRule = {
+  key: 'BILL_BUDGET',
+  when: ({ sale, settings }) =>
+    settings.budget.active &&
+    sale.preSaleType !== PRESALETYPE_DELIVERY &&
+    sale.operation !== OPERATION_SALE_RETURN &&
+    sale.serviceOrder === null,
+  act: searchBudgetToBill,
 }
 
 /** The key only opens the question: it names no step to go on to. */

@@ -16,7 +16,6 @@ import {
   declinePromotionCpfCnpjOnDocument,
   skipPromotionCpfCnpj,
 } from '@/sale/engine/customer/promotionCpfCnpj'
-import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { CLUB_IDENTIFIER_LENGTH } from '@/sale/input/entryLengths'
@@ -44,7 +43,7 @@ import {
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
-import { askToReprintDocument, isTraditional, switchOperation } from './commonCommands'
+import { askToReprintDocument, BILL_BUDGET_RULE, isTraditional, switchOperation } from './commonCommands'
 import {
   clearCpfCnpjRule,
   clearRule,
@@ -150,6 +149,6 @@ function customerCpfCnpjRules(): KeyRule[] {
       when: ({ settings, sale }) => settings.budget.active && sale.serviceOrder === null,
       act: switchOperation,
     },
-    { key: 'BILL_BUDGET', act: searchBudgetToBill },
+    BILL_BUDGET_RULE,
   ]
 }

@@ -16,7 +16,6 @@ import { isComboItem } from '@/payment/pricing/comboLines'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { identifyFidelityCustomer } from '@/sale/engine/customer/promotionCpfCnpj'
 import { toggleNfeRequest } from '@/sale/engine/customer/toggleNfeRequest'
-import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
@@ -77,6 +76,7 @@ import {
   askSaleSurcharge,
   askToRecoverCancelledSale,
   askToReprintDocument,
+  BILL_BUDGET_RULE,
   informCpfCnpj,
   isTraditional,
   managePreSales,
@@ -153,12 +153,7 @@ function productEntryRules(): KeyRule[] {
       when: ({ settings }) => settings.cashier.active,
       act: () => (isScanQueueBusy() ? refuse(WAIT_FOR_PRODUCT) : openCashierMovement()),
     },
-    {
-      key: 'BILL_BUDGET',
-      when: press =>
-        press.settings.budget.active && !isDelivery(press) && !isReturn(press) && press.sale.serviceOrder === null,
-      act: searchBudgetToBill,
-    },
+    BILL_BUDGET_RULE,
     {
       key: 'CANCEL_SALE',
       when: ({ sale }) => sale.selectedPreSale !== null && sale.preSaleListForPayment.length === 1,
