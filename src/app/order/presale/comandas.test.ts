@@ -53,6 +53,13 @@ test('each comanda of a joined bill is saved with its own lines, and the first g
   expect(await portal.records('presale')).toContainEqual(expect.objectContaining({ identificator: '7', place: '4' }))
 })
 
+test('a comanda opened after a budget is billed, not quoted', async () => {
+  const { open, sale, fill } = await openRestaurant({ settings: { budget: { active: true } } })
+  await fill({ operation: is.OPERATION_BUDGET })
+  await open('7')
+  expect(sale()).toMatchObject({ operation: is.OPERATION_SALE, totalFinal: 10 })
+})
+
 test('reloading after a refused save takes the Portal’s lines and keeps the money taken here', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
   await open('12')

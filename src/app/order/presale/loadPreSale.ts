@@ -17,7 +17,7 @@ import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
-import { PRESALETYPE_DELIVERY, PRESALETYPE_ERP, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { OPERATION_SALE, PRESALETYPE_DELIVERY, PRESALETYPE_ERP, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { continuePreSaleOpening } from './continuePreSaleOpening'
 import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
 
@@ -55,6 +55,8 @@ export function loadPreSale(
           ...(joins ? withoutFilled(details, sale) : details),
           ...(keepPayments ? joinBill(sale, preSale, opened) : startBill(sale, preSale, opened)),
           preSaleType: getPreSaleType(preSale),
+          // The sale before may have been a budget: finished as one, the guest's bill would be gone unpaid.
+          ...(!joins && !settings.budget.keepOnlyBudgetWorking && { operation: OPERATION_SALE }),
           preSaleIdentificator: preSale.identificator ?? '',
           origin: preSaleType === PRESALETYPE_ERP ? 'erp' : null,
           preSaleCacheOffline: opened.isFromCache,
