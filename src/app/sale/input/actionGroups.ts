@@ -177,7 +177,7 @@ function offerInPreSaleIdentificator({ SceneSale: sale, HelperSettings: settings
         ])
       : []),
     ...onlyIf(settings.presale.keepOnlyPreSaleWorking, ['BACK_TO_HOME']),
-    ...onlyIf(settings.presale.keepOnlyPreSaleWorking, ['MANAGE_PRESALE_DEFAULT']),
+    ...onlyIf(settings.presale.keepOnlyPreSaleWorking && !sale.selectedPreSale, ['MANAGE_PRESALE_DEFAULT']),
   ]
 }
 

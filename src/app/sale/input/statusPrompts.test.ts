@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { valueGetterCancel, valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
-import { makeLine } from '@/sale/engine/openTestSale'
+import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { openCounter } from '@/sale/item/counterFixture'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
@@ -44,6 +44,18 @@ test('a surcharge given up beside the products leads to no payment; a typed 0 ta
   dispatch(valueGetterConfirm())
   await expect.poll(() => sale().totalFinal).toBe(10)
 })
+
+for (const question of [is.STATUS_WAITING_PRESALE_IDENTIFICATOR, is.STATUS_WAITING_PRESALE_PLACE] as const) {
+  test(`Esc on the keypad keeps the open bill and its money: ${question}`, async () => {
+    const { dispatch, fill, sale } = await openCounter()
+    const bill = { productList: [makeLine()], paymentList: [makePayment({ value: 5 })] }
+    await fill({ ...bill, saleStatus: question })
+    await dispatch(showStatusPrompt())
+    dispatch(valueGetterCancel())
+    await expect.poll(() => sale().saleStatus).toBe(PRODUCTS)
+    expect(sale()).toMatchObject(bill)
+  })
+}
 
 test('the keypad shows the unit of an amount by itself: switching it leaves nothing for the next prompt', async () => {
   const { dispatch, fill, sale } = await openCounter()

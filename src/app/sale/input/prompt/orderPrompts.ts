@@ -42,8 +42,10 @@ export const ORDER_PROMPTS: StatusPrompts = {
   }),
 }
 
-/** A shop that sells on comandas only stays with their question. */
-function leavePreSale({ settings, dispatch, closeAnd }: PromptTools): () => unknown {
+/** Back to the open bill. Without one, a shop that sells on comandas only stays with their question. */
+function leavePreSale({ sale, settings, dispatch, closeAnd }: PromptTools): () => unknown {
+  const hasBill = sale.productList.length > 0 || sale.paymentList.length > 0
+  if (hasBill) return closeAnd(() => updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
   return settings.presale.keepOnlyPreSaleWorking
     ? () => dispatch(updateValueGetterReducer({ value: '' }))
     : closeAnd(resetSaleState)

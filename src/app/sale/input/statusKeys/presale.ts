@@ -172,7 +172,12 @@ function identificatorRules(): KeyRule[] {
     { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
     { key: 'CANCEL_SALE', when: ({ sale }) => sale.productList.length === 0, act: () => startDocumentCancellation() },
     ...cardOperationRules(),
-    { key: 'MANAGE_PRESALE_DEFAULT', act: () => managePreSales(PRESALETYPE_DEFAULT) },
+    {
+      // The list selects presales, and the open one would lose its lines.
+      key: 'MANAGE_PRESALE_DEFAULT',
+      when: press => !hasPreSale(press),
+      act: () => managePreSales(PRESALETYPE_DEFAULT),
+    },
     {
       key: 'CONSULT_PRICE',
       when: ({ settings }) => settings.general.saleModel !== SALEMODEL_SELFCHECKOUT,
@@ -182,8 +187,10 @@ function identificatorRules(): KeyRule[] {
   ]
 }
 
-function leaveIdentificator({ line, settings, backStatus }: KeyPress) {
-  if (line || settings.presale.keepOnlyPreSaleWorking) return setInteractiveHuman('')
+function leaveIdentificator(press: KeyPress) {
+  const { line, settings, backStatus } = press
+  const isOnlyQuestion = settings.presale.keepOnlyPreSaleWorking && !hasPreSale(press)
+  if (line || isOnlyQuestion) return setInteractiveHuman('')
   return backStatus === STATUS_WAITING_PRESALE_IDENTIFICATOR
     ? resetSaleState()
     : updateSaleReducer({ saleStatus: backStatus })

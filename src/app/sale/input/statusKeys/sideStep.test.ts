@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { makeLine } from '@/sale/engine/openTestSale'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -8,6 +9,7 @@ import * as is from '@/type/sale'
 window.history.pushState(null, '', '/Sale')
 
 const MESAS = ['1', '12', '2'].map(identificator => ({ idpresale: `mesa-${identificator}`, identificator }))
+const OPEN_MESA = { selectedPreSale: MESAS[0], preSaleListForPayment: MESAS.slice(0, 1), productList: [makeLine()] }
 const PURCHASES = [
   { iddocument: 'a', realizeddate: null, totaldocument: 0, items: [] },
   { iddocument: 'b', realizeddate: null, totaldocument: 0, items: [] },
@@ -59,6 +61,44 @@ const CASES: {
     settings: { presale: { keepOnlyPreSaleWorking: true } },
     keys: ['4', 'Escape', 'Escape'],
     expected: { saleStatus: is.STATUS_WAITING_PRESALE_IDENTIFICATOR, interactiveHumanIn: '' },
+  },
+  {
+    name: 'unless they asked it beside an open comanda',
+    status: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
+    settings: { presale: { keepOnlyPreSaleWorking: true } },
+    sale: { ...OPEN_MESA, lastSaleStatus: is.STATUS_WAITING_PRODUCT },
+    keys: ['4', 'Escape', 'Escape'],
+    expected: { saleStatus: is.STATUS_WAITING_PRODUCT, selectedPreSale: MESAS[0] },
+  },
+  {
+    name: 'beside an open comanda the key of the list is a letter: the list would take its place',
+    status: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
+    sale: OPEN_MESA,
+    keys: 'p4',
+    expected: { saleStatus: is.STATUS_WAITING_PRESALE_IDENTIFICATOR, interactiveHumanIn: 'p4' },
+  },
+  {
+    name: 'no price list takes nothing from a bill that was opened with its lines',
+    status: is.STATUS_SELECTING_PRICE_LIST,
+    sale: OPEN_MESA,
+    keys: ['Escape'],
+    expected: { saleStatus: is.STATUS_WAITING_PRODUCT, productList: OPEN_MESA.productList },
+  },
+  {
+    name: 'no budget joins what is already sold, while its coupon is sent',
+    status: is.STATUS_WAITING_CUSTOMER_EMAIL,
+    settings: { budget: { active: true } },
+    sale: { idDocument: 'sold', productList: [makeLine()] },
+    keys: ['F2'],
+    expected: { saleStatus: is.STATUS_WAITING_CUSTOMER_EMAIL },
+  },
+  {
+    name: 'nor goods that come back, while their customer is asked',
+    status: is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
+    settings: { budget: { active: true }, hotkey: { BILL_BUDGET: 119 } },
+    sale: { operation: is.OPERATION_SALE_RETURN, productList: [makeLine()] },
+    keys: ['F8'],
+    expected: { saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ },
   },
   {
     name: 'the number of a service order has nine digits',

@@ -20,6 +20,7 @@ import {
 } from '@/payment/account/customerAccount'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import type { KeyPress, StatusKeys } from '@/sale/input/keyPress'
+import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   STATUS_CONFIRMING_EXIT,
@@ -61,7 +62,10 @@ export const SIDE_STEP_KEYS: StatusKeys = {
     { key: 'DELETE_CASHIER_MOVEMENT', act: () => deleteCashierHistoryMovement() },
   ],
 
-  [STATUS_SELECTING_PRICE_LIST]: [{ key: 'CANCEL', act: () => resetSaleState() }],
+  [STATUS_SELECTING_PRICE_LIST]: [
+    // An opened comanda or a billed budget has its lines already: only the new product is given up.
+    { key: 'CANCEL', act: ({ sale }) => (sale.productList.length > 0 ? resetProduct() : resetSaleState()) },
+  ],
   [STATUS_CONFIRMING_EXIT]: [
     { key: 'CANCEL', act: ({ backStatus }) => updateSaleReducer({ saleStatus: backStatus }) },
     {

@@ -6,7 +6,7 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { selectPriceList } from '@/payment/customer/askPriceList'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import type { PriceListRecord } from '@/type/database'
 import { SALEMODEL_TRADITIONAL, STATUS_SELECTING_PRICE_LIST } from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
@@ -23,7 +23,7 @@ export function PriceListDialog() {
       status={STATUS_SELECTING_PRICE_LIST}
       title={hasBand ? undefined : TITLE}
       label={TITLE}
-      onCancel={() => dispatch(resetSaleState())}
+      onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
     >
       <PriceLists />
     </StatusDialog>
