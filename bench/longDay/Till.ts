@@ -10,6 +10,8 @@ export type Till = {
   tally: Tally
   /** The methods that its card client charges. */
   cards: readonly Method[]
+  /** NSUs of the charges that the terminal told its operator to look into, after a power cut. */
+  pendingCards: Set<string>
   /** How often each thing happened today, in the whole store. */
   count: (event: DayEvent) => void
 }

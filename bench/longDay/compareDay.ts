@@ -2,7 +2,7 @@ import { sumBy, sumOf } from '../../src/app/helper/Function/lists'
 import { formatMoney } from '../../src/app/helper/Function/numbers'
 import type { CashierControlMovementRecord } from '../../src/app/type/database'
 import { findTwice } from '../findRecordFaults'
-import { sumCents, type WholeDocument } from '../monkey/readBooks'
+import { readBooks, sumCents, type WholeDocument } from '../monkey/readBooks'
 import type { Closing } from './closeTill'
 import { FIRST_COMANDA } from './hours'
 import { METHODS, type Method, OPENING_CENTS } from './Tally'
@@ -29,11 +29,22 @@ export async function compareDay(till: Till, closing: Closing): Promise<Comparis
     ['gaveta', Math.round(closing.proposedCash * 100), tally.drawer],
     ...comparePrintout(till, closing.printout),
     ...compareReports(till, closing),
-    ['cartões cobrados', Math.round(terminal.card.charged() * 100), sumOf(cards.map(method => tally.paid[method]))],
+    ['cartões cobrados', await sumCharges(till), sumOf(cards.map(method => tally.paid[method]))],
     ['cartões sem confirmação', terminal.card.held().length, 0, 'count'],
     ...(await comparePortal(till)),
   ]
   return comparisons.map(([what, ...figures]): Comparison => [`${till.name}, ${what}`, ...figures])
+}
+
+/** Without the charges that no sale has and that the operator was told to take back: he does so at the card machine. */
+async function sumCharges({ terminal, pendingCards }: Till): Promise<number> {
+  const payments = (await readBooks(terminal)).flatMap(({ documentpayment }) => documentpayment)
+  const sold = new Set(payments.map(({ card_nsu }) => card_nsu))
+  const charged = terminal.card.ledger().filter(({ state }) => state === 'confirmed')
+  return sumCents(
+    charged.filter(({ nsu }) => sold.has(nsu) || !pendingCards.has(nsu)),
+    'value',
+  )
 }
 
 /** What only the whole store can get wrong: a comanda paid and still open, a coupon too many, a number used twice. */

@@ -26,7 +26,15 @@ export async function measureLongDay(): Promise<Figure> {
     for (const [index, { options, cards }] of CHECKOUTS.entries()) {
       const terminal = await openTerminal({ ...options, portal: tills[0]?.terminal.portal })
       const dice = new Dice(seed * 2 + index)
-      tills.push({ name: `Caixa ${index + 1}`, terminal, dice, tally: new Tally(), cards, count })
+      tills.push({
+        name: `Caixa ${index + 1}`,
+        terminal,
+        dice,
+        tally: new Tally(),
+        cards,
+        pendingCards: new Set(),
+        count,
+      })
     }
     await workHours(tills, minutes)
     console.log('  fechando os caixas')
@@ -84,7 +92,9 @@ async function closeStore(tills: readonly Till[]): Promise<{ comparisons: Compar
   const closings = await Promise.all(tills.map(till => closeTill(till, order)))
   const comparisons = (await Promise.all(tills.map((till, index) => compareDay(till, closings[index])))).flat()
   comparisons.push(...(await compareStore(tills)))
-  const cardFaults = await Promise.all(tills.map(({ terminal }) => findCardFaults(terminal, new Set())))
+  const cardFaults = await Promise.all(
+    tills.map(({ terminal, pendingCards }) => findCardFaults(terminal, pendingCards)),
+  )
   const faults = comparisons.flatMap(comparison => describeDifference(comparison) ?? [])
   return { comparisons, faults: [...faults, ...cardFaults.flat()] }
 }

@@ -36,6 +36,7 @@ export async function ringUp(till: Till, planned: Purchase, cut?: PowerCut): Pro
     if (sale.payments > 0 && sale.payments === sale.cash.length) {
       purchase = { ...planned, payments: [{ method: 'dinheiro', cents: planned.cents }] }
     }
+    for (const nsu of sale.pendingCards) till.pendingCards.add(nsu)
     const step = await doNext(till, purchase, sale)
     if (comingCut && comingCut.after === step) {
       await sleep(comingCut.ms)
