@@ -48,6 +48,12 @@ test('the price checker shows a price, and forgets it', async () => {
   const readPanel = () => terminal.page.$eval('.PriceCheckerProductPanel', panel => panel.textContent)
   await expect.poll(readPanel, PATIENCE).toContain('R$ 18,90')
   await terminal.screenshot('price-checker.png')
+  await terminal.portal.records('pizzaflavorprice', [{ reference: 'pizza-grande-mussarela', price: 33 }])
+  await terminal.synchronize()
+  await terminal.type('pizza grande')
+  await terminal.reach('SceneSale', sale => sale.searchProductResult.length === 1)
+  await terminal.press('Enter')
+  await expect.poll(readPanel, PATIENCE).toContain('A partir de R$\u00a033,00')
   await expect.poll(readPanel, PATIENCE).toBe('')
 })
 
