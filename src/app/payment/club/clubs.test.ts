@@ -360,7 +360,10 @@ test("a second customer does not get the first one's VIP prices, even when the P
   expect(sale()).toMatchObject({ totalFinal: 10, interactiveError: 'Houve uma falha ao consultar o cliente' })
 })
 
-test('a VIP price that arrives at the payment takes the place of the promotion on its line', async () => {
+test.each([
+  ['that arrives on the way back to the payment', is.STATUS_WAITING_CUSTOMER_CPFCNPJ],
+  ['that a guest gets over the payment', is.STATUS_WAITING_PAYMENT_METHOD],
+] as const)('a VIP price %s takes the place of the promotion on its line', async (_name, saleStatus) => {
   const { dispatch, fill, sale } = await openCounter({ vip: { active: true } })
   const conditions = [{ rule: 'product_quantity', way: 'any_product', inputs: { operator: '>=', value: '1' } }]
   const results = [{ rule: 'product_condition_discount', way: 'value', inputs: { value: 1, quantity: 0 } }]
@@ -370,7 +373,10 @@ test('a VIP price that arrives at the payment takes the place of the promotion o
   await fill({ productList: [makeLine({ vip_promotions }), makeLine({ idproduct: 'p2' })] })
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(18)
-  await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(confirmCustomerCpfCnpj(CPF))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 18 })
+  await fill({ saleStatus, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await dispatch(confirmCustomerCpfCnpj('24815360294'))
   expect(sale().productList.map(line => line.total_promotion)).toEqual([2, 1])
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 17 })

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
-import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isMinor } from './verifyAlcoholicSaleCustomer'
 
 test.each([
@@ -30,4 +31,16 @@ test.each([
   if (!dialog) return
   dialog.buttons?.[0].onClick?.()
   await vi.waitFor(() => expect(sale().customerCpfCnpj).toBeNull())
+})
+
+test('a guest who names a minor at the payment is led back to his cart', async () => {
+  const general = { requireRegisteredCustomerOnAlcoholic: true, saleModel: SALEMODEL_SELFCHECKOUT } as const
+  const { dispatch, fill, sale, getState } = await openTestSale({ settings: { general } })
+  await fill({ productList: [makeLine({ alcoholic: 1 })], customerCpfCnpj: '248.153.602-94' })
+  await dispatch(goToPayment())
+  await dispatch(confirmCustomerCpfCnpj('86205741326'))
+  const [dialog] = getState().HelperDialog.dialogs
+  expect(dialog?.title).toBe('Venda não permitida')
+  dialog?.buttons?.[0].onClick?.()
+  await expect.poll(sale).toMatchObject({ customerCpfCnpj: null, saleStatus: STATUS_WAITING_PRODUCT })
 })

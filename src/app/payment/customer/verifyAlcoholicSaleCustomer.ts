@@ -9,7 +9,7 @@ import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { Customer } from '@/type/SceneSale'
-import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { askCustomerCpfCnpj } from './customerRequirements'
 import { dropCustomer, replaceLoyaltyCustomer } from './dropCustomer'
 
@@ -60,13 +60,15 @@ export function verifyAlcoholicSaleCustomer({ goOn, register }: Continuations): 
 /** Back to the items, without the refused customer or his prices. */
 function forgetCustomer(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
+    // A guest may have named him at the payment. From his bags' last weighing he finds back by himself.
+    const isLeft = !isSelfCheckout(getState()) || getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
     dispatch(
       updateSaleReducer({
         customerCpfCnpj: null,
         customerNfeRequested: false,
         customerCnpjModel: null,
         ...lineFields(''),
-        ...(!isSelfCheckout(getState()) && { saleStatus: STATUS_WAITING_PRODUCT }),
+        ...(isLeft && { saleStatus: STATUS_WAITING_PRODUCT }),
       }),
     )
     await dispatch(dropCustomer())

@@ -59,9 +59,10 @@ function getStatusToContinue(sale: SceneSaleState): SaleStatus {
 const identifyOnce = (identify: AppThunk<Promise<void>>) => runSaleCommand(identify, { joinAs: 'identifyCustomer' })
 
 function continueSale(next: SaleStatus): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     if (next === STATUS_WAITING_PAYMENT_METHOD) {
-      if (getState().SceneSale.saleStatus !== next) await dispatch(goToPayment())
+      // Also from there: another customer has other prices, and may not be sold alcohol.
+      await dispatch(goToPayment())
       return
     }
     dispatch(updateSaleReducer({ saleStatus: next }))

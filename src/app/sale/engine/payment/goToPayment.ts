@@ -233,11 +233,12 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
       dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)) }))
       return false
     }
-    const summary = getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]
+    const { promotionSumary, saleStatus } = getState().SceneSale
+    // Whoever is at the payment already has read it.
+    const isNew = saleStatus !== STATUS_WAITING_PAYMENT_METHOD
+    const isShown = isNew && promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT].length > 0
     dispatch(
-      updateSaleReducer({
-        saleStatus: summary.length > 0 ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_METHOD,
-      }),
+      updateSaleReducer({ saleStatus: isShown ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_METHOD }),
     )
     if (isNewPhase) {
       await dispatch(applyAutomaticServiceFee())
