@@ -100,6 +100,23 @@ test('a scan answers no dialog, and two touches on Pix pay its full price once',
   expect(payments.map(payment => payment.total_received).sort()).toEqual([10, 13.5])
 })
 
+test('a guest who leaves at the e-mail address does not hold up the next one', async () => {
+  await terminal.scan(CAN)
+  await terminal.click('Finalizar compra')
+  await terminal.click('Pix')
+  await terminal.click('Enviar por e-mail')
+  await terminal.page.waitForSelector('.modal input:focus')
+  await terminal.scan(RICE)
+  await terminal.see(/não (foi )?lançad/)
+  const setClock = (ahead: number) =>
+    terminal.evaluate(ms => {
+      Date.now = () => performance.timeOrigin + performance.now() + ms
+    }, ahead)
+  await setClock(60_000)
+  await terminal.see(WELCOME)
+  await setClock(0)
+})
+
 test('the cog admits the operator and technicians who still work here', async () => {
   const enter = async (password: string) => {
     await terminal.click('Senha de acesso')
@@ -127,7 +144,10 @@ test('the cog admits the operator and technicians who still work here', async ()
   expect(JSON.stringify(await terminal.portal.calls())).not.toContain('Status não tratado')
 })
 
-test('a long cart keeps its newest line in view, and products can be touched', async () => {
+test('a long cart keeps its newest line in view, and products can be touched, but a scan is no CPF', async () => {
+  await terminal.click('Toque na tela')
+  await terminal.click('Cancelar compra')
+  await terminal.see(WELCOME)
   await terminal.click('Toque na tela')
   await terminal.click('Incluir produto')
   await terminal.click('Mercearia')
@@ -139,6 +159,12 @@ test('a long cart keeps its newest line in view, and products can be touched', a
     await terminal.scan(lines % 2 ? CAN : COFFEE)
   }
   await terminal.reachLines(30)
+  await terminal.click('Informar CPF')
+  await terminal.see('Informe seu CPF')
+  await terminal.scan(RICE)
+  await terminal.see(/não lançada/)
+  await terminal.click('Cancelar')
+  await terminal.reach('HelperValueGetter', ({ visible }) => !visible)
   await expect.poll(() => terminal.page.$('[data-index="29"]'), PATIENCE).not.toBeNull()
   expect(await terminal.page.$('[data-index="0"]')).toBeNull()
   await terminal.screenshot('guest-cart.png')

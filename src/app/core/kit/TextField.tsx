@@ -15,7 +15,7 @@ export interface TextFieldProps
     > {
   value: string | number | null | undefined
   onChange?: (value: string) => void
-  type?: 'text' | 'date' | 'time' | 'email'
+  type?: 'text' | 'date' | 'time'
   /** The characters are not shown. */
   secret?: boolean
   /** One mask or several, as the value entry has them; the value keeps its punctuation. */

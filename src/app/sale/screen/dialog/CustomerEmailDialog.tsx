@@ -50,7 +50,7 @@ function EmailField({ inputRef }: { inputRef: RefObject<KeyboardField | null> })
   return (
     <TextField
       aria-label={QUESTION}
-      type="email"
+      inputMode="email"
       size="lg"
       placeholder="cliente@exemplo.com.br"
       value={typed ?? known}

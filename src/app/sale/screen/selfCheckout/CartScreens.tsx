@@ -1,4 +1,5 @@
 import { useAppDispatch, useAppState } from '@/core/store'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { DrawPerFrame } from '@/sale/screen/DrawPerFrame'
 import { SelectionGrid } from '@/sale/screen/selection/SelectionGrid'
 import { lineFields } from '@/sale/state/inputLine'
@@ -26,7 +27,9 @@ export function CartScreen() {
 function CartTiles() {
   const dispatch = useAppDispatch()
   const isEmpty = useAppState(state => countActiveItems(state.SceneSale.productList) === 0)
-  const cancel = () => dispatch(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_CURRENT_SALE_CANCELATION }))
+  const askToCancel = updateSaleReducer({ saleStatus: STATUS_CONFIRMING_CURRENT_SALE_CANCELATION })
+  // Nobody has to allow a guest to leave without goods.
+  const cancel = () => dispatch(isEmpty ? resetSaleState() : askToCancel)
   return (
     <>
       <Tile text="Cancelar<br/>compra" color="danger" icon="times-circle" onTouch={cancel} />

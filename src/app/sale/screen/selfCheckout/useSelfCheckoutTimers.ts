@@ -4,16 +4,26 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
+import { watchIdleTime } from '@/sale/screen/screenSaver/watchIdleTime'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import * as is from '@/type/sale'
 import { abandonSale, getAbandonSeconds } from './abandonSale'
 import { countActiveItems } from './activeItems'
 
 const PRINT_MS = 20_000
+const EMAIL_MS = 60_000
 const FINALIZE_MS = 1000
+/** The purchase is stored, and what may still be printed is asked. */
+const PRINT_STATUSES: ReadonlySet<is.SaleStatus> = new Set([
+  is.STATUS_CONFIRMING_DOCUMENT_PRINT,
+  is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
+  is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
+  is.STATUS_WAITING_SCREEN_PRINTER,
+])
 
 /** What goes on when the guest doesn't: a sale left behind, an unanswered receipt, a paid sale that is not stored yet. */
 export function useSelfCheckoutTimers() {
+  const dispatch = useAppDispatch()
   const status = useAppState(state => state.SceneSale.saleStatus)
 
   const abandonSeconds = useAppState(getAbandonSeconds)
@@ -22,8 +32,11 @@ export function useSelfCheckoutTimers() {
   )
   useTimer(abandonSeconds && abandonSeconds * 1000, abandonSale, `${status} ${activity}`)
 
-  const isAtReceipt = status === is.STATUS_CONFIRMING_DOCUMENT_PRINT || status === is.STATUS_WAITING_SCREEN_PRINTER
-  useTimer(isAtReceipt ? PRINT_MS : null, resetSaleState, status)
+  useTimer(status && PRINT_STATUSES.has(status) ? PRINT_MS : null, resetSaleState, status)
+  useEffect(() => {
+    if (status !== is.STATUS_WAITING_CUSTOMER_EMAIL) return
+    return watchIdleTime(EMAIL_MS, () => dispatch(resetSaleState()))
+  }, [dispatch, status])
 
   const paid = useAppState(({ SceneSale: sale }) => (sale.totalRemaining <= 0 ? sale.totalReceived : 0))
   useTimer(paid > 0 && status === is.STATUS_WAITING_PAYMENT_METHOD ? FINALIZE_MS : null, finalizePaidSale, paid)
