@@ -68,9 +68,10 @@ function OpenSearch() {
   const isDelivery = useAppState(state => state.SceneSale.customerSearchReason === 'delivery')
   const { balances, isForPayment } = useBalanceColumns()
   const [text, setText] = useState('')
-  const { customers, isAnswered, hasFailed } = useCustomerSearch(text, isDelivery)
+  const { customers, isSearching, isAnswered, hasFailed } = useCustomerSearch(text, isDelivery)
   const columns = isDelivery ? DELIVERY_COLUMNS : [NAME, CPF_CNPJ, ...balances]
-  const canChoose = customers.length > 0 && (isAnswered || !isDelivery)
+  // An Enter right behind the name must not take the first of whom the last search found.
+  const canChoose = customers.length > 0 && !isSearching
   const isUnknown = isAnswered && customers.length === 0
 
   const close = () => dispatch(closeCustomerSearch())

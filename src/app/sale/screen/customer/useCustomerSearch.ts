@@ -22,9 +22,10 @@ const NO_ANSWER: Answer = { text: null, customers: [], hasFailed: false }
 export function useCustomerSearch(typed: string, isDelivery: boolean) {
   const [answer, setAnswer] = useState(NO_ANSWER)
   const text = isDelivery ? typed.trim() : typed
+  const isSearched = text.length >= SHORTEST_TEXT || (isDelivery && CUSTOMER_CODE.test(text))
 
   useEffect(() => {
-    if (text.length < SHORTEST_TEXT && !(isDelivery && CUSTOMER_CODE.test(text))) {
+    if (!isSearched) {
       if (isDelivery) setAnswer(NO_ANSWER)
       return
     }
@@ -44,11 +45,13 @@ export function useCustomerSearch(typed: string, isDelivery: boolean) {
       isLatest = false
       window.clearTimeout(timer)
     }
-  }, [text, isDelivery])
+  }, [text, isSearched, isDelivery])
 
   const isCurrent = answer.text === text
   return {
     customers: answer.customers,
+    /** What stands there was found for an older text. */
+    isSearching: isSearched && !isCurrent,
     isAnswered: isCurrent && !answer.hasFailed,
     hasFailed: isCurrent && answer.hasFailed,
   }
