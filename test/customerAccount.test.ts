@@ -125,6 +125,7 @@ test('the search shows the answer to the last text, and a customer keeps his pri
   await terminal.type('joa')
   await terminal.press('Enter')
   await terminal.see('Joana Alves')
+  expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
   await terminal.press('Enter')
   await terminal.see('Cliente não alterado')
   await closeDialog()

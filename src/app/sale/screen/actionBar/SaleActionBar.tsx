@@ -1,6 +1,7 @@
 import { memo, useEffect } from 'react'
 import { Icon } from '@/core/kit/Icon'
-import { type AppState, useAppDispatch, useAppState, useAppStore } from '@/core/store'
+import { type AppState, type AppThunk, useAppDispatch, useAppState, useAppStore } from '@/core/store'
+import { valueGetterCancel, valueGetterConfirm } from '@/core/valueGetter/valueGetter'
 import { setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { getHotkeyActions } from '@/helper/Function/keys'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
@@ -36,7 +37,7 @@ export function SaleActionBar() {
 const BarButton = memo(function BarButton({ option, showsKey }: { option: ActionBarOption; showsKey: boolean }) {
   const dispatch = useAppDispatch()
   const icon = useAppState(state => getKeyActionIcon(option.keyAction, state.SceneSale))
-  const { keyAction, isEmptyActionsEscape, isStuckOverlayEscape, badgeCounter, isLast } = option
+  const { keyAction, badgeCounter, isLast } = option
   const classes = ['btn', keyAction === 'FINISH_SALE' ? 'finish' : isLast && 'last']
   return (
     <button
@@ -46,7 +47,7 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
       className={classes.filter(Boolean).join(' ')}
       // The next Enter belongs to the sale, not to this button.
       onMouseDown={event => event.preventDefault()}
-      onClick={() => dispatch(handleSaleKeyPress({ keyAction, isEmptyActionsEscape, isStuckOverlayEscape }))}
+      onClick={() => dispatch(pressBarButton(option))}
     >
       {showsKey && option.keyName && (
         <kbd className={option.keyName.length > LONG_KEY_NAME ? 'long' : ''}>{option.keyName}&lrm;</kbd>
@@ -57,6 +58,18 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
     </button>
   )
 })
+
+/** A button does what its key does: Enter and Escape end the value entry that stands over the sale, with what was typed. */
+export function pressBarButton(option: ActionBarOption): AppThunk<unknown> {
+  return (dispatch, getState) => {
+    const { keyAction, isEmptyActionsEscape, isStuckOverlayEscape } = option
+    if (getState().HelperValueGetter.visible && !isStuckOverlayEscape) {
+      if (keyAction === 'CONFIRM') return dispatch(valueGetterConfirm())
+      if (keyAction === 'CANCEL') return dispatch(valueGetterCancel())
+    }
+    return dispatch(handleSaleKeyPress({ keyAction, isEmptyActionsEscape, isStuckOverlayEscape }))
+  }
+}
 
 /** The bar is drawn anew only when a button changes. */
 function isSameBar(left: ActionBarOption[], right: ActionBarOption[]): boolean {

@@ -1,6 +1,7 @@
 /** The buttons at the foot of the sale: what the status offers, and always a way out. */
 
 import { getKeyName } from '@/core/kit/getKeyName'
+import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState } from '@/core/store'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { getHotkeyLabel, getPreSaleCounterForHotkey } from '@/sale/input/hotkeyLabels'
@@ -29,6 +30,12 @@ const OPEN_OVER_OVERLAYS: ReadonlySet<is.SaleStatus | null> = new Set([
   is.STATUS_WAITING_COVENANT_CPFCNPJ,
   is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   is.STATUS_WAITING_PAYMENT_NSU,
+])
+
+/** Where there is no prompt band, these are typed into dialogs, which alone can confirm them. */
+const TYPED_INTO_DIALOGS: ReadonlySet<is.SaleStatus | null> = new Set([
+  is.STATUS_WAITING_CUSTOMER_NAME,
+  is.STATUS_WAITING_CUSTOMER_EMAIL,
 ])
 
 /** Statuses whose dialog, value entry, list or panel offers the way out itself. */
@@ -138,6 +145,8 @@ function isBarOpen(state: AppState): boolean {
  */
 export function isBarInReach(state: AppState): boolean {
   const { SceneSale, HelperSettings } = state
+  // A message over the value entry has buttons of its own; those of the bar would answer the question below it.
+  if (OPEN_OVER_OVERLAYS.has(SceneSale.saleStatus) && hasDialogWithButtons(state)) return false
   if (listBarCovers(state).length > 0) return HelperSettings.general.saleModel !== is.SALEMODEL_TRADITIONAL
   return SceneSale.saleStatus !== is.STATUS_WAITING_PRODUCT && !SceneSale.showingAdminMenu
 }
@@ -146,6 +155,8 @@ export function getActionBarOptions(state: AppState): ActionBarOption[] {
   const isOpen = isBarOpen(state)
   const { HelperSettings: settings, SceneSale: sale } = state
   const isCardWait = sale.tefCancelableWaiting
+  const isConfirmedInDialog =
+    settings.general.saleModel !== is.SALEMODEL_TRADITIONAL && TYPED_INTO_DIALOGS.has(sale.saleStatus)
 
   const makeOption = (keyAction: KeyAction, isLast: boolean): ActionBarOption => ({
     keyAction,
@@ -158,7 +169,10 @@ export function getActionBarOptions(state: AppState): ActionBarOption[] {
   // A waiting sale offers some actions in two groups: one button is enough.
   const offered = new Set<KeyAction>()
   const options = getAvailableActionGroups(state).flatMap(group => {
-    const shown = group.filter(action => !isHotkeyHidden(action, settings) && !offered.has(action))
+    const shown = group.filter(
+      action =>
+        !isHotkeyHidden(action, settings) && !offered.has(action) && !(action === 'CONFIRM' && isConfirmedInDialog),
+    )
     for (const action of shown) offered.add(action)
     return shown
       .map(action => makeOption(action, action === shown.at(-1)))
