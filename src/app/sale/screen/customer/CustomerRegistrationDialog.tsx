@@ -77,7 +77,8 @@ function PersonFields(form: FieldsProps) {
   const isPerson = cpfcnpj.length > 0 && cpfcnpj.length <= CPF_LENGTH
   return (
     <>
-      <TextField label="Nome do cliente" size="lg" className="wide" {...bind(form, 'name')} />
+      {/* Selected, as a dialog's first field is else, a known name would be replaced by the first stray key. */}
+      <TextField label="Nome do cliente" size="lg" className="wide" autoFocus {...bind(form, 'name')} />
       <MaskedField label="Telefone" inputMode="tel" format={CUSTOMER_MASKS.phone} {...bind(form, 'phone')} />
       <MaskedField label="CPF/CNPJ" format={CUSTOMER_MASKS.cpfcnpj} {...bind(form, 'cpfcnpj')} />
       {isPerson ? (
