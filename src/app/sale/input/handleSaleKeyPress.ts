@@ -99,7 +99,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     // A key that is held down would pile up at the gate.
     if (event.repeat && isSaleGateClosed(getState)) return true
 
-    const character = keyCodeToChar(keyCode, event.shiftKey) || ''
+    const character = keyCodeToChar(keyCode, event.shiftKey) || CEDILLA[event.key] || ''
     const actions = isInsideScan(event) ? [] : bound
     const time = getKeyEventTime(event)
     typedConfirmDetector.onKeyDown(event, time)
@@ -125,6 +125,9 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     return (await dispatch(passSaleGate({ kind, scannedCode, act: press }))) !== false
   }
 }
+
+/** A letter with a key of its own. Like all accents it is left out: names are found without them. */
+const CEDILLA: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C' }
 
 const isAnswer = (actions: readonly KeyAction[]) => actions.includes('CONFIRM') || actions.includes('CANCEL')
 const getKind = ({ actions }: KeyInput) => (isAnswer(actions) ? 'answer' : 'command')

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
+import { putProducts } from '@/sale/item/counterFixture'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
@@ -35,6 +36,13 @@ test('an Enter that overtakes the search sells what the typed name finds', async
   await expect.poll(() => sale().searchProductResult[0]?.name).toEqual('COMBO LANCHE')
   for (const key of ['a', 't', 'Enter', 'Enter']) press(key)
   await expect.poll(lines).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
+})
+
+test('a name is found as it is written, cedilla and all', async () => {
+  const { type, sale } = await openKeyboard()
+  await putProducts([{ idproduct: 'acucar', name: 'AÇÚCAR CRISTAL' }])
+  await type('açu')
+  await expect.poll(() => sale().searchProductResult.map(({ name }) => name)).toEqual(['AÇÚCAR CRISTAL'])
 })
 
 test('where letters do not search, the message names the key that does', async () => {

@@ -25,6 +25,7 @@ const KEY_CODES: Record<string, number> = {
   Decimal: 110,
   ',': 188,
   '.': 190,
+  ç: 186,
 }
 /** Slower than any scanner. */
 const HAND_MS = 45
