@@ -95,7 +95,7 @@ export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
   }
 }
 
-const warnOfUnprinted = (what: string) => (error: unknown) =>
+export const warnOfUnprinted = (what: string) => (error: unknown) =>
   showFastMessage(`${what}: ${getErrorMessage(error)}`, 'danger')
 
 /** What the operator is asked after a sale, in this order; printouts that need no question start at once. */

@@ -6,7 +6,7 @@ import { printSlip } from '@/device/printout/printSlip'
 import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/printTickets'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
-import { finishSaleEarly, nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
+import { finishSaleEarly, nextFinalizeStatusEvent, warnOfUnprinted } from '@/payment/finalize/postSale'
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
@@ -33,9 +33,18 @@ export const AFTER_SALE_KEYS: StatusKeys = {
     { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
     { key: isDigit, act: press => startSaleWithKey(press) },
   ],
-  [STATUS_CONFIRMING_DOCUMENT_PRINT]: [...printQuestion(printSale), { key: 'INFORM_EMAIL', act: askForEmail }],
-  [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(({ sale }) => printWithdrawalVia(sale.idDocument ?? '')),
-  [STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: printQuestion(({ sale }) => printExchangeCoupons(sale.idDocument ?? '')),
+  [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
+    ...printQuestion(printSale, 'O comprovante da venda não foi impresso'),
+    { key: 'INFORM_EMAIL', act: askForEmail },
+  ],
+  [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(
+    ({ sale }) => printWithdrawalVia(sale.idDocument ?? ''),
+    'A via de retirada não foi impressa',
+  ),
+  [STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: printQuestion(
+    ({ sale }) => printExchangeCoupons(sale.idDocument ?? ''),
+    'O cupom de troca não foi impresso',
+  ),
   [STATUS_WAITING_SCREEN_PRINTER]: [
     { key: 'CONFIRM', act: closeScreenPrintout },
     { key: 'INFORM_EMAIL', act: askForEmail },
@@ -53,14 +62,16 @@ export const AFTER_SALE_KEYS: StatusKeys = {
   ],
 }
 
-/** Yes prints, and either answer leads to the next question. */
-function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>): KeyRule[] {
+/** Yes prints, and either answer leads to the next question. Nobody waits for paper: the printer may be off. */
+function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>, failure: string): KeyRule[] {
   return [
     {
       key: 'CONFIRM',
       act: press =>
         answerOnce(async dispatch => {
-          await dispatch(print(press))
+          const printing = dispatch(print(press)).catch(warnOfUnprinted(failure))
+          // The next sale takes over what the screen shows by then.
+          if (press.settings.printer.model === 'screen') await printing
           await dispatch(nextFinalizeStatusEvent())
         }),
     },
