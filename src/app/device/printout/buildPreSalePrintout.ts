@@ -100,14 +100,15 @@ function buildItem(paper: Paper, line: SaleProduct, number: number): string[] {
   return [...lines, ...note.map(text => builder.text(note.length > 1 ? text : `Observacao: ${text}`))]
 }
 
-export function sumPreSaleProducts(products: readonly SaleProduct[]) {
+function sumPreSaleProducts(products: readonly SaleProduct[]) {
   const sum = (read: (line: SaleProduct) => number) =>
     roundDecimals(
       sumBy(products, line => (line.cancelled ? 0 : read(line))),
       2,
     )
   return {
-    totalItems: sum(line => line.quantity * line.price),
+    // Each line to the cent, as it is printed and as the cashier charges it.
+    totalItems: sum(line => roundDecimals(line.quantity * line.price, 2)),
     totalDiscount: sum(line => line.total_discount),
     totalPromotion: sum(line => line.total_promotion),
     totalSurcharge: sum(line => line.total_surcharge),

@@ -327,6 +327,15 @@ const BILLS: [string, object, RegExp][] = [
     /Subtotal +50,00.*TOTAL +44,00/s,
   ],
   [
+    'plates that were weighed cost what the cashier will charge',
+    {
+      surchargewaived: 't',
+      totalpresale: 2,
+      products: [1, 2].map(() => makeLine({ price: 1.99, quantity: 0.505, product_unit: 'KG' })),
+    },
+    /X 1,99 +1,00\s.*X 1,99 +1,00\s.*TOTAL +2,00/s,
+  ],
+  [
     'a pickup has no address',
     {
       presaletype: 'delivery',
