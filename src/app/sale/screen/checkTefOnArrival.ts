@@ -10,7 +10,9 @@ import { escapeHtml } from '@/helper/Function/text'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { resolvePendingTefTransactions } from '@/sale/item/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
+import type { TefCardResult } from '@/tef/TefCardResult'
 import { clearTefPending, getTefPending } from '@/tef/tefPending'
+import type { SalePayment } from '@/type/SalePayment'
 
 export function checkTefOnArrival(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -52,12 +54,16 @@ function settleSiTefTransactions(): AppThunk<Promise<void>> {
   }
 }
 
-/** A card was charged and its sale never stored: only the operator can find out what became of it. */
+/**
+ * A card was charged and its sale never stored: only the operator can find out what became of it. A charge among the
+ * payments of the sale on screen is not lost: told to take it back, the operator would hand the goods out for nothing.
+ */
 function showUnregisteredCharge(): AppThunk {
-  return dispatch => {
+  return (dispatch, getState) => {
     const pending = getTefPending()
     if (pending?.status !== 'returned') return
     const { result, paymentData } = pending
+    if (result && getState().SceneSale.paymentList.some(payment => isPaidWith(payment, result))) return
     const value = isNumeric(paymentData?.paymentValue)
       ? `R$ ${formatNumber(paymentData?.paymentValue, 2, ',', '')}`
       : '-'
@@ -80,4 +86,16 @@ function showUnregisteredCharge(): AppThunk {
       }),
     )
   }
+}
+
+const CHARGE_FIELDS = [
+  'tefmodel',
+  'card_nsu',
+  'card_authorization_code',
+  'card_receipt_date',
+  'card_receipt_time',
+] as const
+
+function isPaidWith(payment: SalePayment, charge: TefCardResult): boolean {
+  return CHARGE_FIELDS.every(field => (payment[field] || null) === (charge[field] || null))
 }
