@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { startRecord } from '@/core/shell'
+import { sleep } from '@/helper/Function/sleep'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { createPixCharge } from '@/tef/pix/pixCharge'
@@ -19,8 +20,8 @@ async function openStore(accessToken: string | null = DEMO_PIX_TOKEN) {
   return counter
 }
 
-/** R$ 40,00 of R$ 100,00 are on screen, and the customer has just paid them. */
-async function openPaidPix() {
+/** R$ 40,00 of R$ 100,00 are on screen, and the customer pays them. */
+async function openPix() {
   const counter = await openStore()
   const { id, qrcode } = await createPixCharge(counter.getState(), '40,00')
   await counter.fill({
@@ -34,24 +35,26 @@ async function openPaidPix() {
     paymentQrCodeId: id,
     paymentQrCodeContent: qrcode,
   })
-  await counter.portal.records('pixpayment', [{ idpixpayment: id, status: 'approved' }])
-  return counter
+  return { ...counter, pay: () => counter.portal.records('pixpayment', [{ idpixpayment: id, status: 'approved' }]) }
 }
 
-test('a Pix counts once with its own amount, also when the operator has just gone back', async () => {
-  const { dispatch, fill, sale } = await openPaidPix()
-  const watches = [dispatch(watchPixCharge(200)), dispatch(watchPixCharge(200))]
+test('a Pix counts once with its own amount, also when it is paid after the operator has gone back', async () => {
+  const { dispatch, fill, sale, pay } = await openPix()
+  const watches = [dispatch(watchPixCharge(20)), dispatch(watchPixCharge(20))]
   await dispatch(backToPaymentMethods())
   expect(sale()).toMatchObject({ paymentQrCodeId: null, paymentQrCodeContent: null })
   await fill({ paymentValue: 100, selectedPaymentMethodIndex: null })
+  await sleep(200)
+  await pay()
   await Promise.all(watches)
   expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])
 })
 
 test('a Pix that the sale can no longer take is told to the operator', async () => {
-  const { dispatch, fill, sale, getState } = await openPaidPix()
-  const watch = dispatch(watchPixCharge(200))
+  const { dispatch, fill, sale, getState, pay } = await openPix()
+  const watch = dispatch(watchPixCharge(20))
   await fill({ saleStatus: STATUS_WAITING_PRODUCT })
+  await pay()
   await watch
   expect([sale().paymentList, getState().HelperDialog.dialogs[0]?.title]).toEqual([[], 'Pix pago e não lançado'])
 })

@@ -13,6 +13,8 @@ import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/
 import { addPayment } from './addPayment'
 
 const POLL_MS = 2000
+/** A customer who has the code in his bank's app can pay it after the operator has gone back. */
+const LATE_MS = 120_000
 
 /** One watch for each charge, however often its dialog is drawn. */
 const getWatched = defineSaleMemory(() => new Set<string>())
@@ -20,7 +22,7 @@ const getWatched = defineSaleMemory(() => new Set<string>())
 const isOnScreen = (sale: SceneSaleState, id: string) =>
   sale.saleStatus === STATUS_WAITING_QRCODE_PAYMENT && sale.paymentQrCodeId === id
 
-/** Asks the provider, one query at a time, until the Pix on screen is paid or has left the screen. */
+/** Asks the provider, one query at a time, until the Pix is paid, or has left the screen some time ago. */
 export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const asked = getState().SceneSale
@@ -28,7 +30,9 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
     const watched = getWatched(getState)
     if (!id || watched.has(id)) return
     watched.add(id)
+    let until = 0
     do {
+      if (isOnScreen(getState().SceneSale, id)) until = performance.now() + LATE_MS
       await sleep(pollMs)
       // A failed query says nothing about the payment: the next one asks again.
       const status = await getPixChargeStatus(getState(), id).catch(() => null)
@@ -36,12 +40,12 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       if (!(await dispatch(runSaleCommand(recordPix(asked, id), { locks: true }))))
         dispatch(tellUnrecordedPix(asked, id))
       return
-    } while (isOnScreen(getState().SceneSale, id))
+    } while (performance.now() < until)
     watched.delete(id)
   }
 }
 
-/** Also when the operator has just gone back to the methods: the money is there. */
+/** Also when the operator has gone back to the methods: the money is there. */
 function recordPix(asked: SceneSaleState, id: string): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const sale = getState().SceneSale
