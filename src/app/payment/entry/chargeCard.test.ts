@@ -60,10 +60,13 @@ for (const model of ['sitef', 'paygo']) {
   })
 }
 
-test('a charge that can be neither recorded nor given back stays marked, and the operator knows', async () => {
-  const { charge, fill, getState } = await openCardSale('paygo', { allowchange: 1 })
+test.for([
+  { name: 'a charge', type: 'credit-card', behaviour: { operation: 'reverse', message: 'Sem comunicação.' } as const },
+  { name: 'a Pix without NSU', type: 'pix', behaviour: { result: { card_nsu: '' } } },
+])('$name that can be neither recorded nor given back stays marked, and the operator knows', async row => {
+  const { charge, fill, getState } = await openCardSale('paygo', { allowchange: 1, type: row.type })
   await fill({ paymentValue: 900 })
-  card.next({ operation: 'reverse', message: 'Sem comunicação.' })
+  card.next(row.behaviour)
   await charge()
   expect(getState().HelperDialog.dialogs[0]?.title).toBe('Não foi possível desfazer o pagamento')
   expect(getTefPending()).toMatchObject({ status: 'returned' })

@@ -25,11 +25,12 @@ export function undoCharge(
     if (card.tefmodel === 'sitef') {
       const undone = await finalizeTefTransaction(getState(), dispatch, false)
       areOthersUndone = await dispatch(discardSiTefRolledBackPayments(when, undone))
-      if (!card.card_nsu || undone.some(({ card_nsu }) => card_nsu === card.card_nsu)) {
+      if (undone.some(({ card_nsu }) => (card_nsu || null) === (card.card_nsu || null))) {
         clearTefPending()
         return areOthersUndone
       }
     }
+    if (!card.card_nsu) throw new Error('O TEF não deu um NSU para estornar a cobrança.')
     const charge = { ...card, idpaymentmethod, name: name ?? '', type: type ?? '', value, received: value, change: 0 }
     if (!(await reverseTefPayment(dispatch, getState(), charge))) throw new Error(getState().SceneSale.interactiveError)
     clearTefPending()
