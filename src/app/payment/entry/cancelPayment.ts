@@ -1,7 +1,10 @@
 import { askPermission } from '@/core/permission/askPermission'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { formatMoney } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
@@ -14,6 +17,7 @@ import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { toCents } from '@/sale/totals/splitCents'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
+import type { SalePayment } from '@/type/SalePayment'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 import { undoChargeLeftOpen } from './undoChargeLeftOpen'
@@ -39,9 +43,10 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
     if (!payment) return
+    let isReturned = true
     if (!isTefPayment(payment)) await notePaymentReturned(payment)
     // A cancelled sale that stopped halfway may have given it back already.
-    else if (!isTefReversed(payment)) await reverseTefPayment(dispatch, getState(), payment)
+    else if (!isTefReversed(payment)) isReturned = await reverseTefPayment(dispatch, getState(), payment)
     await registerSuspiciousAction('cancel-payment', {
       paymentmethod_name: payment.name,
       value: payment.value,
@@ -58,7 +63,8 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
     dispatch(updateSaleReducer({ paymentList: rest, selectedPaymentListIndex: rest.length ? selected : null }))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
-    await dispatch(undoChargeLeftOpen(payment))
+    const isUndone = await dispatch(undoChargeLeftOpen(payment))
+    if (!isReturned && !isUndone) dispatch(showUnreversedPayment(payment))
 
     if (toCents(payment.paymentmethod_discount) > 0 || toCents(payment.paymentmethod_surcharge) > 0) {
       const { promotionSumary } = getState().SceneSale
@@ -86,4 +92,13 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
   }
+}
+
+/** The sale no longer shows the payment, and the customer is about to pay again. */
+function showUnreversedPayment({ value, card_nsu }: SalePayment): AppThunk {
+  const charge = escapeHtml(`${formatMoney(value)}, NSU ${card_nsu}`)
+  return dialogShow({
+    title: 'Estorno do cartão não concluído',
+    text: `O pagamento saiu da venda, mas o estorno no cartão não foi concluído (${charge}).<br>Confira a transação no menu administrativo do TEF antes de cobrar de novo.`,
+  })
 }

@@ -9,20 +9,23 @@ import type { SalePayment } from '@/type/SalePayment'
 
 /**
  * A payment has left the sale while SiTef still holds its charge open: its reversal was refused, or it is a Pix without
- * NSU. The next confirmation would make the customer pay it, so it is undone, and the sale's other cards with it.
+ * NSU. The next confirmation would make the customer pay it, so it is undone, and the sale's other cards with it. True when
+ * it was.
  */
-export function undoChargeLeftOpen({ tefmodel, card_nsu }: SalePayment): AppThunk<Promise<void>> {
+export function undoChargeLeftOpen({ tefmodel, card_nsu }: SalePayment): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const record = tefmodel === 'sitef' ? readSaleRecord() : null
-    if (record?.due || !record?.charges.some(charge => charge.card_nsu === (card_nsu || null))) return
+    if (record?.due || !record?.charges.some(charge => charge.card_nsu === (card_nsu || null))) return false
     try {
       const undone = await finalizeTefTransaction(getState(), dispatch, false)
       // The customer has the money back after all.
       dispatch(updateSaleReducer({ interactiveError: '' }))
       await dispatch(tellUndoneCharges('ao cancelar um pagamento', undone))
+      return true
     } catch (error) {
       reportCaughtError('high', 'tef', 'Pagamento cancelado, mas a cobrança não foi desfeita', error)
       dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+      return false
     }
   }
 }

@@ -1,0 +1,22 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { startTefTransaction } from '@/tef/startTefTransaction'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { startCardTerminal } from '../../../../standins/card'
+import { cancelPayment } from './cancelPayment'
+
+test('a card that could not be reversed leaves the sale, and the operator hears that it may still be charged', async () => {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const settings = { tef: card.settings('paygo') as SettingsPatch['tef'] }
+  const { dispatch, getState, fill, sale } = await openTestSale({ settings })
+  const method = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' }
+  await fill({ productList: [makeLine({ price: 100 })] })
+  const charged = await startTefTransaction(getState(), dispatch, method, 40)
+  await fill({ paymentList: [makePayment({ ...charged, value: 40 })] })
+
+  card.next({ operation: 'reverse', message: 'Sem comunicação.' })
+  dispatch(cancelPayment(0))
+  await expect.poll(() => getState().HelperDialog.dialogs[0]?.text).toContain('R$ 40,00, NSU 000000001')
+  expect([sale().paymentList, card.charged()]).toEqual([[], 40])
+})
