@@ -12,6 +12,8 @@ const BARCODE = '\x1dkC\x0d'
 const AMOUNT = [7, 12] as const
 /** The scale takes two weights that are closer for the same plate. */
 const APART_GRAMS = 10
+/** Less is no meal: such a plate gets no ticket. */
+const LEAST_GRAMS = 50
 
 /** Guests who weigh their plates, some of them restless, at a printer that others use too. */
 export const buffetScale: CreateSubject = (dice, saleModel) => {
@@ -20,7 +22,9 @@ export const buffetScale: CreateSubject = (dice, saleModel) => {
   const plates: { grams: number[]; hadPowerCut?: true }[] = []
   const fill = ({ terminal }: Monkey, isNewPlate = true) => {
     const used = new Set(plates.flatMap(({ grams }) => grams))
-    const free = Array.from({ length: 900 }, (_, step) => (step + 1) * APART_GRAMS).filter(grams => !used.has(grams))
+    const free = Array.from({ length: 900 }, (_, step) => LEAST_GRAMS + step * APART_GRAMS).filter(
+      grams => !used.has(grams),
+    )
     const grams = dice.pick(free)
     if (isNewPlate) plates.push({ grams: [] })
     plates.at(-1)?.grams.push(grams)

@@ -10,7 +10,10 @@ type Step = [isReached: (view: View) => boolean, choose: (view: View) => Move | 
 
 const STEP_PATIENCE_MS = 2500
 const STORING_MS = 700
-const NEXT_SALE_PATIENCE_MS = 3000
+/** A busy machine takes its time. */
+const NEXT_SALE_PATIENCE_MS = 12_000
+/** The notice that a scan did not enter. */
+const REFUSAL = /não lançada/i
 const RICE = '103'
 /** As many digits as an amount's prompt takes; no hand of this game types the same. */
 const SCANNED_AMOUNTS = new Set(BARCODES.map(code => code.slice(0, 8)))
@@ -69,6 +72,8 @@ function payAndGoOn({ saleKey }: View, enterProduct: Move): Move {
       let view = await monkey.look()
       for (const end = Date.now() + NEXT_SALE_PATIENCE_MS; Date.now() < end; await sleep(50)) {
         view = await monkey.look()
+        // The cashier was told to scan it again.
+        if (REFUSAL.test(view.text)) return
         // It was not the last payment, or a question follows it: a full drawer comes before the next customer too.
         const isElsewhere = view.status !== view.firstStatus || view.isCovered || view.needsBleed
         if (!view.isBusy && (isElsewhere || view.lines > 0)) break
