@@ -5,7 +5,7 @@ import type { HelperSettings, SettingsPatch } from '@/type/HelperSettings'
  * its local value.
  */
 export function reconcileSettings(received: SettingsPatch, local: HelperSettings): SettingsPatch {
-  const { ifood, food99, presale, printer } = received
+  const { ifood, food99, presale, printer, synchronization } = received
   return {
     ...received,
     fiscal: reconcileFiscal(received.fiscal ?? {}, local.fiscal),
@@ -15,7 +15,20 @@ export function reconcileSettings(received: SettingsPatch, local: HelperSettings
     food99: food99?.activePortal ? food99 : { ...food99, active: false },
     presale: { ...presale, sharedAutonumber: booleanOrNull(presale?.sharedAutonumber) },
     printer: { ...printer, withdrawalPasswordEnabled: booleanOrNull(printer?.withdrawalPasswordEnabled) },
+    synchronization: keepSwitches(synchronization ?? {}),
   }
+}
+
+type SynchronizationSettings = Partial<HelperSettings['synchronization']>
+
+const SWITCHES: readonly string[] = ['active', 'interval', 'blockSyncWhenOperating']
+
+/**
+ * The rest of the section says what this terminal has already downloaded. The Portal's copy is as old as the last upload:
+ * after a lost database it would keep the catalogue from being loaded again.
+ */
+function keepSwitches(received: SynchronizationSettings): SynchronizationSettings {
+  return Object.fromEntries(Object.entries(received).filter(([key]) => SWITCHES.includes(key)))
 }
 
 interface GrantedFeature {

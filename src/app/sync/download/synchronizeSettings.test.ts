@@ -68,6 +68,13 @@ test('the back office and the counter each win where they must', async () => {
   expect(calls[2].headers['if-none-match']).toBe(getLocalSettings().synchronization?.settingsEtag)
 })
 
+test("the Portal's copy of the markers does not pass for what this terminal has downloaded", async () => {
+  const { portal, dispatch, getState } = terminal
+  await portal.settings({ synchronization: { productSynchronizedAt: '2026-01-05 10:00:00', interval: 60 } })
+  await dispatch(synchronizeSettings())
+  expect(getState().HelperSettings.synchronization).toMatchObject({ productSynchronizedAt: null, interval: 60 })
+})
+
 test('settings that could not be stored are fetched again', async () => {
   const { portal, dispatch, getState } = terminal
   await portal.settings({ general: { theme: 'dark' } })
