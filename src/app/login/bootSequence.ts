@@ -11,6 +11,7 @@ import { findSoundBackup, listBackups, markDatabaseSound } from '@/helper/Databa
 import { clearOldData } from '@/helper/Database/clearOldData'
 import { db } from '@/helper/Database/database'
 import { classifyDatabaseError, type DatabaseErrorType } from '@/helper/Database/databaseErrors'
+import { flushCatalogWrites } from '@/helper/Database/flushCatalogWrites'
 import { openDatabase } from '@/helper/Database/openDatabase'
 import { estimateStorage, requestPersistentStorage } from '@/helper/Database/storageSpace'
 import { restartApp } from '@/helper/Function/appWindow'
@@ -220,6 +221,7 @@ export function runUpdateCommands(commands = UPDATE_COMMANDS): AppThunk<Promise<
     for (const key of pending) {
       try {
         await commands[key](dispatch, getState)
+        await flushCatalogWrites()
       } catch (error) {
         const message = getErrorMessage(error)
         dispatch(

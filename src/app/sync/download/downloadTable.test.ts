@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
+import { reopenDatabase } from '@/helper/Database/openDatabase'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import { encodeData } from '../../../../standins/portal/payload'
 import { fillNameIndex } from './fillNameIndex'
@@ -98,6 +99,33 @@ test('a deleted product stays for the documents, without words; its codes go', a
   await dispatch(synchronizeProduct())
   expect(await db.product.get('arroz-5kg')).toMatchObject({ active: 0 })
   expect(await wordsOf('arroz-5kg')).toEqual([])
+  expect(await db.productcode.get('arroz-5kg-plu')).toBeUndefined()
+})
+
+test('deletions are on the disk before their marker says so', async () => {
+  const { portal, db, dispatch } = terminal
+  await dispatch(synchronizeProduct())
+  await portal.clock(10)
+  await portal.records('productcode', [{ reference: 'arroz-5kg-plu', deleted: true }])
+  const begin = vi.spyOn(Object.getPrototypeOf(db.backendDB()), 'transaction')
+  onTestFinished(() => begin.mockRestore())
+  await reopenDatabase()
+  await dispatch(synchronizeProduct())
+  const writes = begin.mock.calls.filter(([, mode]) => mode === 'readwrite')
+  expect(writes.map(([tables]) => tables)).toContainEqual(['productcode'])
+  expect(writes.at(-1)?.[2]).toEqual({ durability: 'strict' })
+})
+
+test('deletions that are no list are asked for again', async () => {
+  const { portal, db, dispatch } = terminal
+  await dispatch(synchronizeProduct())
+  const before = markers().deletedSynchronizedAt
+  await portal.clock(10)
+  await portal.records('productcode', [{ reference: 'arroz-5kg-plu', deleted: true }])
+  await portal.script({ path: '/synchronize/deleted', body: { data: encodeData({ error: 'x' }) } })
+  await dispatch(synchronizeProduct())
+  expect(markers().deletedSynchronizedAt).toBe(before)
+  await dispatch(synchronizeProduct())
   expect(await db.productcode.get('arroz-5kg-plu')).toBeUndefined()
 })
 

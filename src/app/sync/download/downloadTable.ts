@@ -1,5 +1,6 @@
 import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
+import { flushCatalogWrites } from '@/helper/Database/flushCatalogWrites'
 import { getAppVersion } from '@/helper/Function/platform'
 import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
 import type { PortalFields } from '@/sync/client/PortalClient'
@@ -80,19 +81,11 @@ export async function downloadTable(
       await db.meta.put({ key: progressKey, value: progress })
     }
   }
-  if (isResumable) await finishOnDisk(progressKey)
-  return startedAt
-}
-
-/**
- * Writes of the large tables don't wait for the disk. This one does and takes them along, before the marker says that
- * they are there.
- */
-async function finishOnDisk(progressKey: string): Promise<void> {
-  await db.transaction('rw', db.meta, async () => {
-    await db.meta.put({ key: progressKey, value: null })
+  if (isResumable) {
     await db.meta.delete(progressKey)
-  })
+    await flushCatalogWrites()
+  }
+  return startedAt
 }
 
 /** Asks for the next page while the last one is being stored. */

@@ -1,4 +1,6 @@
+import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
+import { flushCatalogWrites } from '@/helper/Database/flushCatalogWrites'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
@@ -12,10 +14,13 @@ const INCOMPLETE_DELETIONS = 'Houve uma falha ao receber as exclusões do servid
 const PAGE = 2_000
 const WRITE_SLICE = 200
 
-export interface Deletion {
+interface Deletion {
   table?: string
   id?: string
 }
+
+/** A missing list is an empty one. */
+const Deletions = v.nullable(v.array(v.looseObject({})))
 
 interface DeletionsAnswer {
   data?: string
@@ -46,14 +51,17 @@ async function downloadDeletions(since: string | null): Promise<string> {
     if (!data.data) throw new Error(INCOMPLETE_DELETIONS)
     startedAt ??= data.time
 
-    const deletions = await decodeSyncPayload<Deletion[] | null>(data.data)
-    if (deletions?.length) await applyDeletions(deletions)
+    const deletions = await decodeSyncPayload(data.data)
+    if (!v.is(Deletions, deletions)) throw new Error(INCOMPLETE_DELETIONS)
+    if (deletions) await applyDeletions(deletions)
 
     const next = data.next?.continuation
     const isStuck = deletions?.length === 0 && next === continuation
-    if (!next || !Array.isArray(deletions) || isStuck) return startedAt
+    if (!next || !deletions || isStuck) break
     continuation = next
   }
+  await flushCatalogWrites()
+  return startedAt
 }
 
 /** Documents still point to deleted products and categories, so these only become inactive; the rest goes. */
@@ -69,7 +77,7 @@ const DELETE_RECORDS: Readonly<Record<string, (ids: string[]) => Promise<unknown
   pricelist: async ids => db.pricelist.bulkDelete(ids),
 }
 
-export async function applyDeletions(deletions: readonly Deletion[]): Promise<void> {
+async function applyDeletions(deletions: readonly Deletion[]): Promise<void> {
   for (const [table, deleteRecords] of Object.entries(DELETE_RECORDS)) {
     const ids = deletions.flatMap(deletion => (deletion.table === table && deletion.id ? [deletion.id] : []))
     for (let start = 0; start < ids.length; start += WRITE_SLICE) {
