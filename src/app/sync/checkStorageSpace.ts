@@ -1,5 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { estimateStorage, formatStorageSize, getFreeDiskBytes } from '@/helper/Database/storageSpace'
+import { oncePer } from '@/helper/Function/oncePer'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { isSaleScene } from '@/helper/Function/screen'
@@ -9,7 +10,7 @@ const CRITICAL_BYTES = 536_870_912
 const FULL_RATIO = 0.9
 const NOTICE_INTERVAL_MS = 300_000
 
-const lastNotice = { time: 0 }
+const isNoticeDue = oncePer(NOTICE_INTERVAL_MS)
 
 /** Warns while there is still time: a terminal without disk space stops storing sales, and the loss shows only later. */
 export async function checkStorageSpace(): Promise<void> {
@@ -23,8 +24,7 @@ export async function checkStorageSpace(): Promise<void> {
     const freeBytes = known.length > 0 ? Math.min(...known) : null
 
     const isLow = (freeBytes !== null && freeBytes < LOW_BYTES) || ratio >= FULL_RATIO
-    if (!isLow || isSaleScene() || Date.now() - lastNotice.time < NOTICE_INTERVAL_MS) return
-    lastNotice.time = Date.now()
+    if (!isLow || isSaleScene() || !isNoticeDue()) return
 
     const remaining = freeBytes === null ? '' : ` Restam ${formatStorageSize(freeBytes)}.`
     if (freeBytes === null || freeBytes >= CRITICAL_BYTES) {

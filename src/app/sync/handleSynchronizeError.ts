@@ -1,17 +1,16 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { storageErrorMessage } from '@/helper/Database/storageErrors'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { oncePer } from '@/helper/Function/oncePer'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { isSaleScene } from '@/helper/Function/screen'
 import { escapeHtml } from '@/helper/Function/text'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 
-const STORAGE_QUIET_MS = 15_000
-const QUIET_MS = 1_000
 const STORAGE_NOTICE_MS = 6_000
 
-/** When the operator was last told, for as long as the application runs. */
-const lastNotice = { storage: 0, other: 0 }
+const isStorageNoticeDue = oncePer(15_000)
+const isNoticeDue = oncePer(1_000)
 
 /**
  * Tells the operator why a transfer failed: never on the sale scene, and once when many steps fail for one reason.
@@ -23,12 +22,7 @@ export function handleSynchronizeError(error: unknown): void {
   const storageMessage = storageErrorMessage(error)
   const text = storageMessage ?? describeFailure(error)
   logFailure(`Falha na sincronização: ${text}`, error)
-  if (isSaleScene()) return
-
-  const kind = storageMessage ? 'storage' : 'other'
-  const quietTime = storageMessage ? STORAGE_QUIET_MS : QUIET_MS
-  if (Date.now() - lastNotice[kind] <= quietTime) return
-  lastNotice[kind] = Date.now()
+  if (isSaleScene() || !(storageMessage ? isStorageNoticeDue() : isNoticeDue())) return
   if (storageMessage) showFastMessage(storageMessage, 'danger', STORAGE_NOTICE_MS)
   else showFastMessage(escapeHtml(text), 'danger')
 }

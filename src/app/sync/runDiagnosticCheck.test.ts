@@ -19,10 +19,11 @@ test('the terminal tells the Portal how it is, every two minutes at most', async
   // The answers have taught the clock by now that it is more than three minutes ahead.
   dispatch(runDiagnosticCheck())
   expect(getState().HelperDiagnostic).toMatchObject({ statusClock: false, clockOffsetSeconds: expect.any(Number) })
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 121_000 })
+  const now = performance.now() + 121_000
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now)
   dispatch(runDiagnosticCheck())
   await expect.poll(() => portal.calls('/device/diagnostic')).toHaveLength(2)
-  vi.useRealTimers()
+  clock.mockRestore()
   const [, { fields }] = await portal.calls('/device/diagnostic')
   expect(fields.diagnostic).toMatchObject({ clockcorrection: '1', productsynchronizedat: '2025-03-10 14:05:09' })
   expect(fields.diagnostic).not.toHaveProperty('tef')

@@ -9,6 +9,7 @@ import {
   shouldShowClockWarning,
 } from '@/helper/Function/clock/trustedNow'
 import { checkServerStatus } from '@/helper/Function/lookup/portalLookups'
+import { oncePer } from '@/helper/Function/oncePer'
 import { getAppVersion } from '@/helper/Function/platform'
 import { server } from '@/sync/client/PortalClient'
 import { checkPayGoActivity } from '@/tef/checkPayGoActivity'
@@ -20,7 +21,7 @@ const CLOCK_NOTICE_MS = 10_000
 /** Here a customer stands at the screen, who can't set the clock. */
 const MODELS_WITHOUT_OPERATOR = ['SALEMODEL_PRICECHECKER', 'SALEMODEL_SELFCHECKOUT', 'SALEMODEL_SELFSERVICESCALE']
 
-const lastDiagnostic = { startedAt: 0 }
+const isDiagnosticDue = oncePer(DIAGNOSTIC_INTERVAL_MS)
 
 /** Looks at the connection, the Portal, the clock and the card software, and now and then tells the Portal. */
 export function runDiagnosticCheck(): AppThunk {
@@ -34,9 +35,7 @@ export function runDiagnosticCheck(): AppThunk {
       .catch(() => false)
       .then(statusServer => dispatch(HelperDiagnostic.updateReducer({ statusServer })))
     dispatch(checkClock())
-    if (Date.now() - lastDiagnostic.startedAt <= DIAGNOSTIC_INTERVAL_MS) return
-    lastDiagnostic.startedAt = Date.now()
-    void dispatch(sendDiagnostic())
+    if (isDiagnosticDue()) void dispatch(sendDiagnostic())
   }
 }
 

@@ -50,9 +50,9 @@ let lastFreeDisk: { bytes: number | null; askedAt: number } | null = null
 
 /** Free bytes of the disk with the application's data; null when nobody knows. The answer is kept for two minutes. */
 export async function getFreeDiskBytes(): Promise<number | null> {
-  if (lastFreeDisk && Date.now() - lastFreeDisk.askedAt < FREE_DISK_ANSWER_AGE_MS) return lastFreeDisk.bytes
+  if (lastFreeDisk && performance.now() - lastFreeDisk.askedAt < FREE_DISK_ANSWER_AGE_MS) return lastFreeDisk.bytes
   const bytes = await askFreeDiskBytes()
-  lastFreeDisk = { bytes, askedAt: Date.now() }
+  lastFreeDisk = { bytes, askedAt: performance.now() }
   return bytes
 }
 

@@ -2,6 +2,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { getProductStock } from '@/helper/Function/lookup/portalLookups'
 import { parseNumber } from '@/helper/Function/numbers'
+import { oncePer } from '@/helper/Function/oncePer'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 export const STOCK_STATUS_OK = 'ok'
@@ -31,14 +32,11 @@ export async function checkProductStock(idproduct: string, requiredQuantity: num
   return { status: stock < requiredQuantity ? STOCK_STATUS_INSUFFICIENT : STOCK_STATUS_OK, stock }
 }
 
-let lastWarningAt = Number.NEGATIVE_INFINITY
+const isWarningDue = oncePer(WARNING_INTERVAL_MS)
 
 /** Once a minute is enough: every scan of an offline shop would say the same. */
 export function warnStockUnverified(): void {
-  const now = performance.now()
-  if (now - lastWarningAt < WARNING_INTERVAL_MS) return
-  lastWarningAt = now
-  showFastMessage('Sem internet: estoque não conferido.', 'warning', 4000)
+  if (isWarningDue()) showFastMessage('Sem internet: estoque não conferido.', 'warning', 4000)
 }
 
 export function isServiceKind(itemKind: string | null | undefined): boolean {

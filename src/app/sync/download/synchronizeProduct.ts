@@ -1,6 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { oncePer } from '@/helper/Function/oncePer'
 import { reportError } from '@/helper/Function/report/reportError'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { resetSynchronizationMarkers } from '@/helper/Function/settings/synchronizationMarkers'
@@ -121,11 +122,10 @@ function reportLargeLoad({ records, startedAt, resumed }: CatalogProgress): void
   )
 }
 
-const lastFailureReport = { time: 0 }
+const isFailureReportDue = oncePer(FAILURE_REPORT_INTERVAL_MS)
 
 function reportCatalogFailure(error: unknown, { table, records, startedAt }: CatalogProgress): void {
-  if (Date.now() - lastFailureReport.time < FAILURE_REPORT_INTERVAL_MS) return
-  lastFailureReport.time = Date.now()
+  if (!isFailureReportDue()) return
   const name = (error instanceof Error && error.name) || 'Error'
   reportError(
     isNetworkFailure(error) ? 'low' : 'medium',
