@@ -64,8 +64,8 @@ export const SCHEMA_VERSIONS: readonly { version: number; stores: Record<string,
       pizzasize: 'idproduct,displayorder',
       pizzaflavor: 'idpizzaflavor,active,displayorder',
       pizzaflavorprice: '[idproduct+idpizzaflavor],idproduct,idpizzaflavor',
-      // A database that has this version already gets the indexes on `sale_attempt_id` and `card_nsu` when it is opened.
-      document: `${DOCUMENT_INDEXES},sale_attempt_id`,
+      // A database that has this version already gets the newer indexes of these two tables when it is opened.
+      document: `${DOCUMENT_INDEXES},sale_attempt_id,[synchronization+created]`,
       documentpayment: 'iddocumentpayment,iddocument,created,[iddocument+idpaymentmethod],card_nsu',
     },
   },

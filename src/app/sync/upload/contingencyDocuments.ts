@@ -9,6 +9,8 @@ import {
   SYNCHRONIZATION_REFUSED,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
+import { isReadyToSend, readDocumentQueue } from './documentQueue'
+import { batchSize } from './takeOldest'
 
 /** The operations whose documents carry fiscal data. */
 export const FISCAL_OPERATIONS: readonly string[] = ['sale', 'sale-return', 'buy-return']
@@ -36,12 +38,17 @@ export async function promoteContingencyDocuments(): Promise<void> {
 }
 
 function isMisaligned(document: DocumentRecord): boolean {
-  const { synchronization, rejection_reason, sale_key } = document
-  const isOpen =
-    synchronization === SYNCHRONIZATION_HELD ||
-    synchronization === SYNCHRONIZATION_WAITING ||
-    (synchronization === SYNCHRONIZATION_REFUSED && rejection_reason === KEY_MISMATCH_REASON)
-  return isOpen && isPendingContingency(document) && Boolean(sale_key) && !isSaleKeyConsistent(document)
+  const { contingency, synchronization, rejection_reason, sale_key } = document
+  const isOpen = synchronization !== SYNCHRONIZATION_REFUSED || rejection_reason === KEY_MISMATCH_REASON
+  const isPending = contingency === 1 && isOpen && isPendingContingency(document)
+  return isPending && Boolean(sale_key) && !isSaleKeyConsistent(document)
+}
+
+/** Among those that wait for the Portal only the next ones are looked at: each has its turn before it is sent. */
+async function findMisaligned(): Promise<DocumentRecord[]> {
+  const next = await readDocumentQueue(batchSize(true), document => isReadyToSend(document) || isMisaligned(document))
+  const aside = db.document.where('synchronization').anyOf(SYNCHRONIZATION_HELD, SYNCHRONIZATION_REFUSED)
+  return [...next.filter(isMisaligned), ...(await aside.filter(isMisaligned).toArray())]
 }
 
 /**
@@ -49,7 +56,7 @@ function isMisaligned(document: DocumentRecord): boolean {
  * customer holds printed; one whose key can't be read is withdrawn. Answers how many there were.
  */
 export async function realignContingencyDocuments(getState: () => AppState): Promise<number> {
-  const misaligned = await db.document.where('contingency').equals(1).filter(isMisaligned).toArray()
+  const misaligned = await findMisaligned()
   if (misaligned.length === 0) return 0
 
   const isRealignable = (document: DocumentRecord) =>

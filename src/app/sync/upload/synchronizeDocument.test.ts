@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import { synchronizeCashierControl } from './synchronizeCashierControl'
@@ -127,6 +127,26 @@ test('a number that disagrees with the printed key gives way to the key; an unre
     { document_number: 57, synchronization: 2 },
     { synchronization: 3, rejection_reason: 'Número do documento divergente da chave fiscal.' },
   ])
+})
+
+test('a sale looks at the next documents of a long queue, not at the whole of it', async () => {
+  const { portal, db, dispatch } = terminal
+  const queue = Array.from({ length: 1_000 }, (_, index) =>
+    sale(`S${index}`, 57, { ...CONTINGENCY, created: new Date(2025, 2, 10, 0, 0, 1_000 - index) }),
+  )
+  await store(...queue)
+  const reading = vi.fn((document: DocumentRecord) => document)
+  db.document.hook('reading', reading)
+  const stepping = vi.spyOn(IDBCursor.prototype, 'continue')
+  onTestFinished(() => {
+    db.document.hook('reading').unsubscribe(reading)
+    stepping.mockRestore()
+  })
+  await dispatch(synchronizeDocument())
+  expect(reading.mock.calls.length + stepping.mock.calls.length).toBeLessThan(queue.length / 2)
+  const [{ fields }] = await portal.calls('/synchronize/document')
+  const oldest = queue.slice(-10).reverse()
+  expect(fields.document).toMatchObject(oldest.map(({ iddocument }) => ({ iddocument })))
 })
 
 test('what an interrupted finalization left goes with its lines', async () => {

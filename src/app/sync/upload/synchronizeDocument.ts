@@ -2,7 +2,8 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { isSaleKeyConsistent, parseSaleKey } from '@/fiscal/rules/saleKey'
 import { db } from '@/helper/Database/database'
-import { deleteUnnumberedDocuments } from '@/helper/Database/deleteUnnumberedDocuments'
+import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
+import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { parseCloudDate } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
@@ -19,8 +20,9 @@ import {
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
 import { promoteContingencyDocuments, realignContingencyDocuments } from './contingencyDocuments'
+import { isReadyToSend, readDocumentQueue } from './documentQueue'
 import { isUnchanged } from './markSent'
-import { batchSize, takeOldest } from './takeOldest'
+import { batchSize } from './takeOldest'
 
 const INCONSISTENT_REASON = 'Portal devolveu dados fiscais inconsistentes.'
 const NOTICE_MS = 6_000
@@ -49,7 +51,6 @@ export function synchronizeDocument(full?: boolean, done?: () => void): AppThunk
 
 function uploadDocuments(full: boolean): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    await deleteUnnumberedDocuments(SYNCHRONIZATION_WAITING)
     await promoteContingencyDocuments()
     await realignContingencyDocuments(getState)
     await releaseReceipts()
@@ -64,8 +65,11 @@ function uploadDocuments(full: boolean): AppThunk<Promise<void>> {
 /** Answers whether a document was changed while it was on its way. */
 function uploadBatch(full: boolean): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    const waiting = await db.document.where('synchronization').equals(SYNCHRONIZATION_WAITING).toArray()
-    const documents = takeOldest(waiting.filter(isReadyToSend), batchSize(full))
+    const isUnnumbered = (document: DocumentRecord) => !isDocumentRegistered(document)
+    const next = await readDocumentQueue(batchSize(full), document => isReadyToSend(document) || isUnnumbered(document))
+    // The rest of an interrupted finalization is no sale.
+    for (const { iddocument } of next.filter(isUnnumbered)) await deleteDocumentWithLines(iddocument)
+    const documents = next.filter(isReadyToSend)
     if (documents.length === 0) return false
 
     const records = await Promise.all(documents.map(attachLines))
@@ -84,12 +88,6 @@ async function releaseReceipts(): Promise<void> {
   } catch (error) {
     reportError('medium', 'service-document-release', getErrorMessage(error))
   }
-}
-
-/** A contingency document that the Portal has transmitted goes again only to tell that it was cancelled. */
-function isReadyToSend(document: DocumentRecord): boolean {
-  if (document.contingency !== 1) return true
-  return isSaleKeyConsistent(document) && !(document.status === 'active' && document.sale_protocol)
 }
 
 async function attachLines(document: DocumentRecord): Promise<object> {
