@@ -63,6 +63,16 @@ test('a complete download replaces the old catalogue, also where thousands of pr
   expect(await db.productname.where('idproduct').equals('refrigerante-lata').count()).toBe(0)
 })
 
+test('a complete download cut off by a broken line leaves the shop all that it could sell', async () => {
+  const { portal, db, dispatch } = terminal
+  await portal.reset({ products: 2_500 })
+  await dispatch(synchronizeProduct())
+  await portal.script({ path: '/synchronize/product', skip: 1, times: 5, drop: true })
+  hurry()
+  await dispatch(synchronizeProduct(true))
+  expect(await db.product.count()).toBe(2_500)
+})
+
 test('a price that changes while a page is on its way comes with the next download', async () => {
   const { portal, db, dispatch } = terminal
   await portal.script({ path: '/synchronize/product', delayMs: 1_500 })

@@ -5,6 +5,7 @@ import { getAppVersion } from '@/helper/Function/platform'
 import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
 import type { PortalFields } from '@/sync/client/PortalClient'
 import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
+import { deleteMissing } from './deleteMissing'
 import { fetchPayload } from './fetchPayload'
 import { postponeNameIndex } from './fillNameIndex'
 import { type SentRecord, storePage } from './storePage'
@@ -62,6 +63,7 @@ export async function downloadTable(
 
   let startedAt = interrupted?.startedAt ?? null
   let areNamesPostponed = false
+  const received = new Set<string>()
   const pages =
     full && table === 'productcode' ? codesOfLocalProducts() : changedRecords(table, since, interrupted?.lastid)
   for await (const { time, records } of readAhead(pages)) {
@@ -72,7 +74,8 @@ export async function downloadTable(
       areNamesPostponed = true
     }
     const withNames = table === 'product' && !areNamesPostponed
-    await storePage(table, records, { replacesTable: full && stats.pages === 0, withNames })
+    await storePage(table, records, withNames)
+    if (full) for (const { reference } of records) received.add(reference)
     stats.pages += 1
     stats.count += records.length
     if (isResumable && !full) {
@@ -81,6 +84,7 @@ export async function downloadTable(
       await db.meta.put({ key: progressKey, value: progress })
     }
   }
+  if (received.size > 0) await deleteMissing(table, received)
   if (isResumable) {
     await db.meta.delete(progressKey)
     await flushCatalogWrites()

@@ -16,40 +16,22 @@ export interface SentRecord {
   [field: string]: unknown
 }
 
-export interface PageOptions {
-  /** The first page of a full download takes the place of all that the table holds. */
-  replacesTable: boolean
-  /** Products are written together with the words of their names. */
-  withNames: boolean
-}
-
-/** Writes one page of a download. */
-export async function storePage(table: DownloadedTable, records: SentRecord[], options: PageOptions): Promise<void> {
-  const target: Table = db.table(table)
+/** Writes one page of a download; products together with the words of their names, if so wanted. */
+export async function storePage(table: DownloadedTable, records: SentRecord[], withNames: boolean): Promise<void> {
   const writeSlice = (start: number) => {
     const slice = records.slice(start, start + WRITE_SLICE).map(record => toStoredRecord(table, record))
-    return options.withNames ? putWithNames(slice as unknown as ProductRecord[]) : target.bulkPut(slice)
+    return withNames ? putWithNames(slice as unknown as ProductRecord[]) : (db.table(table) as Table).bulkPut(slice)
   }
-  const write = async () => {
-    // The page prepares the next slice while the browser's database writes the last one.
-    let previous: PromiseLike<unknown> | undefined
-    for (let start = 0; start < records.length; start += WRITE_SLICE) {
-      const current = writeSlice(start)
-      // Awaited one turn later: until then the browser must not report a failure as unhandled.
-      current.catch(() => undefined)
-      await previous
-      previous = current
-    }
+  // The page prepares the next slice while the browser's database writes the last one.
+  let previous: PromiseLike<unknown> | undefined
+  for (let start = 0; start < records.length; start += WRITE_SLICE) {
+    const current = writeSlice(start)
+    // Awaited one turn later: until then the browser must not report a failure as unhandled.
+    current.catch(() => undefined)
     await previous
+    previous = current
   }
-  if (!options.replacesTable) return write()
-
-  // The old catalogue goes only together with the first page of the new one.
-  const tables = table === 'product' ? [target, db.productname] : [target]
-  await db.transaction('rw', tables, async () => {
-    for (const outdated of tables) await outdated.clear()
-    for (let start = 0; start < records.length; start += WRITE_SLICE) await writeSlice(start)
-  })
+  await previous
 }
 
 function toStoredRecord(table: DownloadedTable, { reference, ...fields }: SentRecord): Record<string, unknown> {

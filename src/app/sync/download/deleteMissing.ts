@@ -1,0 +1,21 @@
+import type { Table } from 'dexie'
+import { db } from '@/helper/Database/database'
+import type { DownloadedTable } from './tables'
+
+/** A scan never waits long for its turn at the table. */
+const SLICE = 500
+
+/**
+ * Deletes what a complete download did not bring. Only at its end: were the table emptied for the first page, a line that
+ * breaks behind it would leave the shop without most of its products.
+ */
+export async function deleteMissing(table: DownloadedTable, received: ReadonlySet<string>): Promise<void> {
+  const target: Table<unknown, string> = db.table(table)
+  const readIds = (after: string) => target.where(':id').above(after).limit(SLICE).primaryKeys()
+  for (let ids = await readIds(''); ids.length > 0; ids = await readIds(ids[ids.length - 1])) {
+    const missing = ids.filter(id => !received.has(id))
+    if (missing.length === 0) continue
+    if (table === 'product') await db.productname.where('idproduct').anyOf(missing).delete()
+    await target.bulkDelete(missing)
+  }
+}
