@@ -113,13 +113,13 @@ function sumPreSaleProducts(products: readonly SaleProduct[]) {
     totalPromotion: sum(line => line.total_promotion),
     totalSurcharge: sum(line => line.total_surcharge),
     totalDeliveryFee: sum(line => line.prorated_delivery_fee),
+    totalServiceFee: sum(line => line.prorated_service_fee),
   }
 }
 
 function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSale): string[] {
-  const { totalItems, totalDiscount, totalPromotion, totalSurcharge, totalDeliveryFee } = sumPreSaleProducts(
-    preSale.products,
-  )
+  const { totalItems, totalDiscount, totalPromotion, totalSurcharge, totalDeliveryFee, totalServiceFee } =
+    sumPreSaleProducts(preSale.products)
   const row = (label: string, value: number, bold = true) =>
     builder.text(`${label} ${money(value).padStart(9)}`, bold, columns, 'right')
   const rowIfAny = (label: string, value: number, bold = true) =>
@@ -130,11 +130,13 @@ function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSal
   const stated = roundDecimals(preSale.totalpresale, 2)
   const isAdjusted = [0, totalSurcharge].some(added => Math.abs(totalItems - reductions + added - stated) < 0.015)
   const base = stated > 0 && !isAdjusted ? stated : totalItems
+  // The fee of an earlier bill knows nothing of what was ordered since, nor that it was waived.
+  const otherSurcharge = roundDecimals(totalSurcharge - totalServiceFee, 2)
+  const isWaived = parsePortalFlag(preSale.surchargewaived)
   const takesFee =
-    totalSurcharge === 0 &&
-    !parsePortalFlag(preSale.surchargewaived) &&
-    shouldAutoApply10Percent(settings, getPreSaleType(preSale), true)
-  const surcharge = takesFee ? roundDecimals((base - reductions) / 10, 2) : totalSurcharge
+    otherSurcharge === 0 && !isWaived && shouldAutoApply10Percent(settings, getPreSaleType(preSale), true)
+  const keptSurcharge = isWaived ? otherSurcharge : totalSurcharge
+  const surcharge = takesFee ? roundDecimals((base - reductions) / 10, 2) : keptSurcharge
   const total = roundDecimals(base - reductions + surcharge, 2)
   const paid = sumBy(preSale.payments, payment => payment.value)
   return [

@@ -42,6 +42,8 @@ const LineShape = v.pipe(
     total_promotion: Amount,
     prorated_delivery_fee: Amount,
     prorated_service_fee: Amount,
+    prorated_paymentmethod_discount: Amount,
+    prorated_paymentmethod_surcharge: Amount,
     pizzasnapshot: v.optional(v.unknown()),
   }),
   v.transform(

@@ -9,6 +9,7 @@ import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
@@ -271,6 +272,47 @@ test('on the pad two sandwiches add up only when their complements are the same'
   expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '2 x', '1 x'])
 })
 
+const TENTH_OFF = {
+  idpromotion: 'tenth',
+  name: 'Semana do cliente',
+  status: 'active',
+  conditions: JSON.stringify([
+    { rule: 'product_quantity', way: 'any_product', inputs: { operator: '>=', value: '0.001' } },
+  ]),
+  results: JSON.stringify([{ rule: 'document_discount', way: 'percent', inputs: { value: 10 } }]),
+}
+const FEE_AND_PROMOTION = {
+  settings: { general: { autoAplly10Percent: true } },
+  records: { promotion: [TENTH_OFF] },
+}
+
+test.each([
+  { when: 'with one more coffee', change: { products: [makeLine({ idproduct: 'coffee' })] }, total: 28.71 },
+  { when: 'with its fee waived', change: { surchargewaived: true }, total: 17.1 },
+])('a bill that was printed before, $when, gets promotion and fee once on every line', async ({ change, total }) => {
+  const { portal, open, sale, dispatch, onPortal } = await openRestaurant(FEE_AND_PROMOTION)
+  await open('12')
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(18.81)
+  await dispatch(putPreSaleAway())
+  const products = [(await onPortal('12'))?.products, change.products ?? []].flat()
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', ...change, products }])
+  await open('12')
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(total)
+})
+
+test('an order that was paid in full costs what was paid', async () => {
+  const { open, sale, fill, dispatch } = await openRestaurant(FEE_AND_PROMOTION)
+  await open('12')
+  await dispatch(goToPayment())
+  await fill({ paymentList: [makePayment({ value: 18.81, idpresale: 'comanda-12' })] })
+  await dispatch(putPreSaleAway())
+  await open('12')
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ totalFinal: 18.81, totalRemaining: 0, totalChange: 0 })
+})
+
 const PROMPTS: [string, SettingsPatch['presale'], is.SaleStatus][] = [
   ['the password before all', { requireSellerPassword: true, activePlaceControl: true }, is.STATUS_WAITING_USER_SELLER],
   ['a missing seller', { askUserSeller: true }, is.STATUS_WAITING_USER_SELLER],
@@ -320,6 +362,16 @@ const BILLS: [string, object, RegExp][] = [
     'a waived fee, paid in part',
     { surchargewaived: 't', payments: [{ value: '30' }] },
     /TOTAL +50,00.*RESTANTE +20,00/s,
+  ],
+  [
+    'the fee of an earlier bill is charged anew',
+    { products: [makeLine({ price: 50, total_surcharge: 3, prorated_service_fee: 3 })] },
+    /Taxas +5,00.*TOTAL +55,00/s,
+  ],
+  [
+    'waived since an earlier bill',
+    { surchargewaived: 't', products: [makeLine({ price: 50, total_surcharge: 5, prorated_service_fee: 5 })] },
+    /^(?!.*Taxas).*TOTAL +50,00/s,
   ],
   [
     'a discount comes off once',

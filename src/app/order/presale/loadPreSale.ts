@@ -8,8 +8,9 @@ import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCall
 import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
-import { parsePortalFlag, parseYesFlag } from '@/order/rules/orderSettings'
+import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
+import { reopenLines } from '@/order/rules/reopenLines'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -82,10 +83,14 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
   const { idpresale, presaletype, iduserseller, usersellername } = preSale
   const items = await readItems(preSale, state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline)
   const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
+  // An order that is paid in full stays as it was paid.
+  const isPaid = items.paymentList.length > 0 && getSaleTotals(items).totalRemaining === 0
+  const feeComesAgain =
+    isWaived(preSale, items) || shouldAutoApply10Percent(state.HelperSettings, getPreSaleType(preSale), true)
   const unknownSeller = { iduser: iduserseller, name: usersellername } as UserRecord
   return {
     ...items,
-    productList: lines.map(line => ({ ...line, idpresale })),
+    productList: (isPaid ? lines : reopenLines(lines, feeComesAgain)).map(line => ({ ...line, idpresale })),
     paymentList: items.paymentList.map(payment => ({ ...payment, idpresale, from_presale: true })),
     seller: iduserseller ? ((await db.user.get(iduserseller)) ?? unknownSeller) : null,
   }
@@ -140,8 +145,8 @@ function withoutFilled(details: Partial<SceneSaleState>, sale: SceneSaleState): 
   return Object.fromEntries(Object.entries(details).filter(([field]) => !sale[field as keyof SceneSaleState]))
 }
 
-const isWaived = (preSale: PreSale, opened: Opened) =>
-  parsePortalFlag(opened.surchargewaived ?? preSale.surchargewaived)
+const isWaived = (preSale: PreSale, { surchargewaived }: Pick<PreSaleItems, 'surchargewaived'>) =>
+  parsePortalFlag(surchargewaived ?? preSale.surchargewaived)
 
 function withoutKnown({ paymentList }: Opened, known: SalePayment[], { idpresale }: PreSale): SalePayment[] {
   return withoutPayments(

@@ -1,0 +1,43 @@
+import { roundDecimals } from '@/helper/Function/numbers'
+import { perUnit } from '@/sale/totals/perUnit'
+import type { SaleProduct } from '@/type/SaleProduct'
+
+/**
+ * The lines of a presale that was on its way to payment before: its bill was printed, or a part was paid. The payment
+ * gives its promotions anew, also for what was ordered since; left on the lines, they would be given twice. The same goes
+ * for the service fee where it `comesAgain`, or is no longer due.
+ */
+export function reopenLines(lines: readonly SaleProduct[], feeComesAgain: boolean): SaleProduct[] {
+  return lines.map(line => withoutPromotions(feeComesAgain ? withoutServiceFee(line) : line))
+}
+
+/** A promotion without a name is not one of ours; a club's benefit is taken back by the club. */
+function withoutPromotions(line: SaleProduct): SaleProduct {
+  if (!line.applied_promotions || line.verantis_benefit_applied) return line
+  // What a recorded payment earned stays.
+  const total = line.prorated_paymentmethod_discount ?? 0
+  return {
+    ...line,
+    total_promotion: total,
+    unit_promotion: perUnit(total, line.quantity),
+    promotion_applied: 0,
+    applied_promotions: null,
+    total_vip_discount: 0,
+    vip_unit_discount: 0,
+    vip_quantity: 0,
+    id_vip_promotion: null,
+  }
+}
+
+function withoutServiceFee(line: SaleProduct): SaleProduct {
+  if (!line.prorated_service_fee) return line
+  const total = Math.max(0, roundDecimals(line.total_surcharge - line.prorated_service_fee, 4))
+  return {
+    ...line,
+    total_surcharge: total,
+    unit_surcharge: perUnit(total, line.quantity),
+    prorated_surcharge: 0,
+    prorated_surcharge_percent: false,
+    prorated_service_fee: 0,
+  }
+}
