@@ -8,22 +8,22 @@ import { type PreSaleItems, readNewStamp, readPreSaleItems, readPreSaleList } fr
 /** Where the terminal can go on without the Portal it asks once, and does not wait long. */
 export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: 8_000 }
 
-/** The presale as the Portal lists it now; undefined when it is gone. A newer call ends this one with "aborted". */
+/** The presale as the Portal lists it now; undefined when it is gone. A newer call ends this one with "aborted", unless told not to. */
 export async function fetchPreSale(
   { idpresale, presaletype }: Pick<PreSale, 'idpresale' | 'presaletype'>,
   options: PortalOptions = {},
 ): Promise<PreSale | undefined> {
-  const answer = await server.get('/presale/list', { idpresale, presaletype }, { ...options, abortOnRepeat: true })
+  const answer = await server.get('/presale/list', { idpresale, presaletype }, { abortOnRepeat: true, ...options })
   return readPreSaleList(requireAnswer(answer).data).find(preSale => preSale.idpresale === idpresale)
 }
 
-/** The lines and payments of a presale. A newer call ends this one with "aborted". */
+/** The lines and payments of a presale. A newer call ends this one with "aborted", unless told not to. */
 export async function fetchPreSaleItems(
   { idpresale, presaletype }: Pick<PreSale, 'idpresale' | 'presaletype'>,
   options: PortalOptions = {},
 ): Promise<PreSaleItems> {
   const query = { idpresale, presaletype }
-  const answer = await server.get('/presale/product/list', query, { ...options, abortOnRepeat: true })
+  const answer = await server.get('/presale/product/list', query, { abortOnRepeat: true, ...options })
   return readPreSaleItems(answer === true ? null : answer.data)
 }
 

@@ -14,6 +14,9 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT } from '@/type/sale'
 
+/** These calls run beside those of the bill's other comandas and of the next guest's: neither may end the other. */
+const IN_BACKGROUND = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }
+
 /** What was ordered while the guest was paying, and the stamp under which it was read. */
 type LateOrder = { lines: SaleProduct[]; lastUpdate: ReturnType<typeof getUpdateStamp> }
 
@@ -35,6 +38,7 @@ function closeOnPortal(preSale: PreSale, billed: readonly SaleProduct[]): AppThu
     const { idpresale, presaletype } = preSale
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown') return
+    if (late === 'gone') return dispatch(warnOfSecondCharge(preSale))
     let isDone = false
     try {
       if (late) {
@@ -56,14 +60,19 @@ function closeOnPortal(preSale: PreSale, billed: readonly SaleProduct[]): AppThu
  * Unknown while the line is down. Deleted unseen when it is back, the comanda would take along what was ordered meanwhile;
  * the reconciliation tells the Portal under which stamp it was paid. Null too when the Portal refuses to tell.
  */
-async function findLateOrder(preSale: PreSale, billed: readonly SaleProduct[]): Promise<LateOrder | 'unknown' | null> {
+async function findLateOrder(
+  preSale: PreSale,
+  billed: readonly SaleProduct[],
+): Promise<LateOrder | 'unknown' | 'gone' | null> {
   // Waiters, tables and micro terminals add to comandas only.
   if (getPreSaleType(preSale) !== PRESALETYPE_DEFAULT) return null
   try {
     const lastRead = (await getCachedPreSale(preSale.idpresale))?.productList as SaleProduct[] | null | undefined
-    const listed = lastRead && (await fetchPreSale(preSale, ONE_SHORT_ATTEMPT))
-    if (!listed || getUpdateStamp(listed) === getUpdateStamp(preSale)) return null
-    const { productList } = await fetchPreSaleItems(preSale, ONE_SHORT_ATTEMPT)
+    if (!lastRead) return null
+    const listed = await fetchPreSale(preSale, IN_BACKGROUND)
+    if (!listed) return 'gone'
+    if (getUpdateStamp(listed) === getUpdateStamp(preSale)) return null
+    const { productList } = await fetchPreSaleItems(preSale, IN_BACKGROUND)
     const lines = findUnbilledLines(productList, lastRead, billed)
     return lines.length > 0 ? { lines, lastUpdate: getUpdateStamp(listed) } : null
   } catch (error) {
@@ -72,10 +81,26 @@ async function findLateOrder(preSale: PreSale, billed: readonly SaleProduct[]): 
   }
 }
 
+/** "a comanda 12" */
+function nameComanda({ presaletype, identificator }: PreSale): AppThunk<string> {
+  return (_dispatch, getState) => {
+    const { theTerm } = getPreSaleWords(getPreSaleTerm(presaletype, getState().SceneSale.preSaleTerm))
+    return `${theTerm} ${identificator}`
+  }
+}
+
+/** While its guest paid here, another checkout billed it too, or a waiter moved its items to another one. */
+function warnOfSecondCharge(preSale: PreSale): AppThunk<void> {
+  return dispatch => {
+    const name = dispatch(nameComanda(preSale))
+    const text = `Outro dispositivo encerrou ou uniu ${name} durante este pagamento. Confira se os itens não foram cobrados duas vezes.`
+    dispatch(dialogShow({ title: 'Atenção', text: escapeHtml(text) }))
+  }
+}
+
 function warnOfLateOrder(preSale: PreSale, lines: readonly SaleProduct[], isKept: boolean): AppThunk {
-  return (dispatch, getState) => {
-    const { theTerm } = getPreSaleWords(getPreSaleTerm(preSale.presaletype, getState().SceneSale.preSaleTerm))
-    const name = `${theTerm} ${preSale.identificator}`
+  return dispatch => {
+    const name = dispatch(nameComanda(preSale))
     const text = [
       `Estes itens foram lançados n${name} durante o pagamento e não entraram na venda:`,
       ...lines.map(line => `${line.quantity.toLocaleString('pt-BR')} x ${line.product_name}`),

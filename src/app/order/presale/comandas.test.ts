@@ -218,6 +218,31 @@ test.each(LATE_ORDERS)('ordered while the guest pays, %s: only the unpaid stays'
   await expect.poll(() => dialog()?.title).toBe(isOpen ? 'Itens não cobrados' : undefined)
 })
 
+test('what is ordered while a joined bill is paid stays in each comanda, and the next guest’s opens meanwhile', async () => {
+  const { portal, open, sale, dispatch, productsOnPortal } = await openRestaurant()
+  for (const number of ['7', '12']) await open(number)
+  for (const number of ['7', '12']) {
+    const lines = sale().productList.filter(line => line.idpresale === `comanda-${number}`)
+    const products = [...lines, makeLine({ idproduct: `late-${number}` })]
+    await portal.records('presale', [{ idpresale: `comanda-${number}`, update: 'waiter', products }])
+  }
+  await portal.script({ path: '/presale/product/list', times: 3, delayMs: 400 })
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await dispatch(resetSaleState())
+  await open('15')
+  expect(sale().totalFinal).toBe(19.95)
+  await expect.poll(() => productsOnPortal('7')).toEqual(['1 late-7'])
+  await expect.poll(() => productsOnPortal('12')).toEqual(['1 late-12'])
+})
+
+test('the cashier hears when another checkout billed the same comanda', async () => {
+  const { portal, open, sale, dispatch, dialog } = await openRestaurant()
+  await open('12')
+  await portal.records('presale', [{ idpresale: 'comanda-12', presaletype: 'billed' }])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => dialog()?.text).toMatch(/uniu a comanda 12 .* cobrados duas vezes/)
+})
+
 test('a line whose save lost its answer is charged, and does not stay in the comanda as well', async () => {
   const { portal, open, sale, fill, dispatch, onPortal } = await openRestaurant(OFFLINE)
   await open('12')
@@ -259,6 +284,7 @@ test('on the pad a place typed later empties nothing, and a lost answer adds one
   await portal.script({ path: '/presale/product/incrase', lose: true })
   await dispatch(increasePreSaleProduct(sale().productList[2] ?? makeLine()))
   expect(sale().productList.map(line => line.quantity)).toEqual([2, 1, 2])
+  expect(sale().selectedPreSale?.totalquantity).toBe(5)
 })
 
 test('on the pad two sandwiches add up only when their complements are the same', async () => {

@@ -1,6 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { parseNumber } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
@@ -47,8 +48,12 @@ export function loadPreSale(
       if (dispatch(isSaleOver())) return false
 
       const { SceneSale: sale, HelperSettings: settings } = getState()
-      // Old lines under a newer stamp would overwrite what a waiter added, once the Portal is back.
-      const preSale = opened.isFromCache ? { ...listed, update: opened.itemsUpdate } : listed
+      const preSale = {
+        ...listed,
+        // Old lines under a newer stamp would overwrite what a waiter added, once the Portal is back.
+        ...(opened.isFromCache && { update: opened.itemsUpdate }),
+        totalquantity: parseNumber(opened.totalquantity) ?? listed.totalquantity,
+      }
       const joins = keepPayments && sale.preSaleListForPayment.length > 0
       const details = describePreSale(getState(), preSale, opened)
       dispatch(

@@ -9,7 +9,12 @@ import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { fetchPreSaleItems, postPreSaleChange } from '@/order/portal/preSaleCalls'
-import { isAborted, noticePreSaleFailure, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import {
+  isAborted,
+  isPortalOutOfReach,
+  noticePreSaleFailure,
+  reportPreSaleFailure,
+} from '@/order/portal/preSaleFailures'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
@@ -24,6 +29,7 @@ import { loadPreSale } from './loadPreSale'
 
 /** Repeated after a lost answer, these calls would charge the guest twice. */
 const ONCE = { redundance: false }
+const NOTICE_MS = 6000
 const CHANGED = 'Produto alterado com sucesso!'
 
 export function listPreSaleProducts(clearFirst = true): AppThunk<Promise<void>> {
@@ -166,7 +172,13 @@ function changeLines(
       void dispatch(changeKnownPreSale(idpresale, stamp))
       await dispatch(listPreSaleProducts(false))
     } catch (error) {
-      noticePreSaleFailure(failure, error)
+      if (isPortalOutOfReach(error)) {
+        // The Portal may have done it: whoever is told to try again charges the guest twice.
+        reportPreSaleFailure(failure, error)
+        showFastMessage('O Portal não confirmou. Confira os produtos antes de lançar de novo.', 'danger', NOTICE_MS)
+      } else {
+        noticePreSaleFailure(failure, error)
+      }
       if (isStillOpen()) await dispatch(loadPreSale())
     }
   })
