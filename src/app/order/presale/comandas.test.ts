@@ -119,6 +119,20 @@ test('without the Portal a comanda opens from its copy and can be paid, but not 
   expect(await dispatch(loadPreSale(TWELVE))).toBe(false)
 })
 
+test('without the Portal the number on a known card opens its copy; an unknown one opens nothing', async () => {
+  const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant(OFFLINE)
+  await open('12')
+  await dispatch(resetSaleState())
+  await fill({ preSaleType: 'default' })
+  await dispatch(listPreSales())
+  await portal.script({ path: '/presale/*', times: 9, status: 503 })
+  await open('12')
+  expect([sale().totalFinal, sale().preSaleCacheOffline, dialog()]).toEqual([19, true, undefined])
+  await dispatch(resetSaleState())
+  await open('99')
+  expect([sale().selectedPreSale, dialog()?.title]).toEqual([null, 'Houve uma falha'])
+})
+
 test('lines from the copy do not overwrite what a waiter added since, once the Portal is back', async () => {
   const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant(OFFLINE)
   await open('12')

@@ -3,8 +3,9 @@ import type { AppState, AppThunk } from '@/core/store'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
-import { readPendingReconciles } from '@/order/portal/preSaleCache'
-import { reportPreSaleFailure, showPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { readCachedPreSaleList, readPendingReconciles } from '@/order/portal/preSaleCache'
+import { ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
+import { isPortalOutOfReach, reportPreSaleFailure, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { readInsertedPreSale } from '@/order/portal/readPreSaleAnswers'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
@@ -40,6 +41,7 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
     if (hasBill && sale.productList.length > 0 && !(await dispatch(saveOpenBill()))) return false
 
     const request = buildInsertRequest(getState())
+    const mayUseCopy = loadAfter && getState().HelperSettings.general.allowOfflinePresalePayment
     try {
       if (await dispatch(awaitPortal(() => waitsForPortal(request)))) {
         const { Term, ending } = getPreSaleWords(getPreSaleTerm(request.presaletype, sale.preSaleTerm))
@@ -48,7 +50,7 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
         return false
       }
       // Without a number each call would make another presale.
-      const options = { redundance: Boolean(request.identificator) }
+      const options = mayUseCopy ? ONE_SHORT_ATTEMPT : { redundance: Boolean(request.identificator) }
       const answer = await dispatch(awaitPortal(() => server.post('/presale/insert', request, options)))
       const preSale = readInsertedPreSale(requireAnswer(answer).data)
       if (dispatch(isSaleOver())) return false
@@ -56,10 +58,18 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
       if (preSale) dispatch(adoptSale(preSale))
       return true
     } catch (error) {
+      const copy = mayUseCopy && isPortalOutOfReach(error) && (await findCopy(request))
+      if (copy && !dispatch(isSaleOver())) return await dispatch(loadPreSale(copy, hasBill))
       dispatch(showPreSaleFailure('Erro ao criar pré-venda', error))
       return false
     }
   }
+}
+
+/** Without the line a guest still pays at the number on his card. */
+async function findCopy({ identificator, presaletype }: { identificator: string; presaletype: string }) {
+  const known = identificator ? await readCachedPreSaleList({ presaletype }) : []
+  return known.find(preSale => preSale.identificator === identificator)
 }
 
 function saveOpenBill(): AppThunk<Promise<boolean>> {

@@ -1,9 +1,9 @@
 import type { AppThunk } from '@/core/store'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
-import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
+import { hasProductionPlaceItems, isPaidOperation } from '@/sale/state/salePredicates'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
+import { OPERATION_SALE } from '@/type/sale'
 import { warnPizzaWithoutKitchenOrder } from './productionWarnings'
 import { sendDocumentToProduction } from './sendDocumentToProduction'
 
@@ -18,8 +18,9 @@ export async function saleHasPizzaForProduction(sale: SceneSaleState, document: 
 /** The kitchen hears of what a finished sale has it make, unless the comanda already told it. */
 export function dispatchSaleToProduction(sale: SceneSaleState, document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { presale } = getState().HelperSettings
-    if (document.presale_identificator || sale.operation === OPERATION_SALE_RETURN) return
+    const { presale, budget } = getState().HelperSettings
+    // Nothing is made for a mere quotation, nor of goods that come back.
+    if (document.presale_identificator || !isPaidOperation({ budget }, sale)) return
     const hasPizza = await saleHasPizzaForProduction(sale, document)
     if (!presale.generatePreSaleOnFinalizeSale) {
       const reason = 'a impressão automática na cozinha está desligada neste caixa (Ajustes > Comanda)'

@@ -3,6 +3,8 @@ import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import type { DocumentRecord } from '@/type/database'
+import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
+import { dispatchSaleToProduction } from './dispatchSaleToProduction'
 import { resendDocumentToProduction } from './resendDocumentToProduction'
 import { type ProductionOptions, sendDocumentToProduction } from './sendDocumentToProduction'
 import { watchProductionRequests } from './watchProductionRequests'
@@ -52,6 +54,16 @@ test('a Portal that hangs gives the sale back after eight seconds', async () => 
   expect(await dispatch(sendDocumentToProduction(await storeSale(['hamburguer'])))).toEqual({ sent: false })
   expect(dialog()?.title).toBe('Falha ao enviar pedido para preparo.')
 }, 30_000)
+
+test.each([
+  { what: 'makes what was sold', operation: OPERATION_SALE, orders: 1 },
+  { what: 'makes nothing for a quotation', operation: OPERATION_BUDGET, orders: 0 },
+] as const)('the kitchen $what', async ({ operation, orders }) => {
+  const settings = { ...SETTINGS.settings, presale: { generatePreSaleOnFinalizeSale: true } }
+  const { dispatch, sale, portal } = await openRestaurant({ settings })
+  await dispatch(dispatchSaleToProduction({ ...sale(), operation }, await storeSale(['hamburguer'], { operation })))
+  expect(await portal.calls('/presale/document/print')).toHaveLength(orders)
+})
 
 test('a resend keeps its number, and a cancelled sale is not sent', async () => {
   const { dispatch, dialog, portal } = await openRestaurant(SETTINGS)
