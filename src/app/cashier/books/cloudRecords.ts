@@ -16,12 +16,14 @@ const Amount = v.pipe(
   Numeric,
   v.transform(amount => amount ?? 0),
 )
+/** Of a user or a payment method, as text or number: those tables keep it as the Portal gives it, and it must be found there. */
+const Identity = v.custom<string>(value => typeof value === 'string' || typeof value === 'number')
 const listOf = <Row extends v.GenericSchema>(row: Row) => v.nullish(v.array(row), [])
 
 const BOOKED = {
   created: Instant,
   updated: Instant,
-  idpaymentmethod: Text,
+  idpaymentmethod: Identity,
   paymentmethod_name: v.nullish(v.string(), ''),
   amount: Amount,
 }
@@ -30,8 +32,9 @@ const CloudCashierSchema = v.object({
   idcashiercontrol: Text,
   created: Instant,
   opened: Instant,
-  iduser: OptionalText,
+  iduser: v.nullish(Identity, null),
   user_name: Words,
+  earlierDocuments: v.fallback(v.optional(v.array(Text)), undefined),
   cashiercontrolpaymentmethod: listOf(
     v.object({ ...BOOKED, idcashiercontrolpaymentmethod: Text, operation: v.picklist(['open', 'close']) }),
   ),
@@ -39,7 +42,7 @@ const CloudCashierSchema = v.object({
     v.object({
       ...BOOKED,
       idcashiercontrolmovement: Text,
-      iduser: OptionalText,
+      iduser: v.nullish(Identity, null),
       user_name: Words,
       operation: v.string(),
       movetype: v.picklist(['in', 'out']),

@@ -139,13 +139,35 @@ test('a new computer with the same terminal number gets the shift back as it was
   }
   await portal.records('device', [{ iddevice: 'old-computer', number: 3 }])
   await portal.records('cashiercontrol', [
-    { ...SHIFT, ...uploaded, opened: '2026-03-02T11:00:00.000Z', cashiercontrolmovement: [bleed] },
+    {
+      ...SHIFT,
+      ...uploaded,
+      opened: '2026-03-02T11:00:00.000Z',
+      cashiercontrolmovement: [bleed],
+      // Of the shift before, while the clock was ahead.
+      earlierDocuments: ['venda-2'],
+    },
   ])
-  await portal.records('document', [{ ...saleOf(1), ...uploaded }])
+  await portal.records('document', [
+    { ...saleOf(1), ...uploaded },
+    { ...saleOf(2), ...uploaded },
+  ])
   await db.paymentmethod.add({ idpaymentmethod: 'dinheiro', name: 'Dinheiro', type: 'cash', active: 1, cashieropen: 1 })
   await change({ general: { terminalNumber: 4 } })
   expect((await dispatch(checkOpenCashierInCloud())).status).toBe('none')
   await change({ general: { terminalNumber: 3 } })
   expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')).restored).toBe(true)
   expect(await getCashBalance()).toBe(100 + 10.5 - 30)
+})
+
+test('a Portal that numbers its records gets the same cash back in the drawer', async () => {
+  const { dispatch, portal, change, answer } = await openTerminalWithShift(0)
+  const opening = { idcashiercontrolpaymentmethod: 'a1', idpaymentmethod: 5, operation: 'open', amount: 100 }
+  const cashiercontrol = { ...SHIFT, iduser: 7, cashiercontrolpaymentmethod: [opening] }
+  await portal.script({ path: '/synchronize/cashiercontrol/opened', body: { cashiercontrol } })
+  await db.table('paymentmethod').add({ idpaymentmethod: 5, name: 'Dinheiro', type: 'cash', active: 1, cashieropen: 1 })
+  await change({ cashier: { enableOperatorChange: true } })
+  storage.setItem('loggedUser', JSON.stringify({ iduser: 7 }))
+  expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')).restored).toBe(true)
+  expect(await getCashBalance()).toBe(100)
 })

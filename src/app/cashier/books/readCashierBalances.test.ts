@@ -47,6 +47,9 @@ const RECORDS = {
     sale('budget', { operation: 'budget' }),
     sale('before', { created: new Date(Number(opened) - 1) }),
     sale('colleague', { iduser: 'caio' }),
+    // A power cut before the sale had its number: it is still open, and may become one of the next shift.
+    sale('interrupted', { synchronization: 0, document_group: 'G' }),
+    sale('its services', { synchronization: 0, document_group: 'G', operation: 'service', document_number: '00300001' }),
   ],
   documentpayment: [
     paid('sold', '50,00'),
@@ -55,6 +58,8 @@ const RECORDS = {
     // Stamped a moment after its document, inside the shift.
     paid('before', 9, opened),
     paid('colleague', 3),
+    paid('interrupted', 11),
+    paid('its services', 13),
   ],
 }
 

@@ -1,5 +1,11 @@
 import { db } from '@/helper/Database/database'
-import type { CashierControlRecord, DocumentPaymentRecord, DocumentRecord } from '@/type/database'
+import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
+import {
+  type CashierControlRecord,
+  type DocumentPaymentRecord,
+  type DocumentRecord,
+  SYNCHRONIZATION_HELD,
+} from '@/type/database'
 import { createdIn, widen } from './readDocumentRows'
 
 export interface ShiftFilter {
@@ -9,12 +15,24 @@ export interface ShiftFilter {
   ownOnly: boolean
 }
 
+/**
+ * What a power cut left of a sale that was not numbered yet, its services included. The sale is still open: it counts in
+ * the shift that finishes it.
+ */
+async function listUnfinishedDocuments(): Promise<string[]> {
+  const held = await db.document.where('synchronization').equals(SYNCHRONIZATION_HELD).toArray()
+  const unnumbered = held.filter(document => !isDocumentRegistered(document))
+  const groups = new Set(unnumbered.flatMap(({ document_group }) => document_group || []))
+  const withServices = held.filter(row => unnumbered.includes(row) || groups.has(row.document_group ?? ''))
+  return withServices.map(({ iddocument }) => iddocument)
+}
+
 /** The documents made during a shift, in any status. */
 export async function readShiftDocuments(cashier: CashierControlRecord, ownOnly: boolean): Promise<DocumentRecord[]> {
-  const earlier = new Set(cashier.earlierDocuments)
   const documents = await createdIn(db.document, { start: cashier.opened, end: cashier.closed }).toArray()
+  const notCounted = new Set([...(cashier.earlierDocuments ?? []), ...(await listUnfinishedDocuments())])
   return documents.filter(
-    ({ iddocument, iduser }) => !earlier.has(iddocument) && (!ownOnly || iduser === cashier.iduser),
+    ({ iddocument, iduser }) => !notCounted.has(iddocument) && (!ownOnly || iduser === cashier.iduser),
   )
 }
 
@@ -36,6 +54,7 @@ export function readShiftPayments(
       shift.end ? createdIn(db.document, { start: shift.end, end: made.end }).primaryKeys() : [],
       // Asking for "not active" would walk over every active document.
       db.document.where('status').equals('cancelled').primaryKeys(),
+      listUnfinishedDocuments(),
       ...without.map(operation => db.document.where('operation').equals(operation).primaryKeys()),
     ])
     const skipped = new Set([cashier.earlierDocuments ?? [], ...notCounted].flat())
