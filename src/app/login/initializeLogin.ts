@@ -67,6 +67,8 @@ function findOpenCashier(lastUser: string, ownOnly: boolean) {
 async function lockOnOpener(cashier: CashierControlRecord, lastUser: string) {
   if (!cashier.iduser) throw new Error('Caixa aberto sem usuário')
   const opener = await db.user.get(cashier.iduser)
+  // Nobody could enter as him any more, and somebody has to close his cashier.
+  if (!opener && (await db.user.count()) > 0) return null
   return {
     login: loginOf(opener) || lastUser,
     openedBy: cashier.user_name || opener?.name || '',

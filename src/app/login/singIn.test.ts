@@ -114,18 +114,20 @@ test('the proof of a stored login fits this password only', () => {
   expect(matchesKeepConnectedVerifier(verifier, md5Hex('1235'))).toBe(false)
 })
 
-test.for([true, false])(
-  'an open cashier locks the login only while the Portal grants its control: %s',
-  async activePortal => {
-    const { dispatch, getState } = await openTestSale({
-      settings: { cashier: { active: true, activePortal } },
-      records: {
-        user: USERS,
-        cashiercontrol: [{ idcashiercontrol: 'c', iduser: 'ana', status: 'open', opened: new Date() }],
-      } as never,
-    })
-    storage.setItem('keepConnected', '0')
-    await dispatch(initializeLogin())
-    expect(getState().SceneLogin.cashierIsOpen).toBe(activePortal)
-  },
-)
+test.for([
+  { name: 'an open cashier locks the login on its operator', activePortal: true, iduser: 'ana', isLocked: true },
+  { name: 'but only while the Portal grants its control', activePortal: false, iduser: 'ana', isLocked: false },
+  { name: 'and not on one whom the store has deleted', activePortal: true, iduser: 'gone', isLocked: false },
+])('$name', async ({ activePortal, iduser, isLocked }) => {
+  const { dispatch, getState } = await openTestSale({
+    settings: { cashier: { active: true, activePortal } },
+    records: {
+      user: USERS,
+      cashiercontrol: [{ idcashiercontrol: 'c', iduser, status: 'open', opened: new Date() }],
+    } as never,
+  })
+  storage.setItem('keepConnected', '0')
+  storage.setItem('lastUser', iduser)
+  await dispatch(initializeLogin())
+  expect(getState().SceneLogin.cashierIsOpen).toBe(isLocked)
+})

@@ -49,7 +49,12 @@ const RECORDS = {
     sale('colleague', { iduser: 'caio' }),
     // A power cut before the sale had its number: it is still open, and may become one of the next shift.
     sale('interrupted', { synchronization: 0, document_group: 'G' }),
-    sale('its services', { synchronization: 0, document_group: 'G', operation: 'service', document_number: '00300001' }),
+    sale('its services', {
+      synchronization: 0,
+      document_group: 'G',
+      operation: 'service',
+      document_number: '00300001',
+    }),
   ],
   documentpayment: [
     paid('sold', '50,00'),

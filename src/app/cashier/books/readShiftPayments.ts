@@ -21,7 +21,7 @@ export interface ShiftFilter {
  */
 async function listUnfinishedDocuments(): Promise<string[]> {
   const held = await db.document.where('synchronization').equals(SYNCHRONIZATION_HELD).toArray()
-  const unnumbered = held.filter(document => !isDocumentRegistered(document))
+  const unnumbered = held.filter((document): boolean => !isDocumentRegistered(document))
   const groups = new Set(unnumbered.flatMap(({ document_group }) => document_group || []))
   const withServices = held.filter(row => unnumbered.includes(row) || groups.has(row.document_group ?? ''))
   return withServices.map(({ iddocument }) => iddocument)
