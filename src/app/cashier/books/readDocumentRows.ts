@@ -1,4 +1,7 @@
 import type { Table } from 'dexie'
+import { db } from '@/helper/Database/database'
+import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
+import { type DocumentRecord, SYNCHRONIZATION_HELD } from '@/type/database'
 
 /** From `start` up to, but without, `end`; an open cashier has no end. */
 export interface Period {
@@ -18,6 +21,25 @@ export function widen({ start, end }: Period): Period {
 export function createdIn<Row>(table: Table<Row, string>, { start, end }: Period) {
   const created = table.where('created')
   return end ? created.between(start, end, true, false) : created.aboveOrEqual(start)
+}
+
+/**
+ * What a power cut left of a sale that had no number yet, its services included. That sale is still open, and counts when
+ * it is finished.
+ */
+export function findUnfinished(documents: readonly DocumentRecord[]): DocumentRecord[] {
+  const unnumbered = documents.filter(
+    (document): boolean => document.synchronization === SYNCHRONIZATION_HELD && !isDocumentRegistered(document),
+  )
+  const groups = new Set(unnumbered.flatMap(({ document_group }) => document_group || []))
+  return documents.filter(document => unnumbered.includes(document) || groups.has(document.document_group ?? ''))
+}
+
+/** The documents made in a period, in any status, oldest first. */
+export async function readDocuments(period: Period): Promise<DocumentRecord[]> {
+  const documents = await createdIn(db.document, period).toArray()
+  const unfinished = new Set(findUnfinished(documents))
+  return documents.filter(document => !unfinished.has(document))
 }
 
 /**

@@ -1,12 +1,11 @@
 import { db } from '@/helper/Database/database'
-import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import {
   type CashierControlRecord,
   type DocumentPaymentRecord,
   type DocumentRecord,
   SYNCHRONIZATION_HELD,
 } from '@/type/database'
-import { createdIn, widen } from './readDocumentRows'
+import { createdIn, findUnfinished, readDocuments, widen } from './readDocumentRows'
 
 export interface ShiftFilter {
   /** Operations whose documents do not count. */
@@ -15,24 +14,12 @@ export interface ShiftFilter {
   ownOnly: boolean
 }
 
-/**
- * What a power cut left of a sale that was not numbered yet, its services included. The sale is still open: it counts in
- * the shift that finishes it.
- */
-async function listUnfinishedDocuments(): Promise<string[]> {
-  const held = await db.document.where('synchronization').equals(SYNCHRONIZATION_HELD).toArray()
-  const unnumbered = held.filter((document): boolean => !isDocumentRegistered(document))
-  const groups = new Set(unnumbered.flatMap(({ document_group }) => document_group || []))
-  const withServices = held.filter(row => unnumbered.includes(row) || groups.has(row.document_group ?? ''))
-  return withServices.map(({ iddocument }) => iddocument)
-}
-
 /** The documents made during a shift, in any status. */
 export async function readShiftDocuments(cashier: CashierControlRecord, ownOnly: boolean): Promise<DocumentRecord[]> {
-  const documents = await createdIn(db.document, { start: cashier.opened, end: cashier.closed }).toArray()
-  const notCounted = new Set([...(cashier.earlierDocuments ?? []), ...(await listUnfinishedDocuments())])
+  const earlier = new Set(cashier.earlierDocuments)
+  const documents = await readDocuments({ start: cashier.opened, end: cashier.closed })
   return documents.filter(
-    ({ iddocument, iduser }) => !notCounted.has(iddocument) && (!ownOnly || iduser === cashier.iduser),
+    ({ iddocument, iduser }) => !earlier.has(iddocument) && (!ownOnly || iduser === cashier.iduser),
   )
 }
 
@@ -48,16 +35,17 @@ export function readShiftPayments(
   const paid = widen(shift)
   const made = widen(paid)
   return db.transaction('r', db.document, db.documentpayment, async () => {
-    const [payments, ...notCounted] = await Promise.all([
+    const [payments, held, ...notCounted] = await Promise.all([
       createdIn(db.documentpayment, paid).toArray(),
+      db.document.where('synchronization').equals(SYNCHRONIZATION_HELD).toArray(),
       createdIn(db.document, { start: made.start, end: shift.start }).primaryKeys(),
       shift.end ? createdIn(db.document, { start: shift.end, end: made.end }).primaryKeys() : [],
       // Asking for "not active" would walk over every active document.
       db.document.where('status').equals('cancelled').primaryKeys(),
-      listUnfinishedDocuments(),
       ...without.map(operation => db.document.where('operation').equals(operation).primaryKeys()),
     ])
-    const skipped = new Set([cashier.earlierDocuments ?? [], ...notCounted].flat())
+    const unfinished = findUnfinished(held).map(({ iddocument }) => iddocument)
+    const skipped = new Set([cashier.earlierDocuments ?? [], unfinished, ...notCounted].flat())
     const own = ownOnly ? new Set((await readShiftDocuments(cashier, true)).map(row => row.iddocument)) : null
     return payments.filter(({ iddocument }) => !skipped.has(iddocument) && (!own || own.has(iddocument)))
   })

@@ -1,6 +1,6 @@
 import { formatInstant } from '@/cashier/books/CashierSlip'
 import { isActive } from '@/cashier/books/cashierReportData'
-import { createdIn, readDocumentRows } from '@/cashier/books/readDocumentRows'
+import { readDocumentRows, readDocuments } from '@/cashier/books/readDocumentRows'
 import { sumAmounts } from '@/cashier/books/sumAmounts'
 import { padDocumentNumber } from '@/device/printout/blocks'
 import { db } from '@/helper/Database/database'
@@ -22,7 +22,7 @@ export async function buildPaymentsReport(
   { date, idpaymentmethod: chosen }: PaymentsFilter,
 ): Promise<void> {
   const period = getPeriodOfDays(date)
-  const documents = (await createdIn(db.document, period).toArray()).filter(isActive)
+  const documents = (await readDocuments(period)).filter(isActive)
   const ids = documents.map(document => document.iddocument)
   const paid = await readDocumentRows(db.documentpayment, ids, period)
   const payments = await namePayments(paid.filter(row => !chosen.length || chosen.includes(row.idpaymentmethod)))

@@ -1,5 +1,5 @@
 import { isActive, NO_PAYMENT_METHOD, sumQuantities } from '@/cashier/books/cashierReportData'
-import { createdIn, readDocumentRows } from '@/cashier/books/readDocumentRows'
+import { readDocumentRows, readDocuments } from '@/cashier/books/readDocumentRows'
 import { sumAmounts } from '@/cashier/books/sumAmounts'
 import { db } from '@/helper/Database/database'
 import { dateIsoToBr, dateLibrary } from '@/helper/Function/dates'
@@ -27,7 +27,7 @@ export async function buildSalesSummary(
 ): Promise<void> {
   const { date1, date2, iduser } = filter
   const period = getPeriodOfDays(date1, date2)
-  const documents = (await createdIn(db.document, period).toArray()).filter(
+  const documents = (await readDocuments(period)).filter(
     document =>
       isActive(document) && SOLD_OPERATIONS.includes(document.operation) && (!iduser || document.iduser === iduser),
   )

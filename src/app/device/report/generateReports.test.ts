@@ -49,7 +49,8 @@ const randomDay = fc.record({
   documents: fc.array(
     fc.record({
       operation: fc.constantFrom('sale', 'sale', 'service', 'budget', 'sale-return'),
-      status: fc.constantFrom('active', 'active', 'cancelled'),
+      // A sale that a power cut left without a number is open still.
+      status: fc.constantFrom('active', 'active', 'cancelled', 'open'),
       shares: fc.array(fc.record(share), { minLength: 1, maxLength: 3 }),
     }),
     { maxLength: 25, size: 'max' },
@@ -65,7 +66,8 @@ async function storeDay({ documents, movements }: Day) {
   await Promise.all([db.document.clear(), db.documentpayment.clear(), db.cashiercontrolmovement.clear()])
   for (const [index, { operation, status, shares }] of documents.entries()) {
     const row = { iddocument: `d${index}`, created: new Date(Number(CASHIER.opened) + index * 60_000) }
-    await db.table('document').add({ ...row, operation, status, total_document: sum(shares) / 100 })
+    const state = status === 'open' ? { status: 'active', synchronization: 0 } : { status }
+    await db.table('document').add({ ...row, operation, ...state, total_document: sum(shares) / 100 })
     // A return is paid out by a movement or a voucher.
     if (operation === 'sale-return') continue
     const payments = shares.map(({ method, cents }) => ({
