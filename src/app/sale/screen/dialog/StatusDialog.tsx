@@ -103,7 +103,10 @@ function OpenStatusDialog({
 }
 
 /** A product scanned into a field is taken out again, and the operator hears that it did not enter. */
-function takeScannedProduct(event: KeyboardEvent, field: HTMLInputElement | HTMLTextAreaElement): AppThunk<boolean> {
+export function takeScannedProduct(
+  event: KeyboardEvent,
+  field: HTMLInputElement | HTMLTextAreaElement,
+): AppThunk<boolean> {
   return (dispatch, getState) => {
     const code = getKeyNote(event.nativeEvent)?.scannedProduct
     if (!code || field.selectionEnd === null || isScanAnswer(getState(), code)) return false
