@@ -1,8 +1,10 @@
+// @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { makeLine } from '@/sale/engine/openTestSale'
+import { storage } from '@/core/storage'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
-import { prepareSavedSale } from './restoreSavedSale'
+import { prepareSavedSale, restoreSavedSale } from './restoreSavedSale'
 
 const NO_BUDGET = { ...DEFAULT_SETTINGS.budget, active: false }
 const BUDGET = { ...DEFAULT_SETTINGS.budget, active: true }
@@ -37,4 +39,18 @@ test('a restored sale with lines stays what it was; an empty one begins as the s
   for (const { saved, settings, operation } of CASES) {
     expect(prepareSavedSale(saved, { budget: settings }).operation).toBe(operation)
   }
+})
+
+test('a shop that sells on comandas only begins with their question, unless the power took an open bill', async () => {
+  const { dispatch, sale } = await openTestSale({ settings: { presale: { keepOnlyPreSaleWorking: true } } })
+  const saveLines = (count: number) => {
+    const productList = Array.from({ length: count }, () => makeLine())
+    storage.setItem('lastSceneSaleState', JSON.stringify({ saleStatus: is.STATUS_WAITING_PRODUCT, productList }))
+  }
+  saveLines(2)
+  dispatch(restoreSavedSale())
+  await expect.poll(() => [sale().saleStatus, sale().totalFinal]).toEqual([is.STATUS_WAITING_PRODUCT, 20])
+  saveLines(0)
+  dispatch(restoreSavedSale())
+  await expect.poll(() => [sale().saleStatus, sale().totalFinal]).toEqual([is.STATUS_WAITING_PRESALE_IDENTIFICATOR, 0])
 })

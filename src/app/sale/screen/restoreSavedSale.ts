@@ -44,13 +44,11 @@ export function restoreSavedSale(): AppThunk {
 
 function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {
   if (saved.ifoodOrder || saved.food99Order) return true
-  return (
-    general.saleModel !== is.SALEMODEL_PRESALECOLLECTOR &&
-    !presale.keepOnlyPreSaleWorking &&
-    (saved.saleStatus !== is.STATUS_CONFIRMING_EXIT ||
-      Boolean(saved.productList?.length || saved.paymentList?.length)) &&
-    saved.saleStatus !== is.STATUS_LISTING_PRESALES
-  )
+  const isOnPad = general.saleModel === is.SALEMODEL_PRESALECOLLECTOR
+  if (isOnPad || saved.saleStatus === is.STATUS_LISTING_PRESALES) return false
+  // The Portal knows a comanda only as it was saved last.
+  if (saved.productList?.length || saved.paymentList?.length) return true
+  return !presale.keepOnlyPreSaleWorking && saved.saleStatus !== is.STATUS_CONFIRMING_EXIT
 }
 
 /** Undefined leaves it to the sale model. */
