@@ -22,16 +22,18 @@ export const ORDER_PROMPTS: StatusPrompts = {
         dispatch(updateSaleReducer({ preSaleIdentificator }))
         dispatch(insertPreSale())
       },
-      onCancel: leavePreSale(prompt),
+      onCancel: leavePreSale(prompt, sale.productList.length > 0),
     }
   },
   [is.STATUS_WAITING_PRESALE_PLACE]: prompt => {
     const { sale, closeAnd } = prompt
+    // The presale that is being opened is safe on the Portal, but not what was joined to it or paid here.
+    const hasBill = sale.preSaleListForPayment.length > 1 || sale.paymentList.some(payment => !payment.from_presale)
     return {
       title: `Informe ${withArticle(sale.preSalePlaceTerm || 'local')}`,
       mask: CODE_MASK,
       onConfirm: place => place && closeAnd(() => setPreSalePlace(place))(),
-      onCancel: leavePreSale(prompt),
+      onCancel: leavePreSale(prompt, hasBill),
     }
   },
   [is.STATUS_WAITING_SERVICE_ORDER_CODE]: ({ closeAnd }) => ({
@@ -42,9 +44,8 @@ export const ORDER_PROMPTS: StatusPrompts = {
   }),
 }
 
-/** Back to the open bill. Without one, a shop that sells on comandas only stays with their question. */
-function leavePreSale({ sale, settings, dispatch, closeAnd }: PromptTools): () => unknown {
-  const hasBill = sale.productList.length > 0 || sale.paymentList.length > 0
+/** Back to the bill that would be lost. Without one, a shop that sells on comandas only stays with their question. */
+function leavePreSale({ settings, dispatch, closeAnd }: PromptTools, hasBill: boolean): () => unknown {
   if (hasBill) return closeAnd(() => updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
   return settings.presale.keepOnlyPreSaleWorking
     ? () => dispatch(updateValueGetterReducer({ value: '' }))
