@@ -1,10 +1,15 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
-import { STATUS_CONFIRMING_DOCUMENT_PRINT, STATUS_WAITING_CUSTOMER_EMAIL } from '@/type/sale'
+import {
+  STATUS_CONFIRMING_DOCUMENT_PRINT,
+  STATUS_WAITING_CUSTOMER_EMAIL,
+  STATUS_WAITING_PAYMENT_CHANGE,
+} from '@/type/sale'
 import { stubShell } from '../../../../../standins/shell/stubShell'
 import { printDocumentOnFinalize } from './printDocumentOnFinalize'
 import { sendReceiptByEmail } from './sendReceiptByEmail'
@@ -78,6 +83,16 @@ test('finalization and question ask for one coupon, which keeps its card receipt
   await print()
   await vi.waitFor(() => expect(jobs).toEqual([...withReceipts(2), COUPON, COUPON]))
   vi.restoreAllMocks()
+})
+
+test('a change voucher that is still printing leaves the next sale alone', async () => {
+  const { dispatch, fill, sale } = await openPrinter({})
+  await fill({ saleStatus: STATUS_WAITING_PAYMENT_CHANGE, allowPrintPaymentChange: true })
+  const printing = dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))
+  await dispatch(resetSaleState())
+  await fill({ productList: [makeLine()] })
+  await printing
+  expect(sale().productList).toHaveLength(1)
 })
 
 test('what a customer is called cannot write into the message that brings his receipt', async () => {

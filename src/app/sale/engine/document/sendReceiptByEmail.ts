@@ -12,16 +12,19 @@ import { escapeHtml } from '@/helper/Function/text'
 import { nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { STATUS_CONFIRMING_DOCUMENT_PRINT, STATUS_WAITING_SCREEN_PRINTER } from '@/type/sale'
 
 /** Sends the receipt of the document at hand to the address of the sale's customer. */
 export function sendReceiptByEmail(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
     dispatch(setLoading(true))
     try {
       await dispatch(sendReceipt())
       showFastMessage('Email enviado com sucesso!')
+      if (!isSameSale()) return
       dispatch(setInteractiveHuman(''))
       if (getState().SceneSale.lastSaleStatus === STATUS_CONFIRMING_DOCUMENT_PRINT) {
         await dispatch(nextFinalizeStatusEvent())

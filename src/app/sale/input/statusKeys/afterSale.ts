@@ -15,6 +15,7 @@ import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { startSaleWithKey } from '@/sale/input/startSaleWithKey'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import {
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
@@ -97,6 +98,7 @@ function printSale({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
 /** A shop without small coins gives the change as a voucher. */
 function giveChange(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
     if (getState().SceneSale.allowPrintPaymentChange) {
       try {
         await dispatch(printChangeVoucher())
@@ -106,7 +108,8 @@ function giveChange(): AppThunk<Promise<void>> {
         throw new Error(`O vale-troco não foi impresso: entregue o troco em dinheiro. ${getErrorMessage(error)}`)
       }
     }
-    await dispatch(showNextFinalizeStatus())
+    // A digit may have begun the next sale before the voucher was out.
+    if (isSameSale()) await dispatch(showNextFinalizeStatus())
   }
 }
 
