@@ -18,6 +18,7 @@ export function BleedGateDialog() {
   }
   return (
     <Modal
+      hidesSale
       show={gate !== null}
       title="Caixa bloqueado: sangria necessária"
       footer={
