@@ -214,6 +214,35 @@ test('the bags must weigh what the cart says', async () => {
   await cancelPurchase()
 })
 
+test('a CPF does not tell the e-mail address of its owner', async () => {
+  await changeSettings(terminal, { printer: { model: 'screen', askBeforePrinting: false } })
+  const askForEmail = async () => {
+    await terminal.scan(CAN)
+    await terminal.reachLines(1)
+    await terminal.click('Informar CPF')
+    await terminal.see('Informe seu CPF')
+    await terminal.type('52998224725')
+    await terminal.press('Enter')
+    await terminal.see('CPF informado')
+    await terminal.click('Finalizar compra')
+    await terminal.click('Débito')
+    await terminal.click('Enviar por e-mail')
+    await terminal.page.waitForSelector('.modal input:focus')
+  }
+  await askForEmail()
+  await terminal.type('joana@exemplo.com.br')
+  await terminal.press('Enter')
+  await terminal.see('Email enviado')
+  await terminal.click('Finalizar')
+  await terminal.see(WELCOME)
+  await askForEmail()
+  await terminal.click('Confirmar')
+  await terminal.see('Informe o e-mail do cliente')
+  await terminal.click('Cancelar')
+  await terminal.click('Finalizar')
+  await terminal.see(WELCOME)
+})
+
 test('only goods that were left unpaid are recorded as abandoned', async () => {
   const general = {
     secondsToCancelSaleWithoutProducts: 2,

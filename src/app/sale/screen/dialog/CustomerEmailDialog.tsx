@@ -24,13 +24,14 @@ export function CustomerEmailDialog() {
       // Back to whatever asked: the printout on screen, or the question whether to print.
       onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
     >
-      <EmailField inputRef={field} />
+      <EmailField inputRef={field} isGuest={isSelfCheckout} />
     </StatusDialog>
   )
 }
 
-function EmailField({ inputRef }: { inputRef: RefObject<KeyboardField | null> }) {
-  const customer = useAppState(state => state.SceneSale.printerScreenDocument?.customer_cpf_cnpj)
+function EmailField({ inputRef, isGuest }: { inputRef: RefObject<KeyboardField | null>; isGuest: boolean }) {
+  // Nobody sees whose CPF a guest types: the address of another would be his to read.
+  const customer = useAppState(state => !isGuest && state.SceneSale.printerScreenDocument?.customer_cpf_cnpj)
   const [known, setKnown] = useState('')
   const [typed, setTyped] = useState<string | null>(null)
   useEffect(() => {
