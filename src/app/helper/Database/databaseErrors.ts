@@ -75,6 +75,17 @@ export function classifyDatabaseError(error: unknown): DatabaseErrorType {
   return CLASSES.find(([, matches]) => chain.some(matches))?.[0] ?? DATABASE_ERROR_TYPE.UNKNOWN
 }
 
+const PASSING: readonly DatabaseErrorType[] = [
+  DATABASE_ERROR_TYPE.STORAGE_FULL,
+  DATABASE_ERROR_TYPE.TIMEOUT,
+  DATABASE_ERROR_TYPE.TRANSIENT,
+]
+
+/** The disk is full, slow or busy. The data are sound: a restored copy would mend nothing and lose the latest sales. */
+export function isPassingDatabaseError(error: unknown): boolean {
+  return PASSING.includes(classifyDatabaseError(error))
+}
+
 /** The error, what it wraps, what that wraps, each once. */
 function errorChain(error: unknown): unknown[] {
   const chain = new Set<unknown>()

@@ -5,16 +5,9 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { db } from './database'
-import { classifyDatabaseError, DATABASE_ERROR_TYPE, type DatabaseErrorType } from './databaseErrors'
+import { isPassingDatabaseError } from './databaseErrors'
 
 const RETRY_PAUSE_MS = 100
-
-/** A restore puts back a copy older than the sale just stored, and mends none of these. */
-const NOT_MENDED_BY_RESTORE: readonly DatabaseErrorType[] = [
-  DATABASE_ERROR_TYPE.STORAGE_FULL,
-  DATABASE_ERROR_TYPE.TIMEOUT,
-  DATABASE_ERROR_TYPE.TRANSIENT,
-]
 
 /**
  * Writes the canary, first into the database and then beside it: at the next start an older one in the database shows
@@ -42,7 +35,7 @@ async function writeSignalOrRecover(signal: number): Promise<void> {
   } catch (error) {
     const message = getErrorMessage(error)
     reportError('high', 'terminal-database', `Canary falhou em dbUpdateLastSignal: ${message}`)
-    if (!NOT_MENDED_BY_RESTORE.includes(classifyDatabaseError(error))) void triggerRecovery('canary')
+    if (!isPassingDatabaseError(error)) void triggerRecovery('canary')
     throw error
   }
 }

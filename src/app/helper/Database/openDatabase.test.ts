@@ -1,6 +1,6 @@
 import Dexie from 'dexie'
 import { forceCloseDatabase } from 'fake-indexeddb'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startRecord } from '@/core/shell'
 import type { DocumentRecord } from '@/type/database'
 import { startPortal } from '../../../../standins/portal'
@@ -132,6 +132,24 @@ test('closed by the browser, a database opens again by itself, but never an empt
   forceCloseDatabase(damaged as never)
   await expect(db.document.count()).rejects.toThrow('dados anteriores')
   await expect(dbUpdateLastSignal()).rejects.toMatchObject({ name: 'DatabaseClosedError' })
+})
+
+test('closed on a full disk, it opens again as soon as there is room', async () => {
+  await openDatabase()
+  await db.document.add({ iddocument: 'A', synchronization: 1 } as DocumentRecord)
+  await dbUpdateLastSignal()
+  const open = vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new DOMException('Encountered full disk while opening backing store.', 'QuotaExceededError')
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  forceCloseDatabase(db.backendDB() as never)
+  await vi.advanceTimersByTimeAsync(2 * SECOND)
+  await expect(db.document.count()).rejects.toThrow('full disk')
+  open.mockRestore()
+  await vi.advanceTimersByTimeAsync(5 * SECOND)
+  vi.useRealTimers()
+  expect(await db.document.count()).toBe(1)
 })
 
 const CHANGES = [

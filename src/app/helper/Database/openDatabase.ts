@@ -12,6 +12,7 @@ import {
   DATABASE_ERROR_TYPE,
   type DatabaseErrorType,
   isDatabaseClosedError,
+  isPassingDatabaseError,
 } from './databaseErrors'
 
 const ATTEMPT_WAITS_MS = [0, 1_000, 3_000]
@@ -19,6 +20,8 @@ const OPEN_LIMIT_MS = 10_000
 const LATE_OPEN_LIMIT_MS = 45_000
 /** The browser needs a moment to put a damaged database away; until then nothing opens. */
 const CLOSED_BY_BROWSER_MS = 1_000
+/** On a full disk it closes a sound one, too, and opens it only when there is room again. */
+const REOPEN_PAUSE_MS = 3_000
 
 export interface OpenResult {
   opened: boolean
@@ -102,12 +105,19 @@ async function watchConnection(database: Dexie): Promise<void> {
 /** Without waiting for the next sale to need it, so that a recovery comes before the next customer. */
 async function reopenAfterBrowser(): Promise<void> {
   await sleep(CLOSED_BY_BROWSER_MS)
-  if (!connection.isOpen) return
-  try {
-    await db.open()
-  } catch (error) {
-    reportError('high', 'terminal-database', `Banco local fechado pelo navegador: ${getErrorMessage(error)}`)
-    if (isBackupRecoveryEnabled()) void triggerRecovery('reactive')
+  for (let attempt = 1; connection.isOpen; attempt++) {
+    try {
+      await db.open()
+      return
+    } catch (error) {
+      const text = `Banco local fechado pelo navegador: ${getErrorMessage(error)}`
+      if (attempt === 1) reportError('high', 'terminal-database', text)
+      if (!isPassingDatabaseError(error)) {
+        if (isBackupRecoveryEnabled()) void triggerRecovery('reactive')
+        return
+      }
+    }
+    await sleep(REOPEN_PAUSE_MS)
   }
 }
 
@@ -197,6 +207,6 @@ function reportFailedAttempt(attempt: number, errorType: DatabaseErrorType, erro
 
 /** The database was closed under the running application: it must come back before the next sale. */
 function recoverFromClosedDatabase(event: PromiseRejectionEvent): void {
-  if (!connection.isOpen || !isDatabaseClosedError(event.reason) || !isBackupRecoveryEnabled()) return
-  void triggerRecovery('reactive')
+  if (!connection.isOpen || !isDatabaseClosedError(event.reason) || isPassingDatabaseError(event.reason)) return
+  if (isBackupRecoveryEnabled()) void triggerRecovery('reactive')
 }

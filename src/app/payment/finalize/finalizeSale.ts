@@ -5,6 +5,7 @@ import { LostFood99ClaimError } from '@/delivery/food99/registerFood99DocumentAt
 import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
 import { dbBackupFull } from '@/helper/Database/backup/snapshots'
 import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
+import { storageErrorMessage } from '@/helper/Database/storageErrors'
 import { getErrorMessage, toError } from '@/helper/Function/errors'
 import { playSound } from '@/helper/Function/playSound'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
@@ -186,7 +187,7 @@ function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
     dispatch(
       dialogShow({
         title: 'Houve uma falha',
-        text: escapeHtml(failure.message),
+        text: escapeHtml(storageErrorMessage(failure) ?? failure.message),
         buttons: [
           {
             text: 'Voltar',
