@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { listPreSales } from '@/order/portal/listPreSales'
@@ -14,11 +14,14 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
 import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
+import { finalizeSiTefPendingTransactions } from '@/tef/siTef/finalizeSiTefPendingTransactions'
+import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { getTefPending, markTefPendingReturned } from '@/tef/tefPending'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SaleProduct } from '@/type/SaleProduct'
 import * as is from '@/type/sale'
+import { startCardTerminal } from '../../../../standins/card'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { closePaidPreSales } from './closePaidPreSales'
 import { cancelSelectedPreSale } from './deletePreSale'
@@ -167,10 +170,23 @@ test('a waiting sale takes its lines to the Portal, and its card charge is no lo
   await fill({
     preSaleType: 'wait',
     productList: [makeLine()],
-    paymentList: [makePayment({ value: 4, tefmodel: 'paygo' })],
+    paymentList: [makePayment({ value: 4, tefmodel: 'paygo', card_nsu: '77' })],
   })
   await dispatch(insertPreSale(false, () => dispatch(putPreSaleAway())))
   expect([await productsOnPortal('1'), sale().productList, getTefPending()]).toEqual([['1 rice'], [], null])
+})
+
+test('a card that the Portal counts as paid on a comanda is not undone after a power cut', async () => {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const { open, fill, dispatch, getState } = await openRestaurant({ settings: { tef: card.settings() } })
+  await open('12')
+  const method = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' }
+  const charged = await startTefTransaction(getState(), dispatch, method, 5)
+  await fill({ paymentList: [makePayment({ ...charged, value: 5 })] })
+  await dispatch(savePreSale())
+  await dispatch(finalizeSiTefPendingTransactions())
+  expect([card.charged(), getTefPending()]).toEqual([5, null])
 })
 
 test('a restart that finds its sale registered closes the comandas of that sale', async () => {

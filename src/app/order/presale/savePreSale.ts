@@ -19,6 +19,7 @@ import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { PortalOptions } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
+import { confirmPreSaleCharges } from './confirmPreSaleCharges'
 import { offerPreSaleReload } from './offerPreSaleReload'
 import { printPreSale } from './printPreSale'
 
@@ -71,6 +72,7 @@ function writeBill(
           }
         }),
       )
+      if (isInBill(sale, selectedPreSale) && !dispatch(isSaleOver())) await dispatch(confirmPreSaleCharges())
     } catch (error) {
       if (dispatch(isSaleOver()) || (mayGoOn && isPortalOutOfReach(error))) {
         reportPreSaleFailure(FAILURE, error)
