@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { db } from '@/helper/Database/database'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
+import { startTefTransaction } from '@/tef/startTefTransaction'
 import { markTefPendingReturned } from '@/tef/tefPending'
+import { startCardTerminal } from '../../../../standins/card'
 import { checkTefOnArrival } from './checkTefOnArrival'
 
 const CHARGE = { tefmodel: 'paygo', card_nsu: '000000007', card_authorization_code: '51317' }
@@ -20,4 +24,21 @@ test.for(CASES)('after a power cut $name', async ({ payments, isShown }) => {
   expect(getState().HelperDialog.dialogs.map(({ text }) => text?.includes('NSU: 000000007'))).toEqual(
     isShown ? [true] : [],
   )
+})
+
+test.for(['credit-card', 'pix'])('a %s of a sale that was registered before the power cut is confirmed', async type => {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const { fill, dispatch, getState, sale } = await openTestSale({ settings: { tef: card.settings() } })
+  await fill({ productList: [makeLine({ price: 40 })] })
+  const method = { idpaymentmethod: 'sitef', active: 1, name: 'SiTef', type }
+  const payment = makePayment({ ...(await startTefTransaction(getState(), dispatch, method, 40)), type, value: 40 })
+  await fill({ paymentList: [payment] })
+  const stored = { iddocument: 'sold', created: new Date() }
+  const registration = { status: 'active', operation: 'sale', document_number: 8 }
+  await db.table('document').add({ ...stored, ...registration, sale_attempt_id: sale().saleAttemptId })
+  await db.table('documentpayment').add({ ...stored, ...payment, iddocumentpayment: 'paid', total_payment: 40 })
+  await runWithSiTefSaleLock(async () => {}, 'end') // as a new start finds the lock
+  await dispatch(checkTefOnArrival())
+  expect([card.charged(), card.held()]).toEqual([40, []])
 })

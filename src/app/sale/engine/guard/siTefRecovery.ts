@@ -2,6 +2,7 @@ import { storage } from '@/core/storage'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { parseJson } from '@/helper/Function/json'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import type { TefConfirmationFilter } from '@/tef/siTef/finalizeSiTefPendingTransactions'
 import { markSaleRecordDue, readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -19,7 +20,10 @@ export async function getSiTefBootConfirmationFilter(): Promise<TefConfirmationF
   try {
     if (sale?.operation !== OPERATION_SALE || !coupon) return null
     const ignoreDocument = sale.budgetOringinId ?? null
-    const registered = await findRegisteredTefPayment(sale.paymentList ?? [], { ignoreDocument })
+    const registered =
+      (await findRegisteredTefPayment(sale.paymentList ?? [], { ignoreDocument })) ??
+      // A Pix is not found by its number.
+      (await findRegisteredSaleAttempt({ saleAttemptId: sale.saleAttemptId ?? null }))
     if (!registered) return null
     // The library may be out of reach now, and the next start would find no proof that the sale is stored.
     await markSaleRecordDue()
