@@ -75,6 +75,34 @@ test('reloading after a refused save takes the Portal’s lines and keeps the mo
   expect(sale()).toMatchObject({ totalFinal: 30, totalRemaining: 25, selectedPreSale: { update: 'other' } })
 })
 
+test.each([
+  { what: 'whose answer was lost', prepare: { path: '/presale/update', lose: true }, change: {} },
+  { what: 'after the table called a waiter', prepare: { path: '/none' }, change: { update: 'called' } },
+])(
+  'a save $what asks nothing',
+  async ({ prepare, change }) => {
+    const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant()
+    await open('12')
+    await fill({ productList: [...sale().productList, makeLine()] })
+    await portal.records('presale', [{ idpresale: 'comanda-12', ...change }])
+    await portal.script(prepare)
+    let isDone = false
+    await dispatch(savePreSale(() => (isDone = true)))
+    expect([isDone, dialog()]).toEqual([true, undefined])
+    expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 rice'])
+  },
+  30_000,
+)
+
+test('a comanda that is opened once more is not saved over what a waiter added before that', async () => {
+  const { portal, open, dispatch, dialog, productsOnPortal } = await openRestaurant()
+  await open('12')
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products: [makeLine()] }])
+  await dispatch(loadPreSale({ ...TWELVE, update: 'waiter' }, true))
+  await dispatch(savePreSale())
+  expect([dialog()?.title, await productsOnPortal('12')]).toEqual(['Falha ao gravar comanda', ['1 rice']])
+})
+
 test('"Recarregar" does nothing to the next guest’s sale', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
   await open('12')

@@ -3,6 +3,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
+import { postUnderNewStamp } from '@/order/portal/postUnderNewStamp'
 import { cachePreSaleItems } from '@/order/portal/preSaleCache'
 import { ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import {
@@ -113,7 +114,9 @@ function writePreSale(
       ...(isWhole && { forcePrint }),
       data: { ...fields, ...(isWhole && { products: share.lines.map(withSerializedPizzaSnapshot), payments }) },
     }
-    const stamp = await postPreSaleChange('/presale/update', request, options)
+    const stamp = await postPreSaleChange('/presale/update', request, options).catch(refusal =>
+      postUnderNewStamp(refusal, preSale, request, options),
+    )
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
     if (isWhole) await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments)
   }

@@ -1,0 +1,80 @@
+import { parsePortalFlag } from '@/order/rules/orderSettings'
+import { getUpdateStamp } from '@/order/rules/preSaleBill'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
+import type { PortalFields, PortalOptions } from '@/sync/client/PortalClient'
+import type { SalePayment } from '@/type/SalePayment'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { PreSale } from '@/type/SceneSale'
+import { getCachedPreSale } from './preSaleCache'
+import { fetchPreSale, fetchPreSaleItems, postPreSaleChange } from './preSaleCalls'
+
+const STAMP_REFUSED = 501
+
+interface PreSaleWrite extends PortalFields {
+  data: Partial<PreSale> & { products?: SaleProduct[]; payments?: SalePayment[] }
+}
+
+/**
+ * Repeats a write that was refused for its stamp, when nothing in the presale differs from what was read or is being
+ * written: a table's call and the gate's mark change the stamp too, and so did this write if its answer was lost. Throws
+ * the refusal when somebody else's change is at stake.
+ */
+export async function postUnderNewStamp(
+  refusal: unknown,
+  known: PreSale,
+  request: PreSaleWrite,
+  options: PortalOptions,
+): Promise<Pick<PreSale, 'update'>> {
+  if (getHttpStatus(refusal) !== STAMP_REFUSED) throw refusal
+  // The stamp first: what is written after it refuses the write again.
+  const listed = await fetchPreSale(known, options)
+  if (!listed || !hasSameFields(listed, known, request.data)) throw refusal
+  const { productList, paymentList } = await fetchPreSaleItems(known, options)
+  const copy = await getCachedPreSale(known.idpresale)
+  // A later reading may hold lines that the sale has not.
+  const lastRead = (copy?.itemsUpdate ?? null) === (known.update ?? null) ? copy : null
+  const isUnchanged =
+    isOneOf(productList, [lastRead?.productList, request.data.products], describeLine) &&
+    isOneOf(paymentList, [lastRead?.paymentList, request.data.payments], describePayment)
+  if (!isUnchanged) throw refusal
+  return postPreSaleChange('/presale/update', { ...request, lastUpdate: getUpdateStamp(listed) }, options)
+}
+
+const TEXTS = ['note', 'customercpfcnpj', 'customername', 'customerphone', 'iduserseller', 'place'] as const
+
+function hasSameFields(listed: PreSale, known: PreSale, written: Partial<PreSale>): boolean {
+  const isText = (field: keyof PreSale, other: Partial<PreSale>) => (listed[field] || '') === (other[field] || '')
+  const isFlag = (field: keyof PreSale, other: Partial<PreSale>) =>
+    parsePortalFlag(listed[field]) === parsePortalFlag(other[field])
+  return (
+    isText('identificator', known) &&
+    isText('status', known) &&
+    isFlag('surchargewaived', known) &&
+    (isFlag('priority', known) || isFlag('priority', written)) &&
+    TEXTS.every(field => isText(field, known) || isText(field, written))
+  )
+}
+
+const describeLine = ({ idproduct, product_code, quantity, price, cancelled, note, complements }: SaleProduct) => [
+  idproduct ?? product_code,
+  quantity,
+  price,
+  Boolean(cancelled),
+  note || null,
+  complements ?? null,
+]
+const describePayment = ({ idpaymentmethod, value, card_nsu }: SalePayment) => [
+  idpaymentmethod,
+  value,
+  card_nsu || null,
+]
+
+/** Whether these rows are, in any order, those of one of the lists. */
+function isOneOf<Row>(
+  rows: readonly Row[],
+  lists: readonly (readonly object[] | null | undefined)[],
+  describe: (row: Row) => unknown[],
+): boolean {
+  const sign = (list: readonly Row[]) => JSON.stringify(list.map(row => JSON.stringify(describe(row))).sort())
+  return lists.some(list => list && sign(list as readonly Row[]) === sign(rows))
+}
