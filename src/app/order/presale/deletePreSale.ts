@@ -12,6 +12,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { UserRecord } from '@/type/database'
 import type { PreSale } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -39,6 +40,8 @@ export function deletePreSale(
       }
     } catch (error) {
       dispatch(showPreSaleFailure('Erro ao remover pré-venda', error, 'Falha ao remover pré-venda'))
+      // Gone already, perhaps by a first try whose answer was lost: the gate will not hear of it otherwise.
+      if (getHttpStatus(error) === 404) await dispatch(createLiberationFile(preSale))
       return 'failed'
     }
     const iduserpermission = permissionUser?.iduser ?? null

@@ -10,7 +10,7 @@ import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { postPreSaleChange } from '@/order/portal/preSaleCalls'
-import { describePreSaleFailure, noticePreSaleFailure } from '@/order/portal/preSaleFailures'
+import { describePreSaleFailure, noticePreSaleFailure, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -24,6 +24,8 @@ import { insertPreSale } from './insertPreSale'
 import { loadPreSale } from './loadPreSale'
 import { printPreSale } from './printPreSale'
 import { updatePreSaleFields } from './updatePreSaleFields'
+
+const LONG_NOTICE_MS = 10_000
 
 export function showPreSaleMenu(selectedPreSale: PreSale): AppThunk<Promise<void>> {
   const preSaleIdentificator = selectedPreSale.identificator ?? ''
@@ -91,12 +93,15 @@ export function startPreSaleItemEntry(preSale: PreSale): AppThunk<Promise<unknow
 export function notifyPreSaleConfirmation(): AppThunk<Promise<void>> {
   return runSaleCommand(
     async (dispatch, getState) => {
-      const idpresale = getState().SceneSale.selectedPreSale?.idpresale
+      const { idpresale, identificator } = getState().SceneSale.selectedPreSale ?? {}
       try {
         if (idpresale)
           await dispatch(awaitPortal(() => postPreSaleChange('/presale/notify-confirmation', { idpresale })))
       } catch (error) {
-        noticePreSaleFailure('Erro ao notificar confirmação da pré-venda', error)
+        reportPreSaleFailure('Erro ao notificar confirmação da pré-venda', error)
+        const { ofTheTerm } = getPreSaleWords(getState().HelperSettings.presale.term)
+        const hint = `A cozinha pode não ter recebido os itens novos ${ofTheTerm} ${identificator}. Abra de novo e toque em "Concluir".`
+        showFastMessage(`${describePreSaleFailure(error)}<br>${escapeHtml(hint)}`, 'danger', LONG_NOTICE_MS)
       }
       await dispatch(backToPreSaleList())
     },

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { cancelSelectedPreSale } from '@/order/presale/deletePreSale'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { stubShell } from '../../../../standins/shell/stubShell'
@@ -28,6 +29,14 @@ test('a guest who pays during the poll, here or at another checkout, is not held
   await dispatch(checkPreSalesUpdates())
   expect(files).toEqual({ 7: 'C', 12: 'L', 15: 'L', 21: 'L' })
 })
+
+test('a deletion whose answer was lost lets the guest leave', async () => {
+  const { dispatch, open, portal, files } = await openGate()
+  await open('12')
+  await portal.script({ path: '/presale/delete', lose: true })
+  await dispatch(cancelSelectedPreSale())
+  expect(files).toEqual({ 12: 'L' })
+}, 30_000)
 
 test('a delivery order does not open the gate for the comanda with its number', async () => {
   const { dispatch, files } = await openGate()
