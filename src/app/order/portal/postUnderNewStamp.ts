@@ -1,14 +1,12 @@
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
-import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { PortalFields, PortalOptions } from '@/sync/client/PortalClient'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { getCachedPreSale } from './preSaleCache'
 import { fetchPreSale, fetchPreSaleItems, postPreSaleChange } from './preSaleCalls'
-
-const STAMP_REFUSED = 501
+import { isPreSaleConflict } from './preSaleFailures'
 
 interface PreSaleWrite extends PortalFields {
   data: Partial<PreSale> & { products?: SaleProduct[]; payments?: SalePayment[] }
@@ -25,7 +23,7 @@ export async function postUnderNewStamp(
   request: PreSaleWrite,
   options: PortalOptions,
 ): Promise<Pick<PreSale, 'update'>> {
-  if (getHttpStatus(refusal) !== STAMP_REFUSED) throw refusal
+  if (!isPreSaleConflict(refusal)) throw refusal
   // The stamp first: what is written after it refuses the write again.
   const listed = await fetchPreSale(known, options)
   if (!listed || !hasSameFields(listed, known, request.data)) throw refusal

@@ -106,7 +106,7 @@ test('a comanda that is opened once more is not saved over what a waiter added b
 test('"Recarregar" does nothing to the next guest’s sale', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
   await open('12')
-  await portal.script({ path: '/presale/update', status: 404, message: '<b>foi-se</b>' })
+  await portal.script({ path: '/presale/update', times: 2, status: 404, message: '<b>foi-se</b>' })
   await dispatch(savePreSale())
   expect(dialog()?.text).toBe('&lt;b&gt;foi-se&lt;/b&gt;')
   await dispatch(resetSaleState())
