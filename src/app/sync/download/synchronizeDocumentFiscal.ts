@@ -53,18 +53,26 @@ async function downloadFiscalResults(full: boolean): Promise<void> {
     })
 }
 
+/** Documents seen with their result in this run: a pass doesn't read the whole week again. */
+const complete = new Set<string>()
+
 async function findDocumentsWithoutResult(days: number): Promise<string[]> {
-  const newest = await db.document
-    .where('created')
-    .aboveOrEqual(new Date(trustedNow().getTime() - days * DAY_MS))
-    .reverse()
-    .filter(({ sale_key, sale_qrcode, sale_protocol, contingency, synchronization }) => {
-      const isUnsentContingency = contingency === 1 && synchronization === SYNCHRONIZATION_WAITING
-      return Boolean(sale_key) && !(sale_qrcode && sale_protocol) && !isUnsentContingency
-    })
-    .limit(MOST)
-    .primaryKeys()
-  return newest
+  const start = new Date(trustedNow().getTime() - days * DAY_MS)
+  const recent = await db.document.where('created').aboveOrEqual(start).primaryKeys()
+  const newestFirst = recent.filter(iddocument => !complete.has(iddocument)).reverse()
+  const found: string[] = []
+  for (let next = 0; next < newestFirst.length && found.length < MOST; next += MOST) {
+    const documents = await db.document.bulkGet(newestFirst.slice(next, next + MOST))
+    for (const document of documents) {
+      if (document?.sale_qrcode && document.sale_protocol) complete.add(document.iddocument)
+      else if (document && isWaitingForResult(document)) found.push(document.iddocument)
+    }
+  }
+  return found.slice(0, MOST)
+}
+
+function isWaitingForResult({ sale_key, contingency, synchronization }: DocumentRecord): boolean {
+  return Boolean(sale_key) && !(contingency === 1 && synchronization === SYNCHRONIZATION_WAITING)
 }
 
 /** Guards against a result for a number that the document no longer has. */
