@@ -2,6 +2,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
+import {
+  getUnsentSettingsKeys,
+  noteUnsentSettingsKeys,
+  uploadSettings,
+} from '@/helper/Function/settings/uploadSettings'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import { synchronizeSettings } from './synchronizeSettings'
 
@@ -81,6 +86,22 @@ test('settings that could not be stored are fetched again', async () => {
   if (globalThis.shell) globalThis.shell.request = () => Promise.reject(new Error('disco cheio'))
   await dispatch(synchronizeSettings())
   expect(getState().HelperSettings.synchronization.settingsEtag).toBeNull()
+})
+
+test('a setting that was changed and sent while older ones were on their way stays', async () => {
+  const { portal, dispatch, getState, change } = terminal
+  await portal.settings({ general: { paymentChangeLimit: 200 } })
+  if (globalThis.shell) {
+    globalThis.shell.request = async () => {
+      if (getState().HelperSettings.general.paymentChangeLimit === 80) return
+      noteUnsentSettingsKeys(['general.paymentChangeLimit'])
+      await change({ general: { paymentChangeLimit: 80 } })
+      await dispatch(uploadSettings())
+      expect(getUnsentSettingsKeys()).toEqual([])
+    }
+  }
+  await dispatch(synchronizeSettings())
+  expect(getState().HelperSettings.general.paymentChangeLimit).toBe(80)
 })
 
 test.for([[[]], ['nenhuma'], [1]])('settings that are %j change nothing', async ([settings]) => {

@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { getUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
+import { getUnsentSettingsKeys, notedSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
 import { type PortalResponse, server } from '@/sync/client/PortalClient'
 import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
 import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
@@ -24,6 +24,7 @@ export function synchronizeSettings(): AppThunk<Promise<true | undefined>> {
 function downloadSettings(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const unsentBefore = getUnsentSettingsKeys()
+    const notedBefore = notedSettingsKeys.length
     const response = await requestSettings(getState().HelperSettings.synchronization.settingsEtag)
     if (response.status === NOT_MODIFIED) {
       writeNativeLog('Configurações sem alterações desde a última sincronização')
@@ -31,8 +32,8 @@ function downloadSettings(): AppThunk<Promise<void>> {
       const received = await storeLogoAndCertificate(requireSettings(response.data?.settings))
       // The next fiscal numbers may have risen while the logo was stored: compared and saved without a pause.
       const reconciled = reconcileSettings(received, getState().HelperSettings)
-      // What the operator changed here is newer than what the Portal knew when it answered.
-      const settings = omitSettingsKeys(reconciled, [...unsentBefore, ...getUnsentSettingsKeys()])
+      // What the operator changed here is newer than what the Portal knew when it answered, though it may have it by now.
+      const settings = omitSettingsKeys(reconciled, [...unsentBefore, ...notedSettingsKeys.slice(notedBefore)])
       // Saved together: with the tag alone, the Portal would never send these settings again.
       const settingsEtag = String(response.headers.etag ?? '') || null
       await dispatch(saveSettings({ ...settings, synchronization: { ...settings.synchronization, settingsEtag } }))

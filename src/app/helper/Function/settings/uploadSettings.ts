@@ -9,6 +9,9 @@ import { requireAnswer } from '@/sync/client/requireAnswer'
 
 const UNSENT_KEY = 'unsentSettings'
 
+/** All names noted in this run, also those that were sent since: a download looks for what came while it waited. */
+export const notedSettingsKeys: string[] = []
+
 /** The names of the settings that were changed here and have not reached the Portal. A download leaves them alone. */
 export function getUnsentSettingsKeys(): string[] {
   return parseJson<{ names?: string[] }>(storage.getItem(UNSENT_KEY))?.names ?? []
@@ -16,6 +19,7 @@ export function getUnsentSettingsKeys(): string[] {
 
 export function noteUnsentSettingsKeys(added: readonly string[]): void {
   if (added.length === 0) return
+  notedSettingsKeys.push(...added)
   const names = [...new Set([...getUnsentSettingsKeys(), ...added])]
   // The id makes every note another text, also when the same key is changed again during an upload.
   storage.setItem(UNSENT_KEY, JSON.stringify({ id: crypto.randomUUID(), names }))
