@@ -234,7 +234,7 @@ test.each([
     isStored: false,
   },
 ])('an iFood authorization $name', async ({ address, reopens, isStored }) => {
-  const { dispatch, getState, copy } = await openScene({ ifood: { accessToken: 'valid' } })
+  const { dispatch, getState, copy, change, save, saved } = await openScene({ ifood: { accessToken: 'valid' } })
   const relay = createServer((_request, response) => {
     response.writeHead(200, {
       'Content-Type': 'application/json',
@@ -262,4 +262,9 @@ test.each([
   )
   expect(open).toHaveBeenCalledTimes(isStored ? 1 : 0)
   expect(getState().SceneSettings.ifoodAuthorizationLoading).toBe(false)
+
+  // The old authorization ends while the owner fetches the new code.
+  await change({ ifood: { authorizationExpired: true } })
+  await save()
+  expect(saved().ifood.authorizationExpired).toBe(!isStored)
 })

@@ -5,6 +5,7 @@ import { isWebAddress, openExternalUrl } from '@/helper/Function/appWindow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
+import { listSettingsKeys, omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { escapeHtml } from '@/helper/Function/text'
 import { changeSetting, changeSettingsValues, updateSettingsScene, watchOpening } from '@/settings/workingCopy'
 
@@ -33,7 +34,12 @@ export function activateIFood(): AppThunk<Promise<void>> {
       if (!isSameOpening()) return
       if (!isWebAddress(verificationUrlComplete))
         throw new Error('O iFood não informou um endereço de autorização válido.')
-      dispatch(changeSettingsValues({ ifood: { ...NOT_AUTHORIZED_YET, active: true, authorizationCodeVerifier } }))
+      const authorization = { ifood: { ...NOT_AUTHORIZED_YET, active: true, authorizationCodeVerifier } }
+      dispatch(changeSettingsValues(authorization))
+      // It is saved whole, also where it equals the old one: that may end before the operator has the code.
+      const { initialValues } = getState().SceneSettings
+      const others = initialValues && omitSettingsKeys(initialValues, listSettingsKeys(authorization))
+      dispatch(updateSettingsScene({ initialValues: others }))
       openExternalUrl(verificationUrlComplete)
     } catch (error) {
       const message = getErrorMessage(error)
