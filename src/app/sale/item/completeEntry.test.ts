@@ -103,8 +103,15 @@ test.each([
   { labelWeight: 0.5, read: 0.47, passes: true },
   { labelWeight: 0.5, read: 0.44, passes: false },
   { labelWeight: 0.1, read: 0.085, passes: true },
-])('a label of $labelWeight kg weighed at $read kg', async ({ labelWeight, read, passes }) => {
-  const { dispatch, sale, permission } = await openCounter({ operator: { can_release_security_balance: 0 } })
+  { labelWeight: 0.5, read: 0.47, passes: true, tolerance: '' },
+  { labelWeight: 0.1, read: 0.085, passes: true, tolerance: '' },
+])('a label of $labelWeight kg weighed at $read kg, tolerance "$tolerance"', async entry => {
+  const { labelWeight, read, passes, tolerance } = entry
+  const emptied = { labelWeightTolerance: tolerance, labelWeightToleranceMinGrams: tolerance }
+  const { dispatch, sale, permission } = await openCounter({
+    operator: { can_release_security_balance: 0 },
+    settings: tolerance === undefined ? {} : { balance: emptied },
+  })
   dispatch(
     updateSaleReducer({
       product: productOf('queijo'),

@@ -3,7 +3,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { readScaleWeight } from '@/device/scale/readScaleWeight'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatNumber, parseNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -130,8 +130,8 @@ function isWithinTolerance({ HelperSettings }: AppState, labelWeight: number, ac
   const { labelWeightTolerance, labelWeightToleranceMinGrams } = HelperSettings.balance
   const labelGrams = toGrams(labelWeight)
   const tolerance = Math.max(
-    Math.round((labelGrams * Number(labelWeightTolerance)) / 100),
-    Number(labelWeightToleranceMinGrams),
+    Math.round((labelGrams * (parseNumber(labelWeightTolerance) ?? 10)) / 100),
+    parseNumber(labelWeightToleranceMinGrams) ?? 20,
   )
   return Math.abs(toGrams(actualWeight) - labelGrams) <= tolerance
 }
