@@ -9,6 +9,7 @@ import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
@@ -386,7 +387,7 @@ test.each([
   expect(sale().totalFinal).toBe(total)
 })
 
-test('an order that was paid in full costs what was paid', async () => {
+test('an order that was paid in full costs what was paid, and what joins it gets promotion and fee as well', async () => {
   const { open, sale, fill, dispatch } = await openRestaurant(FEE_AND_PROMOTION)
   await open('12')
   await dispatch(goToPayment())
@@ -395,6 +396,20 @@ test('an order that was paid in full costs what was paid', async () => {
   await open('12')
   await dispatch(goToPayment())
   expect(sale()).toMatchObject({ totalFinal: 18.81, totalRemaining: 0, totalChange: 0 })
+  await dispatch(backToProductsFromPayment())
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'coffee' })] })
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ totalFinal: 28.71, totalRemaining: 9.9 })
+})
+
+test('a VIP price that was paid stays, though nobody is identified as a VIP any more', async () => {
+  const { portal, open, sale, dispatch } = await openRestaurant()
+  const vip = { total_vip_discount: 6, vip_unit_discount: 3, vip_quantity: 2, id_vip_promotion: 'v' }
+  const products = [makeLine({ price: 10, quantity: 2, total_promotion: 6, unit_promotion: 3, ...vip })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', products, payments: [makePayment({ value: 14 })] }])
+  await open('12')
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ totalFinal: 14, totalRemaining: 0 })
 })
 
 const PROMPTS: [string, SettingsPatch['presale'], is.SaleStatus][] = [

@@ -4,24 +4,23 @@ import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
-import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getLowestPrice, getSalePriceListIds } from '@/payment/pricing/priceLists'
+import { arePricesFixed } from '@/payment/pricing/vipPrices'
 import { applyWholesalePrices, removeWholesalePrice } from '@/payment/pricing/wholesalePrices'
 // biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { OPERATION_SALE_RETURN } from '@/type/sale'
 
 /** Prices the lines by the price lists that are open to the customer, or takes those prices back. */
 export function applyPriceListsToSale(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
-    const { operation, productList, ...sale } = getState().SceneSale
+    const { SceneSale: sale } = getState()
+    const { productList } = sale
     const priceListIds = getSalePriceListIds(sale)
     const hasPriceListPrices = productList.some(line => line.price_before_price_list)
-    const isPriceFixed = operation === OPERATION_SALE_RETURN || isMarketplaceSale(sale)
-    if (isPriceFixed || (priceListIds.length === 0 && !hasPriceListPrices)) return
+    if (arePricesFixed(sale) || (priceListIds.length === 0 && !hasPriceListPrices)) return
 
     const priced = new Map<SaleProduct, SaleProduct>()
     for (const line of productList) priced.set(line, await priceByLists(line, priceListIds))

@@ -3,6 +3,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { isRecord, parseJson } from '@/helper/Function/json'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { isPaidPreSale } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { VipLimit } from '@/type/promotion'
@@ -123,9 +124,9 @@ function withoutVipUnderClubBenefit(line: SaleProduct): SaleProduct {
   }
 }
 
-/** A return gives back what was paid, and a marketplace's order has been paid already. */
+/** A return gives back what was paid; a marketplace's order and a presale paid in full cost what was paid for them. */
 export function arePricesFixed(sale: AppState['SceneSale']): boolean {
-  return sale.operation === OPERATION_SALE_RETURN || isMarketplaceSale(sale)
+  return sale.operation === OPERATION_SALE_RETURN || isMarketplaceSale(sale) || isPaidPreSale(sale)
 }
 
 /** Gives the sale's lines their VIP prices, or takes them back; true when a line changed. */

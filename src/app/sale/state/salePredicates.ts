@@ -96,6 +96,11 @@ export function isPaidOperation(
   return operation === is.OPERATION_SALE || (operation === is.OPERATION_BUDGET && budget.enablePayment)
 }
 
+/** Paid in full when it was ordered. Whatever is added to it makes it a bill like others. */
+export function isPaidPreSale({ totalRemaining, paymentList }: SceneSaleState): boolean {
+  return totalRemaining === 0 && paymentList.length > 0 && paymentList.every(payment => payment.from_presale)
+}
+
 /** A promotion club asks for the customer before the payment. */
 export function isPromotionClubActive(settings: HelperSettings): boolean {
   const { verantis, fiscal, crescevendas, scanntech } = settings

@@ -13,6 +13,8 @@ import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { savePreSale } from '@/order/presale/savePreSale'
+import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
+import { reopenLines } from '@/order/rules/reopenLines'
 import { applyCresceVendasDiscounts } from '@/payment/club/cresceVendas/applyCresceVendasDiscounts'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { validateVerantis } from '@/payment/club/verantis/validateVerantis'
@@ -32,8 +34,9 @@ import { applyPromotions, startPromotionPause } from '@/sale/engine/promotion/ap
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { applyAutomaticServiceFee } from '@/sale/item/applyAutomaticServiceFee'
 import { lineFields } from '@/sale/state/inputLine'
-import { hasProductionPlaceItems, isPromotionClubActive } from '@/sale/state/salePredicates'
+import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { SalePayment } from '@/type/SalePayment'
 import {
@@ -257,6 +260,7 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
 /** VIP, club and wholesale prices. What they replace is kept, so that going back to the items takes them off. */
 function applyBenefits(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    await dispatch(reopenPaidPreSales())
     // What earlier payments earned lies on the lines they were made with: these may have changed since.
     if (getState().SceneSale.paymentList.some(hasMethodAdjustment)) await dispatch(spreadPaymentMethodAdjustments(null))
     await dispatch(applyVipPrices())
@@ -273,6 +277,18 @@ function applyBenefits(): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({ promotionSumary: { ...promotionSumary, [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: summary } }),
     )
+  }
+}
+
+/** An order that was paid in full was opened with its promotions and its fee. In a bill that has grown they come anew. */
+function reopenPaidPreSales(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    if (isPaidPreSale(sale) || !sale.paymentList.some(payment => payment.from_presale)) return
+    const feeComesAgain = sale.surchargeWaived || shouldAutoApply10Percent(settings, sale.preSaleType, true)
+    const productList = sale.productList.flatMap(line => (line.idpresale ? reopenLines([line], feeComesAgain) : line))
+    dispatch(updateSaleReducer({ productList }))
+    await dispatch(calculateSaleTotals())
   }
 }
 

@@ -3,7 +3,7 @@ import { db } from '@/helper/Database/database'
 import { sumBy, uniqueValues } from '@/helper/Function/lists'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
-import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import { arePricesFixed } from '@/payment/pricing/vipPrices'
 import { applyPromotionResults } from '@/payment/promotion/applyPromotionResults'
 import { processPromotionConditions } from '@/payment/promotion/processPromotionConditions'
 import { verifyPromotionTrigger } from '@/payment/promotion/promotionTrigger'
@@ -14,7 +14,6 @@ import { toCents } from '@/sale/totals/splitCents'
 import type { PromotionRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { SceneSaleState } from '@/type/SceneSale'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
@@ -48,7 +47,7 @@ export function applyPromotions(
     const binList: string[] = []
     const texts: string[] = []
 
-    for (const promotion of isMarketplaceSale(sale) || isPaidPreSale(sale) ? [] : promotions) {
+    for (const promotion of arePricesFixed(sale) ? [] : promotions) {
       const rules = sale.promotionApplyedIds.includes(promotion.idpromotion) ? null : readPromotion(promotion)
       if (!rules) continue
       const waitsForMethod = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
@@ -82,10 +81,6 @@ export function applyPromotions(
     await done()
   }
 }
-
-/** What was paid when it was ordered costs what it cost then. */
-const isPaidPreSale = ({ totalRemaining, paymentList }: SceneSaleState) =>
-  totalRemaining === 0 && paymentList.some(payment => payment.from_presale)
 
 /** Recorded payments can't shrink: a sale that cost less than they pay could not be finished. */
 function costsLessThanPaid(productList: SaleProduct[], paymentList: SalePayment[]): boolean {
