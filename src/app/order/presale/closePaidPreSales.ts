@@ -24,20 +24,31 @@ type LateOrder = { lines: SaleProduct[]; lastUpdate: ReturnType<typeof getUpdate
 export function closePaidPreSales(preSales: readonly PreSale[], iddocument: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const sale = getState().SceneSale
-    for (const preSale of preSales) await markPreSaleConsumedOffline(preSale, iddocument)
+    // After a power cut the same sale closes them again, and may find them ended by itself.
+    const closedBefore = new Set<string>()
     for (const preSale of preSales) {
-      void dispatch(closeOnPortal(preSale, getShareOfBill(sale, preSale).lines))
+      const { idpresale } = preSale
+      if ((await getCachedPreSale(idpresale))?.consumedByDocument === iddocument) closedBefore.add(idpresale)
+      await markPreSaleConsumedOffline(preSale, iddocument)
+    }
+    for (const preSale of preSales) {
+      const { lines } = getShareOfBill(sale, preSale)
+      void dispatch(closeOnPortal(preSale, lines, closedBefore.has(preSale.idpresale)))
       void dispatch(createLiberationFile(preSale))
     }
   }
 }
 
 /** Deletes the presale, or leaves in it only what was not charged. What fails is settled by the next reconciliation. */
-function closeOnPortal(preSale: PreSale, billed: readonly SaleProduct[]): AppThunk<Promise<void>> {
+function closeOnPortal(
+  preSale: PreSale,
+  billed: readonly SaleProduct[],
+  wasClosedBefore: boolean,
+): AppThunk<Promise<void>> {
   return async dispatch => {
     const { idpresale, presaletype } = preSale
     const late = await findLateOrder(preSale, billed)
-    if (late === 'unknown') return
+    if (late === 'unknown' || (late === 'gone' && wasClosedBefore)) return
     if (late === 'gone') return dispatch(warnOfSecondCharge(preSale))
     let isDone = false
     try {

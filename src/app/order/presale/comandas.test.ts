@@ -3,6 +3,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
+import { sleep } from '@/helper/Function/sleep'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
@@ -294,12 +295,17 @@ test('what is ordered while a joined bill is paid stays in each comanda, and the
   await expect.poll(() => productsOnPortal('12')).toEqual(['1 late-12'])
 })
 
-test('the cashier hears when another checkout billed the same comanda', async () => {
+test.each([
+  { who: 'another checkout', ended: 'other-sale', text: /uniu a comanda 12 .* cobrados duas vezes/ },
+  { who: 'this sale before a power cut', ended: 'document', text: /^$/ },
+])('a comanda that was ended by $who', async ({ ended, text }) => {
   const { portal, open, sale, dispatch, dialog } = await openRestaurant()
   await open('12')
   await portal.records('presale', [{ idpresale: 'comanda-12', presaletype: 'billed' }])
+  await db.presale.update('comanda-12', { consumedByDocument: ended })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
-  await expect.poll(() => dialog()?.text).toMatch(/uniu a comanda 12 .* cobrados duas vezes/)
+  await sleep(500)
+  expect(dialog()?.text ?? '').toMatch(text)
 })
 
 test('a line whose save lost its answer is charged, and does not stay in the comanda as well', async () => {
