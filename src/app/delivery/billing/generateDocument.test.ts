@@ -9,7 +9,7 @@ import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { SYNCHRONIZATION_HELD } from '@/type/database'
+import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { Portal } from '../../../../standins/portal'
 import { checkRestoredFood99Sale } from './checkRestoredFood99Sale'
 import { generateDocument } from './generateDocument'
@@ -123,6 +123,38 @@ test("a customer's sale is never thrown away, also when it is only on the disk",
   expect(dialogs()).toMatchObject([{ text: expect.stringContaining('Há uma venda em andamento') }])
   expect(storage.getItem('lastSceneSaleState')).toBe(saved)
   expect(await portal.calls('/food99/order-document-claim')).toEqual([])
+})
+
+test("what the operator took for another order is never thrown away; the marketplace's own payment is", async () => {
+  const { dispatch, receive, fill, sale } = await openTestMarketplace()
+  const [open, next] = [await receive('1006'), await receive('1003')]
+  await dispatch(generateDocument(open.row))
+  expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'app' }])
+
+  const pix = makePayment({ idpaymentmethod: 'pix', type: 'pix', value: 5 })
+  await fill({ paymentList: [pix] })
+  expect(await dispatch(generateDocument(next.row))).toBeInstanceOf(Error)
+  expect(sale().paymentList).toEqual([pix])
+
+  await fill({ paymentList: [] })
+  await dispatch(generateDocument(open.row))
+  expect(await dispatch(generateDocument(next.row))).toBeNull()
+})
+
+test('no coupon is made that no closing of the cashier would count', async () => {
+  const { dispatch, receive, dialogs } = await openTestMarketplace({ cashier: { active: true, activePortal: true } })
+  const { row } = await receive('1003')
+  expect(await dispatch(generateDocument(row))).toBeInstanceOf(Error)
+  expect([await db.document.count(), dialogs()]).toMatchObject([0, [{ title: 'Caixa fechado' }]])
+
+  const opened = new Date()
+  await db.cashiercontrol.add({
+    idcashiercontrol: 'shift',
+    created: opened,
+    opened,
+    synchronization: SYNCHRONIZATION_WAITING,
+  })
+  expect(await dispatch(generateDocument(row))).toBeNull()
 })
 
 test('an iFood order whose link was lost in a crash gets no second coupon', async () => {

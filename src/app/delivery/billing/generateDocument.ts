@@ -3,6 +3,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import type { OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
+import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { billFood99Order } from './billFood99Order'
 import { billIFoodOrder } from './billIFoodOrder'
 import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
@@ -23,7 +24,10 @@ interface GenerateOptions extends BillingOptions {
   after?: Promise<unknown>
 }
 
-/** Bills an order of either marketplace. One billing runs at a time, and never over a customer's sale. */
+/**
+ * Bills an order of either marketplace. One billing runs at a time, never over a customer's sale, and never without an open
+ * cashier, whose closing counts it.
+ */
 export function generateDocument(
   row: OrderRow,
   { after, ...options }: GenerateOptions = {},
@@ -35,10 +39,14 @@ export function generateDocument(
       return new Error(text)
     }
     if (billing.has(getState)) return new Error('Já há um cupom de pedido sendo gerado neste caixa.')
-    if (isSaleInProgress(getState().SceneSale)) return refuse('Venda em andamento', SALE_IN_PROGRESS)
+    if (isSaleInProgress(getState())) return refuse('Venda em andamento', SALE_IN_PROGRESS)
     billing.add(getState)
     if (!isExternal) dispatch(setLoading(true, 'Gerando cupom...', true, VEIL_OWNER))
     try {
+      if (isCashierControlActive(getState()) && !(await hasOpenCashier(getState()))) {
+        if (!isExternal) dispatch(dialogCashierClosed())
+        return new Error('O caixa está fechado.')
+      }
       await after
       if (await isCancelled(row)) return refuse('Pedido cancelado', ORDER_CANCELLED)
       const takeOver = () => dispatch(generateDocument(row, { ...options, force: true }))

@@ -1,11 +1,12 @@
 /** A billing works on the terminal's one sale, which may still hold what the operator left there. */
 
 import { storage } from '@/core/storage'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { parseJson } from '@/helper/Function/json'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { SalePayment } from '@/type/SalePayment'
 import type { SceneSaleState } from '@/type/SceneSale'
 
 /** After a start the sale is only on the disk, until the sale scene is opened. */
@@ -14,12 +15,17 @@ function getLeftSale(shown: SceneSaleState): SceneSaleState {
   return { ...shown, ...parseJson<Partial<SceneSaleState>>(storage.getItem('lastSceneSaleState')) }
 }
 
-/** Whether a billing would throw away a customer's lines or money. Another order's sale can be built again. */
-export function isSaleInProgress(shown: SceneSaleState): boolean {
-  const sale = getLeftSale(shown)
-  if (sale.paymentList.some(({ tefmodel, type }) => tefmodel || type === 'credit-card' || type === 'debit-card'))
-    return true
-  return !isMarketplaceSale(sale) && (sale.productList.length > 0 || sale.paymentList.length > 0)
+/**
+ * Whether a billing would throw away a customer's lines or money. Another order's sale can be built again, and so can its
+ * payment by the marketplace's method; whatever else was paid can't.
+ */
+export function isSaleInProgress({ SceneSale, HelperSettings: { ifood, food99 } }: AppState): boolean {
+  const sale = getLeftSale(SceneSale)
+  if (!isMarketplaceSale(sale)) return sale.productList.length > 0 || sale.paymentList.length > 0
+  const { paymentMethodReference } = sale.ifoodOrder ? ifood : food99
+  const isTaken = ({ tefmodel, idpaymentmethod }: SalePayment) =>
+    Boolean(tefmodel) || idpaymentmethod !== String(paymentMethodReference)
+  return !sale.idDocument && sale.paymentList.some(isTaken)
 }
 
 /** Starts a new sale. The claim of the order being billed stays; that of another order is given back. */

@@ -8,6 +8,7 @@ import { searchProductByCode } from './searchProductByCode'
 test.each([
   { name: 'once', sale: {}, fee: 1 },
   { name: 'not after it was waived', sale: { surchargeWaived: true }, fee: 0 },
+  { name: "not to a marketplace's order", sale: { ifoodOrder: { idifoodorder: 'order' } }, fee: 0 },
   { name: 'not where only comandas carry it', settings: { autoApply10PercentOnlyPreSale: true }, sale: {}, fee: 0 },
 ])('the service fee is added $name', async ({ settings, sale: fields, fee }) => {
   const { dispatch, sale } = await openCounter({ settings: { general: { autoAplly10Percent: true, ...settings } } })

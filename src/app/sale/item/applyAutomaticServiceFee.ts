@@ -2,11 +2,12 @@ import type { AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 
 const SERVICE_FEE_PERCENT = 10
 
-/** Adds the service fee once, unless the sale carries a surcharge already or the fee was waived. */
+/** Adds the service fee once, unless the sale carries a surcharge already, the fee was waived, or a marketplace has charged. */
 export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
@@ -15,7 +16,7 @@ export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {
     // What a payment's method added is no surcharge of the sale: the fee is still due.
     const ofPayments = sumBy(lines, line => line.prorated_paymentmethod_surcharge ?? 0)
     const hasSurcharge = roundDecimals(totalSurcharge - ofPayments, 2) > 0
-    if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder) return
+    if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder || isMarketplaceSale(SceneSale)) return
     if (!shouldAutoApply10Percent(HelperSettings, preSaleType, Boolean(selectedPreSale))) return
     const options = { skipPermission: true, keepStatus: true, serviceFee: true }
     await dispatch(applySaleSurcharge(SERVICE_FEE_PERCENT, 'percent', true, false, options))
