@@ -1,4 +1,4 @@
-import type { Table } from 'dexie'
+import Dexie, { type Table } from 'dexie'
 import { db } from '@/helper/Database/database'
 import type { DownloadedTable } from './tables'
 
@@ -11,8 +11,9 @@ const SLICE = 500
  */
 export async function deleteMissing(table: DownloadedTable, received: ReadonlySet<string>): Promise<void> {
   const target: Table<unknown, string> = db.table(table)
-  const readIds = (after: string) => target.where(':id').above(after).limit(SLICE).primaryKeys()
-  for (let ids = await readIds(''); ids.length > 0; ids = await readIds(ids[ids.length - 1])) {
+  // Some ids are numbers, which stand before all texts.
+  const readIds = (after: unknown) => target.where(':id').above(after).limit(SLICE).primaryKeys()
+  for (let ids = await readIds(Dexie.minKey); ids.length > 0; ids = await readIds(ids[ids.length - 1])) {
     const missing = ids.filter(id => !received.has(id))
     if (missing.length === 0) continue
     if (table === 'product') await db.productname.where('idproduct').anyOf(missing).delete()

@@ -63,6 +63,18 @@ test('a complete download replaces the old catalogue, also where thousands of pr
   expect(await db.productname.where('idproduct').equals('refrigerante-lata').count()).toBe(0)
 })
 
+test('a complete download replaces numbered records too, and asks for the codes of numbered products', async () => {
+  const { portal, db, dispatch } = terminal
+  await db.table('user').add({ iduser: 7, name: 'Quem saiu', active: 1 })
+  await dispatch(synchronizeUser(true))
+  expect(await db.user.toCollection().primaryKeys()).not.toContain(7)
+
+  await portal.records('product', [{ reference: 5, name: 'GELO', active: 1 }])
+  await dispatch(synchronizeProduct(true))
+  const [{ fields }] = await portal.calls('/synchronize/productcode')
+  expect(fields.idproduct).toContain('5')
+})
+
 test('a complete download cut off by a broken line leaves the shop all that it could sell', async () => {
   const { portal, db, dispatch } = terminal
   await portal.reset({ products: 2_500 })

@@ -1,3 +1,4 @@
+import Dexie from 'dexie'
 import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
 import { flushCatalogWrites } from '@/helper/Database/flushCatalogWrites'
@@ -137,7 +138,7 @@ async function* changedRecords(
 /** Thousands of products in a row may have no code, so only the end of the products ends this one. */
 async function* codesOfLocalProducts(): AsyncGenerator<Page> {
   const { pageSize } = TABLE_TRANSFERS.productcode
-  let lastProduct = ''
+  let lastProduct: unknown = Dexie.minKey
   for (;;) {
     const idproduct = await db.product.where('idproduct').above(lastProduct).limit(pageSize).primaryKeys()
     if (idproduct.length === 0) return
@@ -149,7 +150,7 @@ async function* codesOfLocalProducts(): AsyncGenerator<Page> {
 async function fetchPage(table: DownloadedTable, fields: PortalFields): Promise<Page> {
   const request = { version: await getAppVersion(), ...fields }
   const { time, payload: records } = await fetchPayload(`/synchronize/${table}`, request)
-  // Before anything is written: a full download empties the table for its first page.
+  // Before anything is written: a full download deletes what it did not bring.
   if (!v.is(SentRecords, records)) throw new Error(INCOMPLETE_ANSWER)
   return { time, records: (records ?? []) as SentRecord[] }
 }
