@@ -8,6 +8,7 @@ import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { Portal } from '../../../../standins/portal'
@@ -140,6 +141,16 @@ test("what the operator took for another order is never thrown away; the marketp
   await dispatch(generateDocument(open.row))
   expect(await dispatch(generateDocument(next.row))).toBeNull()
 })
+
+test.each([{ crescevendas: { active: true } }, { verantis: { active: true } }])(
+  'the clubs leave an order alone that is paid on the sale scene: %o',
+  async clubs => {
+    const { dispatch, receive, sale } = await openTestMarketplace({ ...clubs, ifood: { paymentMethodReference: null } })
+    await dispatch(generateDocument((await receive('1003')).row))
+    await dispatch(goToPayment())
+    expect(sale()).toMatchObject({ saleStatus: 'STATUS_WAITING_PAYMENT_METHOD', totalFinal: 54 })
+  },
+)
 
 test('no coupon is made that no closing of the cashier would count', async () => {
   const { dispatch, receive, dialogs } = await openTestMarketplace({ cashier: { active: true, activePortal: true } })

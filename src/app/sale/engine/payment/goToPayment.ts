@@ -27,6 +27,7 @@ import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
 import { verifyAlcoholicSaleCustomer } from '@/payment/customer/verifyAlcoholicSaleCustomer'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { applyVipPrices } from '@/payment/pricing/vipPrices'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
@@ -141,10 +142,12 @@ function askCustomer(callback: Callback): AppThunk<Promise<boolean>> {
   }
 }
 
+/** A club would discount what the customer has already paid to a marketplace. */
 function askClubCustomer(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
     if (!isPromotionClubActive(HelperSettings) || SceneSale.customerCpfCnpjPromotionAsked) return false
+    if (isMarketplaceSale(SceneSale)) return false
     const known = SceneSale.customerCpfCnpj
     const isOffered = known && !isVerantisEnabled(HelperSettings)
     dispatch(
