@@ -97,8 +97,9 @@ test('guests order at their table, move to another and ask for the bill', async 
   await terminal.click('DIVERSOS')
   await expect.poll(readMarked, PATIENCE).toBe('Diversos')
   await terminal.page.mouse.move(700, 400)
-  await terminal.page.mouse.wheel({ deltaY: -100_000 })
-  await expect.poll(readMarked, PATIENCE).toBe('Bebidas')
+  // The menu may still glide to the category that was touched, and takes no wheel meanwhile.
+  const scrollUp = () => terminal.page.mouse.wheel({ deltaY: -100_000 }).then(readMarked)
+  await expect.poll(scrollUp, PATIENCE).toBe('Bebidas')
 
   await terminal.click('REFRIGERANTE LATA')
   await terminal.click('REFRIGERANTE LATA')
