@@ -1,3 +1,4 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
@@ -20,6 +21,8 @@ import type { PreSale } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { loadPreSale } from './loadPreSale'
 import { savePreSale } from './savePreSale'
+
+const NOTICE_MS = 8000
 
 /** At the tables a presale goes on taking items; what a cashier writes down is complete. */
 const TABLE_MODELS: readonly string[] = [is.SALEMODEL_CATALOG, is.SALEMODEL_PRESALECOLLECTOR]
@@ -59,7 +62,7 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
       return true
     } catch (error) {
       const copy = mayUseCopy && isPortalOutOfReach(error) && (await findCopy(request))
-      if (copy && !dispatch(isSaleOver())) return await dispatch(loadPreSale(copy, hasBill))
+      if (copy && !dispatch(isSaleOver())) return await dispatch(openCopy(copy, hasBill))
       dispatch(showPreSaleFailure('Erro ao criar pré-venda', error))
       return false
     }
@@ -70,6 +73,17 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
 async function findCopy({ identificator, presaletype }: { identificator: string; presaletype: string }) {
   const known = identificator ? await readCachedPreSaleList({ presaletype }) : []
   return known.find(preSale => preSale.identificator === identificator)
+}
+
+function openCopy(copy: PreSale, hasBill: boolean): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const isOpen = await dispatch(loadPreSale(copy, hasBill))
+    if (isOpen && getState().SceneSale.preSaleCacheOffline) {
+      const text = 'Sem conexão: os itens são os da última consulta. Confira com o cliente se falta algum.'
+      showFastMessage(text, 'warning', NOTICE_MS)
+    }
+    return isOpen
+  }
 }
 
 function saveOpenBill(): AppThunk<Promise<boolean>> {
