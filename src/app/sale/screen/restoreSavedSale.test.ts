@@ -41,6 +41,17 @@ test('a restored sale with lines stays what it was; an empty one begins as the s
   }
 })
 
+test.each([is.STATUS_WAITING_CONSULT_PRICE, is.STATUS_WAITING_PRESALE_IDENTIFICATOR])(
+  'a terminal that began with %s sells once its settings say so',
+  async first => {
+    const { dispatch, sale } = await openTestSale()
+    storage.setItem('lastSceneSaleState', JSON.stringify({ saleStatus: first, initialSaleStatus: first }))
+    dispatch(restoreSavedSale())
+    await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+    expect(sale().initialSaleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+  },
+)
+
 test('a shop that sells on comandas only begins with their question, unless the power took an open bill', async () => {
   const { dispatch, sale } = await openTestSale({ settings: { presale: { keepOnlyPreSaleWorking: true } } })
   const saveLines = (count: number) => {

@@ -48,7 +48,9 @@ function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings
   if (isOnPad || saved.saleStatus === is.STATUS_LISTING_PRESALES) return false
   // The Portal knows a comanda only as it was saved last.
   if (saved.productList?.length || saved.paymentList?.length) return true
-  return !presale.keepOnlyPreSaleWorking && saved.saleStatus !== is.STATUS_CONFIRMING_EXIT
+  // Begun under other settings, it would go on asking for a price or a comanda, with no way to sell.
+  const beganWithProduct = (saved.initialSaleStatus ?? is.STATUS_WAITING_PRODUCT) === is.STATUS_WAITING_PRODUCT
+  return !presale.keepOnlyPreSaleWorking && saved.saleStatus !== is.STATUS_CONFIRMING_EXIT && beganWithProduct
 }
 
 /** Undefined leaves it to the sale model. */
