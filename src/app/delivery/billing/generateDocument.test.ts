@@ -6,6 +6,7 @@ import { retryPendingDocumentInforms } from '@/delivery/food99/informDocumentId'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -143,12 +144,15 @@ test("what the operator took for another order is never thrown away; the marketp
 })
 
 test.each([{ crescevendas: { active: true } }, { verantis: { active: true } }])(
-  'the clubs leave an order alone that is paid on the sale scene: %o',
+  'neither a club nor a way to pay changes the price of an order that is paid on the sale scene: %o',
   async clubs => {
     const { dispatch, receive, sale } = await openTestMarketplace({ ...clubs, ifood: { paymentMethodReference: null } })
+    await db.paymentmethod.update('app', { discountpercentage: 5 })
     await dispatch(generateDocument((await receive('1003')).row))
     await dispatch(goToPayment())
-    expect(sale()).toMatchObject({ saleStatus: 'STATUS_WAITING_PAYMENT_METHOD', totalFinal: 54 })
+    expect(sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
+    await dispatch(selectPaymentMethod(0))
+    expect(sale()).toMatchObject({ saleStatus: 'STATUS_WAITING_PAYMENT_VALUE', totalFinal: 54 })
   },
 )
 

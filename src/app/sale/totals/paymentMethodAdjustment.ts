@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { sumOf } from '@/helper/Function/lists'
 import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -24,14 +25,18 @@ const takesAdjustment = {
   surcharge: (line: SaleProduct) => !line.cancelled && !isFromServiceOrder(line),
 }
 
-/** Works out the discount or surcharge of the chosen method on what remains to pay, and puts it on the lines. */
+/**
+ * Works out the discount or surcharge of the chosen method on what remains to pay, and puts it on the lines. An order of a
+ * marketplace has been charged there already.
+ */
 export function computePaymentMethodAdjustment(paymentMethod: PaymentMethodRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await dispatch(clearPaymentMethodAdjustment())
     const terms = getAdjustmentTerms(paymentMethod)
-    const { productList, totalRemaining } = getState().SceneSale
-    const remaining = toCents(totalRemaining)
-    if (!terms || remaining <= 0) return
+    const { SceneSale } = getState()
+    const { productList } = SceneSale
+    const remaining = toCents(SceneSale.totalRemaining)
+    if (!terms || remaining <= 0 || isMarketplaceSale(SceneSale)) return
 
     const lines = productList.filter(line => !line.cancelled)
     const total = sumOf(lines.map(getLineNetCents))
