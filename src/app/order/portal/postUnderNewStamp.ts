@@ -1,5 +1,6 @@
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
+import { toCents } from '@/sale/totals/splitCents'
 import type { PortalFields, PortalOptions } from '@/sync/client/PortalClient'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -53,13 +54,16 @@ function hasSameFields(listed: PreSale, known: PreSale, written: Partial<PreSale
   )
 }
 
-const describeLine = ({ idproduct, product_code, quantity, price, cancelled, note, complements }: SaleProduct) => [
-  idproduct ?? product_code,
-  quantity,
-  price,
-  Boolean(cancelled),
-  note || null,
-  complements ?? null,
+/** Without promotions and the service fee: the payment gives them anew. */
+const describeLine = (line: SaleProduct) => [
+  line.idproduct ?? line.product_code,
+  line.quantity,
+  line.price,
+  toCents(line.total_discount),
+  toCents(line.total_surcharge) - toCents(line.prorated_service_fee),
+  Boolean(line.cancelled),
+  line.note || null,
+  line.complements ?? null,
 ]
 const describePayment = ({ idpaymentmethod, value, card_nsu }: SalePayment) => [
   idpaymentmethod,

@@ -105,6 +105,16 @@ test('a comanda that is opened once more is not saved over what a waiter added b
   expect([dialog()?.title, await productsOnPortal('12')]).toEqual(['Falha ao gravar comanda', ['1 rice']])
 })
 
+test('a discount that another checkout gave on a line is not overwritten', async () => {
+  const { portal, open, dispatch, dialog, onPortal } = await openRestaurant()
+  await open('12')
+  const [first, ...others] = ((await onPortal('12'))?.products ?? []) as SaleProduct[]
+  const products = [{ ...first, total_discount: 2, unit_discount: 1 }, ...others]
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'other', products }])
+  await dispatch(savePreSale())
+  expect([dialog()?.title, (await onPortal('12'))?.products]).toMatchObject(['Falha ao gravar comanda', products])
+})
+
 test('"Recarregar" does nothing to the next guest’s sale', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
   await open('12')
