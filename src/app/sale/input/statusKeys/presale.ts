@@ -188,8 +188,9 @@ function identificatorRules(): KeyRule[] {
 }
 
 function leaveIdentificator(press: KeyPress) {
-  const { line, settings, backStatus } = press
-  const isOnlyQuestion = settings.presale.keepOnlyPreSaleWorking && !hasPreSale(press)
+  const { line, sale, settings, backStatus } = press
+  const hasBill = hasPreSale(press) || sale.productList.length > 0
+  const isOnlyQuestion = settings.presale.keepOnlyPreSaleWorking && !hasBill
   if (line || isOnlyQuestion) return setInteractiveHuman('')
   return backStatus === STATUS_WAITING_PRESALE_IDENTIFICATOR
     ? resetSaleState()

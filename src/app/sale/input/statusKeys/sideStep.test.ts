@@ -71,6 +71,14 @@ const CASES: {
     expected: { saleStatus: is.STATUS_WAITING_PRODUCT, selectedPreSale: MESAS[0] },
   },
   {
+    name: 'or beside lines that are on no comanda yet',
+    status: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
+    settings: { presale: { keepOnlyPreSaleWorking: true } },
+    sale: { productList: [makeLine()], lastSaleStatus: is.STATUS_WAITING_PRODUCT },
+    keys: ['Escape'],
+    expected: { saleStatus: is.STATUS_WAITING_PRODUCT },
+  },
+  {
     name: 'beside an open comanda the key of the list is a letter: the list would take its place',
     status: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
     sale: OPEN_MESA,
