@@ -83,10 +83,9 @@ function receivePayment(method: PaymentMethodRecord, received: number, installme
     } = getState().SceneSale.customerBillPaymentData
     if (!idcustomer) return
     const applied = Math.min(toCents(received), toCents(totalpending))
+    let tef: TefCardResult | null = null
     try {
-      const tef: TefCardResult | null = isCharged(method)
-        ? await startTefTransaction(getState(), dispatch, method, received, installments)
-        : null
+      if (isCharged(method)) tef = await startTefTransaction(getState(), dispatch, method, received, installments)
       // Confirmed before it is written down: the next start undoes an open charge, and must find no payment to send then.
       if (tef) await dispatch(confirmCharge)
       await keepBillPayment({
@@ -99,7 +98,8 @@ function receivePayment(method: PaymentMethodRecord, received: number, installme
       })
     } catch (error) {
       playSound('paymentDenied')
-      const message = getErrorMessage(error) || 'Não foi possível processar o pagamento via TEF.'
+      const reason = getErrorMessage(error) || 'Não foi possível processar o pagamento via TEF.'
+      const message = tef ? `${reason}<br>${describeUnkeptCharge(tef, received)}` : reason
       return dispatch(
         dialogShow({
           title: 'Falha no pagamento',
@@ -116,6 +116,9 @@ function receivePayment(method: PaymentMethodRecord, received: number, installme
   }
   return runSaleCommand(receive, { joinAs: 'receiveBillPayment', locks: true })
 }
+
+const describeUnkeptCharge = ({ card_nsu }: TefCardResult, value: number) =>
+  `O cartão foi cobrado (${formatMoney(value)}, NSU ${card_nsu || '-'}), mas o recebimento não foi gravado. Estorne no menu administrativo do TEF.`
 
 /** Left open, the next sale would confirm or undo the charge as its own. */
 const confirmCharge: AppThunk<Promise<void>> = async (dispatch, getState) => {
