@@ -3,13 +3,17 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { isValidDocumentNumber, isValidDocumentSeries } from '@/fiscal/rules/saleKey'
 import { dbBackupSyncConfig } from '@/helper/Database/backup/shellConfig'
-import { diffSettings, listSettingsKeys } from '@/helper/Function/settings/diffSettings'
+import { diffSettings, listSettingsKeys, omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { endPreviews } from './previews'
+import { readSetting } from './workingCopy'
+
+/** Without them nothing can be sold while the Portal is out of reach: an emptied field leaves them as they are. */
+const NEXT_NUMBERS = ['fiscal.nextDocumentNumber55', 'fiscal.nextDocumentNumber65'] as const
 
 /**
  * Saves what the operator changed, and only that: what the back office, a marketplace or a sale changed while the scene
@@ -21,7 +25,9 @@ export function saveSettingsScene(): AppThunk {
     const refusal = findFiscalRefusal(values)
     if (refusal) return showFastMessage(refusal, 'danger')
 
-    const changes = diffSettings(withoutStrayPreSaleMode(values), initialValues ?? getState().HelperSettings)
+    const edited = diffSettings(withoutStrayPreSaleMode(values), initialValues ?? getState().HelperSettings)
+    const emptied = NEXT_NUMBERS.filter(key => readSetting(edited, key) === '')
+    const changes = omitSettingsKeys(edited, emptied)
     noteUnsentSettingsKeys(listSettingsKeys(changes))
     // The store has the new settings at once; nothing below waits for the disk or the Portal.
     void dispatch(saveSettings(changes))

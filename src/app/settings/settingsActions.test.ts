@@ -75,6 +75,13 @@ describe('saving', () => {
     expect(location.hash).toBe('')
   })
 
+  test('an emptied field does not make the terminal forget its next fiscal number', async () => {
+    const { edit, save, saved } = await openScene({ fiscal: { nextDocumentNumber65: 135 } })
+    edit({ fiscal: { nextDocumentNumber65: '', printDanfe55: true } })
+    await save()
+    expect(saved().fiscal).toMatchObject({ nextDocumentNumber65: 135, printDanfe55: true })
+  })
+
   test('without a network is not undone by the next change in the back office', async () => {
     const { portal, edit, dispatch, saved } = await openScene()
     await portal.settings({ general: { paymentChangeLimit: 200 } })
