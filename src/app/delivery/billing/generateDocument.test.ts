@@ -61,6 +61,21 @@ test.each(['1001', '4711'])('order %s gets no coupon when it was cancelled after
   expect([await db.document.count(), dialogs().length]).toEqual([0, 1])
 })
 
+test.each(['COMBO-7', '12', '12B'])(
+  'an item of code %s is not taken for a product with a text for a barcode',
+  async code => {
+    const { dispatch, receive, sale } = await openTestMarketplace({ ifood: { paymentMethodReference: null } })
+    const texts = { 'SEM GTIN': 'NaN', '12A': '12' }
+    const codes = Object.entries(texts).map(([text, normalizedcode]) => ({ code: text, normalizedcode }))
+    await db.productcode.bulkAdd(
+      codes.map(row => ({ ...row, idproductcode: row.code, idproduct: 'cheese', codetype: 'ean13' })),
+    )
+    const items = [{ name: 'Combo', externalCode: code, quantity: 1, totalPrice: 5 }]
+    await dispatch(generateDocument((await receive('1003', { items })).row))
+    expect(sale().productList).toMatchObject([{ idproduct: 'any', product_name: 'Combo' }])
+  },
+)
+
 test('unknown items keep their own names and quantities under the default product', async () => {
   const { dispatch, receive, sale } = await openTestMarketplace({
     general: { accumulateProductQuantity: true },

@@ -1,7 +1,9 @@
 import { db } from '@/helper/Database/database'
 import { normalizeProductCode } from '@/helper/Database/normalizeProductCode'
-import type { ProductRecord } from '@/type/database'
+import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import type { DeliveryOrderItem } from './DeliveryOrder'
+
+const isDigits = (code: string) => /^\d+$/.test(code)
 
 /** The local product of an order's item, by the codes that the marketplace sends. Inactive products count too. */
 export async function findDeliveryOrderProduct(
@@ -10,8 +12,8 @@ export async function findDeliveryOrderProduct(
 ): Promise<ProductRecord | null> {
   const { externalCode, options, ean } = item
   const code = (externalCode && options.length === 1 && options[0]?.externalCode) || externalCode
-  const byPlu = () => findByCode('code', 'plu', code)
-  const byBarcode = async () => (await findByCode('code', 'ean13', ean)) ?? findByBarcodeNumber(ean)
+  const byPlu = () => findByCode('plu', code)
+  const byBarcode = async () => (await findByCode('ean13', ean)) ?? findByBarcodeNumber(ean)
   const byCodeAsBarcode = () => findByBarcodeNumber(code)
 
   for (const lookUp of searchProductByGtin
@@ -28,11 +30,16 @@ export async function findDefaultProduct(idproductDefault: string | null): Promi
   return (idproductDefault && (await db.product.get(String(idproductDefault)))) || null
 }
 
+/** The same digits without leading zeros. The index reads "12A" as 12 too, and all texts without digits as one. */
 async function findByBarcodeNumber(code: string | null): Promise<ProductRecord | undefined> {
-  return code ? findByCode('normalizedcode', 'ean13', normalizeProductCode(code)) : undefined
+  if (!code || !isDigits(code)) return undefined
+  const alike = db.productcode.where('[codetype+normalizedcode]').equals(['ean13', normalizeProductCode(code)])
+  return findProductOf(await alike.filter(row => isDigits(row.code)).first())
 }
 
-async function findByCode(field: 'code' | 'normalizedcode', codetype: string, code: string | null) {
-  const row = code ? await db.productcode.where(`[codetype+${field}]`).equals([codetype, code]).first() : undefined
-  return row && db.product.get(row.idproduct)
+async function findByCode(codetype: string, code: string | null): Promise<ProductRecord | undefined> {
+  if (!code) return undefined
+  return findProductOf(await db.productcode.where('[codetype+code]').equals([codetype, code]).first())
 }
+
+const findProductOf = (row: ProductCodeRecord | undefined) => row && db.product.get(row.idproduct)
