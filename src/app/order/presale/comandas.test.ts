@@ -6,6 +6,7 @@ import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
@@ -416,6 +417,21 @@ test('an order that was paid in full costs what was paid, and what joins it gets
   await fill({ productList: [...sale().productList, makeLine({ idproduct: 'coffee' })] })
   await dispatch(goToPayment())
   expect(sale()).toMatchObject({ totalFinal: 28.71, totalRemaining: 9.9 })
+})
+
+test('a paid order whose money goes back costs what it cost, also by way of its items', async () => {
+  const { open, sale, fill, dispatch } = await openRestaurant(FEE_AND_PROMOTION)
+  await open('12')
+  await dispatch(goToPayment())
+  await fill({ paymentList: [makePayment({ value: 18.81, idpresale: 'comanda-12' })] })
+  await dispatch(putPreSaleAway())
+  await open('12')
+  await dispatch(goToPayment())
+  dispatch(cancelPayment(0))
+  await expect.poll(sale).toMatchObject({ paymentList: [], totalRemaining: 18.81 })
+  await dispatch(backToProductsFromPayment())
+  await dispatch(goToPayment())
+  expect(sale().totalRemaining).toBe(18.81)
 })
 
 test('a VIP price that was paid stays, though nobody is identified as a VIP any more', async () => {

@@ -283,11 +283,14 @@ function applyBenefits(): AppThunk<Promise<void>> {
   }
 }
 
-/** An order that was paid in full was opened with its promotions and its fee. In a bill that has grown they come anew. */
+/**
+ * An order that was paid in full was opened with its promotions and its fee. They come anew once something is owed: the
+ * bill has grown, or the money went back.
+ */
 function reopenPaidPreSales(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
-    if (isPaidPreSale(sale) || !sale.paymentList.some(payment => payment.from_presale)) return
+    if (!sale.selectedPreSale || isPaidPreSale(sale)) return
     const feeComesAgain = sale.surchargeWaived || shouldAutoApply10Percent(settings, sale.preSaleType, true)
     const productList = sale.productList.flatMap(line => (line.idpresale ? reopenLines([line], feeComesAgain) : line))
     dispatch(updateSaleReducer({ productList }))
