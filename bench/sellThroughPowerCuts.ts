@@ -31,6 +31,9 @@ const LARGE_NOTE = '20000'
 /** A person who sees nothing happen tries again. */
 const PATIENCE_MS = 2_000
 
+/** How often a long measurement tells how far it is. */
+const CUTS_PER_NEWS = 10
+
 /** One cut in so many meets the program before it sells; the others come while it does. */
 const CUTS_PER_EARLY_ONE = 8
 const LONGEST_START_MS = 3_000
@@ -62,7 +65,10 @@ export async function sellThroughPowerCuts(
   const disk = watchDisk(terminal.dataFolder)
   const shop = new UnluckyShop(terminal, disk, randomFrom(seed), cardModel ? SHARE_BY_CARD : 0)
   try {
-    while (shop.shown.size < wanted) await shop.sellUntilDark()
+    while (shop.shown.size < wanted) {
+      await shop.sellUntilDark()
+      if (shop.cuts % CUTS_PER_NEWS === 0) console.log(`  ${shop.shown.size} de ${wanted} vendas, ${shop.cuts} quedas`)
+    }
     await shop.openAgain()
     shop.faults.push(...(await findRecordFaults(terminal, [...shop.shown.values()])))
     if (cardModel) shop.faults.push(...(await findCardFaults(terminal, shop.pendingCards)))
