@@ -56,7 +56,16 @@ function emptyDrawer(view: View): Move {
     await terminal.click('Confirmar sangria')
     if ((await terminal.state('HelperSettings')).cashier.askMovementConfirmation) await terminal.click('Sim, retirar')
   })
-  return inOrder(chooseBleed, amount(view, Number(cash.replace(/\D/g, '')) / 100), confirm)
+  const bleed = inOrder(chooseBleed, amount(view, Number(cash.replace(/\D/g, '')) / 100), confirm)
+  return {
+    ...bleed,
+    play: monkey =>
+      bleed.play(monkey).catch(async error => {
+        // The dialog was seen just before an earlier bleed lifted the gate.
+        const { bleedGate } = await monkey.terminal.state('SceneSale')
+        if (bleedGate) throw error
+      }),
+  }
 }
 
 /** Every movement has an amount and the direction of its operation, and the Portal holds the same ones. */
