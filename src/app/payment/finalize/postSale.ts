@@ -16,7 +16,7 @@ import { isSaleScene } from '@/helper/Function/screen'
 import { sleep } from '@/helper/Function/sleep'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { leaveSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -145,7 +145,8 @@ export function nextFinalizeStatusEvent(): AppThunk<Promise<true>> {
     const { idDocument, finalizeStatusEvents: waiting } = getState().SceneSale
     const [saleStatus, ...finalizeStatusEvents] = waiting
     if (!saleStatus) {
-      await dispatch(afterFinalizeSale())
+      // The next product may already be in the scanner's light: its code waits for the new sale.
+      await dispatch(runSaleCommand(afterFinalizeSale(), { locks: true }))
       return true
     }
     await sleep(NEXT_STATUS_MS)

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { sleep } from '@/helper/Function/sleep'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import type { DocumentRecord } from '@/type/database'
@@ -32,3 +33,31 @@ test('a printer that takes its time keeps nobody waiting at the questions after 
   expect(sale()).toMatchObject({ idDocument: null, productList: [] })
   expect(jobs).toEqual([expect.stringContaining('VENDA')])
 })
+
+test('a sale that a restart brought back ends once, however slow the disk: the next one keeps its lines', async () => {
+  const { fill, press, scan, lines } = await openKeyboard()
+  await db.document.add({ iddocument: 'S', status: 'active', operation: 'sale', created: new Date() } as DocumentRecord)
+  await fill({ idDocument: 'S', productList: [makeLine()], saleStatus: is.STATUS_WAITING_PAYMENT_CHANGE })
+  const release = holdDocuments()
+  void press('Enter')
+  const scanned = scan('7891000000304')
+  await sleep(600)
+  release()
+  await scanned
+  await expect.poll(lines).toEqual(['1 x 10 ARROZ 5KG'])
+  await sleep(100)
+  expect(lines()).toEqual(['1 x 10 ARROZ 5KG'])
+})
+
+/** Nobody else reads or writes a document until the answered function is called. */
+function holdDocuments(): () => void {
+  const documents = db.backendDB().transaction('document', 'readwrite').objectStore('document')
+  let isHeld = true
+  const ask = () => {
+    if (isHeld) documents.count().onsuccess = ask
+  }
+  ask()
+  return () => {
+    isHeld = false
+  }
+}

@@ -10,6 +10,7 @@ import { finishSaleEarly, nextFinalizeStatusEvent, warnOfUnprinted } from '@/pay
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { answerOnce } from '@/sale/input/answerOnce'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { startSaleWithKey } from '@/sale/input/startSaleWithKey'
@@ -132,7 +133,7 @@ function printChangeVoucher(): AppThunk<Promise<void>> {
 function closeScreenPrintout({ sale }: KeyPress): AppThunk<Promise<void>> {
   return sale.statusBehindPrintout
     ? updateSaleReducer({ ...sale.statusBehindPrintout, statusBehindPrintout: null, printerScreenContent: null })
-    : answerOnce(finishSaleEarly())
+    : answerOnce(runSaleCommand(finishSaleEarly(), { locks: true }))
 }
 
 /** Asked from the coupon question, that question is still open. */
