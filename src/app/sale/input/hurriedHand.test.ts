@@ -164,6 +164,8 @@ describe('the gate', () => {
   })
 })
 
+const countNotices = () => document.body.textContent?.split('leitura(s) não lançada(s)').length
+
 test.each([
   { name: 'the surcharge on the sale', keys: ['F1', 'F6'] },
   { name: 'the discount on a line', keys: ['F5', 'Enter'] },
@@ -173,7 +175,6 @@ test.each([
   const { type, scan, sale } = await openSale()
   await type(keys)
   const { saleStatus, paymentValue, productList } = sale()
-  const countNotices = () => document.body.textContent?.split('leitura(s) não lançada(s)').length
   const notices = countNotices()
   await scan(SODA)
   expect(sale()).toMatchObject({ saleStatus, paymentValue, productList, totalSurcharge: 0, interactiveHumanIn: '' })
@@ -273,6 +274,22 @@ test('in the consultation a scan shows its product, and a hand takes that one', 
   expect(lines()).toHaveLength(1)
   await type(['Enter'])
   expect(lines()).toEqual(['1 x 10 ARROZ 5KG', '1 x 4.5 REFRIGERANTE LATA'])
+})
+
+test('a product that a full drawer keeps out of the next sale is told', async () => {
+  const { hold, scan, sale } = await openSale()
+  const fillDrawer: AppThunk<Promise<void>> = async dispatch => {
+    await dispatch(resetSaleState())
+    dispatch(updateSaleReducer({ bleedGate: { cashAmount: 500, limit: 100 } }))
+  }
+  const release = hold(fillDrawer, true)
+  const notices = countNotices()
+  const scanned = scan(SODA)
+  await sleep(400)
+  await release()
+  await scanned
+  await expect.poll(countNotices).not.toBe(notices)
+  expect(sale().productList).toEqual([])
 })
 
 describe('the last look', () => {

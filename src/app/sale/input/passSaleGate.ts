@@ -9,7 +9,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import { getSaleCommandsEnd, isSaleLocked } from '@/sale/engine/state/runSaleCommand'
-import { enqueueScan } from '@/sale/item/enqueueScan'
+import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import * as is from '@/type/sale'
 
@@ -100,10 +100,16 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
         input.done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
         continue
       }
-      if (input.scannedCode) dispatch(enqueueScan(input.scannedCode, { entrySource: 'scanner' }))
+      if (input.scannedCode) dispatch(offerScan(input.scannedCode))
       input.done()
     }
   }
+}
+
+/** A product read before the question came up enters if that is answered in time; a full drawer takes too long. */
+function offerScan(code: string): AppThunk<unknown> {
+  return (dispatch, getState) =>
+    dispatch(getState().SceneSale.bleedGate ? refuseScan(code) : enqueueScan(code, { entrySource: 'scanner' }))
 }
 
 /** An input that follows one which was still meant goes on with it: the Enter of a code, the line number behind F3. */
