@@ -18,7 +18,7 @@ import {
 } from '@/helper/Function/keys'
 import { reportError } from '@/helper/Function/report/reportError'
 import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
-import { enqueueScan } from '@/sale/item/enqueueScan'
+import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { enterCode } from '@/sale/item/enterCode'
 import { closeProductSearch } from '@/sale/item/runProductSearch'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
@@ -90,10 +90,10 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     if (state.SceneSale.tefCancelableWaiting) {
       const isCancel = event.key === 'Escape' || event.keyCode === 27 || bound.includes('CANCEL')
       if (isCancel) dispatch(interruptTefTransaction())
-      return true
+      return dispatch(holdKeyBack(note))
     }
     if (state.HelperValueGetter.visible || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode))
-      return true
+      return dispatch(holdKeyBack(note))
     // The same key already answered something that was on screen: it does no second thing.
     if (note && note.saleStatus !== getState().SceneSale.saleStatus) return true
     // A key that is held down would pile up at the gate.
@@ -123,6 +123,14 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       (scannedCode && dispatch(handScanOver(scannedCode, pressedAt))) || dispatch(act(key))
     const kind = event.key.length === 1 && !isAnswer(actions) ? 'character' : getKind(key)
     return (await dispatch(passSaleGate({ kind, scannedCode, act: press }))) !== false
+  }
+}
+
+/** What stands in front tells of the products scanned over it, but under the veil it hears none. */
+function holdKeyBack(note: KeyNote | null): AppThunk<true> {
+  return dispatch => {
+    if (note?.scannedProduct) dispatch(refuseScan(note.scannedProduct))
+    return true
   }
 }
 

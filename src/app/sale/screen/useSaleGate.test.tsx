@@ -1,0 +1,72 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
+import { ToastContainer } from 'react-toastify'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openKeyRoad } from '@/core/keyboard/keyRoad'
+import { showAlert } from '@/core/slices/dialogQueue'
+import { type AppThunk, createAppStore } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { STATUS_WAITING_PAYMENT_VALUE, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { useSaleGate } from './useSaleGate'
+
+const SODA = '7891000000106'
+
+function Gate() {
+  useSaleGate(true)
+  return <ToastContainer />
+}
+
+/** As a scanner types: all with one time stamp. */
+function scan(code: string) {
+  const timeStamp = performance.now()
+  for (const key of [...code, 'Enter']) {
+    const event = new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true })
+    Object.defineProperties(event, {
+      keyCode: { value: key === 'Enter' ? 13 : key.charCodeAt(0) },
+      timeStamp: { value: timeStamp },
+    })
+    document.body.dispatchEvent(event)
+  }
+}
+
+const storeSale: AppThunk<unknown> = runSaleCommand(() => new Promise(() => {}), { locks: true })
+const pay = updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_VALUE })
+
+test.each<{ name: string; reason: string; before: AppThunk<unknown>[] }>([
+  { name: 'while the terminal works', reason: 'o caixa estava ocupado', before: [] },
+  {
+    name: 'while a notice waits behind the veil',
+    reason: 'foi para o pagamento',
+    before: [pay, storeSale, showAlert('Pedido novo')],
+  },
+  {
+    name: 'while a Pix is awaited',
+    reason: 'foi para o pagamento',
+    before: [pay, storeSale, updateSaleReducer({ tefCancelableWaiting: true })],
+  },
+])('a product scanned $name is told', async ({ reason, before }) => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  const store = createAppStore()
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  const close = openKeyRoad(store)
+  onTestFinished(() => {
+    close()
+    act(() => root.unmount())
+  })
+  act(() =>
+    root.render(
+      <Provider store={store}>
+        <Gate />
+      </Provider>,
+    ),
+  )
+  store.dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+  for (const step of before) store.dispatch(step)
+  store.dispatch(setLoading(true))
+  act(() => scan(SODA))
+  await vi.waitFor(() => expect(document.body.textContent).toMatch(new RegExp(`1 leitura.*não lançada.*${reason}`)))
+})
