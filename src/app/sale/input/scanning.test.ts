@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { createScanDetector } from '@/core/keyboard/scanDetector'
 import { enqueueScan } from '@/sale/item/enqueueScan'
-import { discardScanQueue, isScanQueueBusy } from '@/sale/item/scanQueue'
+import { discardScanQueue, isRepeatedScan, isScanQueueBusy } from '@/sale/item/scanQueue'
 import * as is from '@/type/sale'
 import { openKeyboard } from './keyboardFixture'
 
@@ -39,6 +39,12 @@ test('only the rhythm of the keys tells a scanner from a hand', () => {
   expect(detector.isScanned('789600', time)).toBe(false)
   detector.onKeyDown({ key: 'Backspace' }, time + 5)
   expect(detector.isScanned('7896001', time + 5)).toBe(false)
+})
+
+test('a clock that is set back makes no double read of the next unit', () => {
+  const [now, anHourAgo] = [Date.now(), Date.now() - 3_600_000]
+  const read = (time: number) => isRepeatedScan('101', 500, time)
+  expect([now, now + 500, anHourAgo, anHourAgo + 100].map(read)).toEqual([false, true, false, true])
 })
 
 test('readings enter one after the other, in the order of the scanner', async () => {

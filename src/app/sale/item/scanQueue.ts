@@ -71,7 +71,8 @@ export function discardScanQueue(reason: string): void {
 
 /** True, with a notice, when the scanner sent the same code again within the window. */
 export function isRepeatedScan(code: string, windowMs: number, time: number = Date.now()): boolean {
-  if (code === queue.lastRead.code && time - queue.lastRead.time <= windowMs) {
+  // A clock that is set back tells nothing: the next unit would count as read twice for as long.
+  if (code === queue.lastRead.code && Math.abs(time - queue.lastRead.time) <= windowMs) {
     showFastMessage('Leitura repetida do leitor ignorada. Passe o produto de novo se for outra unidade.', 'warning')
     return true
   }
