@@ -12,8 +12,8 @@ const STEP_PATIENCE_MS = 2500
 const STORING_MS = 700
 /** A busy machine takes its time. */
 const NEXT_SALE_PATIENCE_MS = 12_000
-/** The notice that a scan did not enter. */
-const REFUSAL = /não lançada/i
+/** The notices that a scan did not enter. So quick a hand also reads one product twice within the time of a double read. */
+const REFUSAL = /não lançada|não foi lançado|leitura repetida/i
 const RICE = '103'
 /** As many digits as an amount's prompt takes; no hand of this game types the same. */
 const SCANNED_AMOUNTS = new Set(BARCODES.map(code => code.slice(0, 8)))
