@@ -69,7 +69,16 @@ async function findBillFaults(terminal: Terminal): Promise<string[]> {
   const incomes = movements.filter(({ description }) => description?.startsWith('Recebimento de cliente:'))
   const booked = sumCents(incomes, 'amount')
   const settled = sumCents(await terminal.portal.records('receivablepayment'), 'value')
-  return booked === settled ? [] : [`Contas: ${settled} centavos baixados no Portal, ${booked} no caixa.`]
+  // The audit of a deleted income does not tell whether a customer had paid it.
+  const deleted = sumCents(await readDeletedIncomes(terminal), 'amount')
+  if (booked <= settled && settled <= booked + deleted) return []
+  return [`Contas: ${settled} centavos baixados no Portal, ${booked} no caixa, ${deleted} excluídos.`]
+}
+
+async function readDeletedIncomes(terminal: Terminal): Promise<Pick<Movement, 'operation' | 'amount'>[]> {
+  const audits = await terminal.rows<{ actiontype: string; details: string }>('suspiciousaction')
+  const deletions = audits.filter(({ actiontype }) => actiontype === 'cashier-movement-delete')
+  return deletions.map(({ details }) => JSON.parse(details)).filter(({ operation }) => operation === 'income')
 }
 
 /** Whatever is paid on account or with cashback names whose it is. */
