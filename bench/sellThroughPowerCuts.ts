@@ -92,8 +92,8 @@ class UnluckyShop {
   cuts = 0
   lostMs = 0
   #isDark = false
-  #cutAt = 0
-  #settledMs = SETTLED_MS
+  /** The first cut since the sale was last compared: another one may come before it is back in view. */
+  #cut: { at: number; settledMs: number } | null = null
   #isSelling = false
   #plan = { lines: 1, payments: 1, byCard: false }
   #openSale: { attempt: string | null; since: Map<string, number> } = { attempt: null, since: new Map() }
@@ -138,8 +138,7 @@ class UnluckyShop {
     await waitFor(() => (since === 'isOn' ? this.terminal.isOn : this.#isSelling), START_MS)
     await sleep(afterMs)
     this.#isDark = true
-    this.#cutAt = performance.now()
-    this.#settledMs = SETTLED_MS + WRITES_IN_LINE * this.disk.slowestWrite()
+    this.#cut ??= { at: performance.now(), settledMs: SETTLED_MS + WRITES_IN_LINE * this.disk.slowestWrite() }
     await this.terminal.kill()
   }
 
@@ -148,6 +147,7 @@ class UnluckyShop {
       if (!this.terminal.isOn) {
         await this.terminal.start()
         await this.#compareWithReturnedSale()
+        if (!this.#isDark) this.#cut = null
       }
       this.#isSelling = true
       await this.#sell()
@@ -221,16 +221,16 @@ class UnluckyShop {
     // The scene is drawn a moment before the sale is back in it.
     await this.terminal.reach('SceneSale', ({ saleStatus }) => saleStatus !== null)
     const returned = await lookAtSale(this.terminal)
-    if (attempt === null || returned.dialog === 'Venda já registrada') return
+    if (!this.#cut || attempt === null || returned.dialog === 'Venda já registrada') return
     if (returned.attempt !== attempt && (await this.#isStored(attempt))) return
     for (const [entry, inViewSince] of since) {
       if (returned.entries.includes(entry)) continue
       since.delete(entry)
       // SiTef undoes the cards of an unfinished sale; the bank's ledger is compared at the end.
       if (entry.endsWith('(sitef)')) continue
-      const ageMs = this.#cutAt - inViewSince
+      const ageMs = this.#cut.at - inViewSince
       this.lostMs = Math.max(this.lostMs, ageMs)
-      if (ageMs > this.#settledMs) {
+      if (ageMs > this.#cut.settledMs) {
         const found = `voltou ${returned.status} com ${returned.entries.length} lançamentos`
         this.faults.push(`Corte ${this.cuts}: ${entry}, em tela havia ${Math.round(ageMs)} ms, falta (${found}).`)
       }
