@@ -3,10 +3,13 @@ import { startRecord } from '@/core/shell'
 import { sleep } from '@/helper/Function/sleep'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { createPixCharge } from '@/tef/pix/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
+import { confirmPaymentValue } from './confirmPaymentValue'
+import { selectPaymentMethod } from './selectPaymentMethod'
 import { watchPixCharge } from './watchPixCharge'
 
 const PIX: PaymentMethodRecord = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'pix' }
@@ -48,6 +51,21 @@ test('a Pix counts once with its own amount, also when it is paid after the oper
   await pay()
   await Promise.all(watches)
   expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])
+})
+
+test("a Pix paid late has its method's discount, as its code had", async () => {
+  const method = { ...PIX, mercadopago: 1, discountpercentage: 10 }
+  const { dispatch, fill, sale, portal } = await openStore()
+  await fill({ productList: [makeLine({ price: 100 })], paymentMethodList: [method] })
+  await dispatch(selectPaymentMethod(0))
+  dispatch(updateSaleReducer({ paymentValue: 45 }))
+  await dispatch(confirmPaymentValue())
+  const { paymentQrCodeId: idpixpayment } = sale()
+  const watch = dispatch(watchPixCharge(20))
+  await dispatch(backToPaymentMethods())
+  await portal.records('pixpayment', [{ idpixpayment, status: 'approved' }])
+  await watch
+  expect(sale()).toMatchObject({ paymentList: [{ value: 45, paymentmethod_discount: 5 }], totalRemaining: 50 })
 })
 
 test('a Pix that the sale can no longer take is told to the operator', async () => {

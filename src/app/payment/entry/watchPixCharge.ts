@@ -4,6 +4,8 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -11,6 +13,7 @@ import { getPixChargeStatus } from '@/tef/pix/pixCharge'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { addPayment } from './addPayment'
+import { selectPaymentMethod } from './selectPaymentMethod'
 
 const POLL_MS = 2000
 /** A customer who has the code in his bank's app can pay it after the operator has gone back. */
@@ -30,6 +33,7 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
     const watched = getWatched(getState)
     if (!id || watched.has(id)) return
     watched.add(id)
+    const hasBenefits = dispatch(isSaleKept(SALE_BEFORE_METHOD))
     let until = 0
     do {
       if (isOnScreen(getState().SceneSale, id)) until = performance.now() + LATE_MS
@@ -37,7 +41,7 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       // A failed query says nothing about the payment: the next one asks again.
       const status = await getPixChargeStatus(getState(), id).catch(() => null)
       if (status !== 'approved') continue
-      if (!(await dispatch(runSaleCommand(recordPix(asked, id), { locks: true }))))
+      if (!(await dispatch(runSaleCommand(recordPix(asked, id, hasBenefits), { locks: true }))))
         dispatch(tellUnrecordedPix(asked, id))
       return
     } while (performance.now() < until)
@@ -46,15 +50,21 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
 }
 
 /** Also when the operator has gone back to the methods: the money is there. */
-function recordPix(asked: SceneSaleState, id: string): AppThunk<Promise<boolean>> {
+function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const sale = getState().SceneSale
-    const isWaiting = isOnScreen(sale, id) || sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
+    const hasGoneBack = sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
     const method = asked.paymentMethodList[asked.selectedPaymentMethodIndex ?? -1]
-    if (!method || !isWaiting || sale.saleAttemptId !== asked.saleAttemptId) return false
+    if (!method || !(hasGoneBack || isOnScreen(sale, id)) || sale.saleAttemptId !== asked.saleAttemptId) return false
     dispatch(updateSaleReducer({ paymentQrCodeContent: null, paymentQrCodeId: null }))
+    // The customer paid what was due with the method's discount or surcharge; going back took that off the sale.
+    const index = sale.paymentMethodList.findIndex(({ idpaymentmethod }) => idpaymentmethod === method.idpaymentmethod)
+    const comesAgain = hasGoneBack && hasBenefits && sale.totalRemaining > 0 && index >= 0
+    if (comesAgain) await dispatch(selectPaymentMethod(index))
     const payment = { idpaymentmethod: method.idpaymentmethod, chargedMethod: method, paymentValue: asked.paymentValue }
-    return (await dispatch(addPayment(payment))) !== false
+    const isTaken = (await dispatch(addPayment(payment))) !== false
+    if (comesAgain && !isTaken) await dispatch(backToPaymentMethods())
+    return isTaken
   }
 }
 
