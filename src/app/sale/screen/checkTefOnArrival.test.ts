@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
 import { startTefTransaction } from '@/tef/startTefTransaction'
@@ -24,6 +25,27 @@ test.for(CASES)('after a power cut $name', async ({ payments, isShown }) => {
   expect(getState().HelperDialog.dialogs.map(({ text }) => text?.includes('NSU: 000000007'))).toEqual(
     isShown ? [true] : [],
   )
+})
+
+test('after a power cut during a reversal the operator says whether the card still pays the sale', async () => {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const { fill, dispatch, getState, sale } = await openTestSale({ settings: { tef: card.settings('paygo') } })
+  const method = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' }
+  const payment = makePayment({ ...(await startTefTransaction(getState(), dispatch, method, 40)), value: 40 })
+  await fill({ productList: [makeLine({ price: 40 })], paymentList: [payment] })
+  card.next({ operation: 'reverse', delayMs: 1_000 })
+  const unheard = reverseTefPayment(dispatch, getState(), payment)
+  await expect.poll(() => card.calls().some(request => request.includes('CNC'))).toBe(true)
+
+  await dispatch(checkTefOnArrival())
+  const [question] = getState().HelperDialog.dialogs
+  expect(question?.text).toContain('R$ 40,00, NSU 000000001')
+  question?.buttons?.at(-1)?.onClick?.()
+  expect(sale().paymentList).toMatchObject([{ tef_reversal: 'done' }])
+  await dispatch(checkTefOnArrival())
+  expect(getState().HelperDialog.dialogs).toHaveLength(1)
+  await unheard
 })
 
 test.for(['credit-card', 'pix'])('a %s of a sale that was registered before the power cut is confirmed', async type => {

@@ -4,9 +4,11 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatNumber, isNumeric } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber, isNumeric } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
+import { findUnansweredReversal, forgetReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
+import { markCharges } from '@/sale/engine/cancellation/undoSalePayments'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { resolvePendingTefTransactions } from '@/sale/item/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
@@ -18,6 +20,7 @@ export function checkTefOnArrival(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (getState().HelperSettings.tef.model === 'sitef' || readSaleRecord()) await dispatch(settleSiTefTransactions())
     dispatch(showUnregisteredCharge())
+    dispatch(askAboutUnansweredReversal())
   }
 }
 
@@ -82,6 +85,36 @@ function showUnregisteredCharge(): AppThunk {
           'Verifique com o cliente se o pagamento foi efetivado. Caso tenha sido, poderá ser necessário estornar manualmente.',
         buttons: [
           { text: 'Ok, resolvido', color: 'success', icon: 'check', hotkey: 'enter', onClick: clearTefPending },
+        ],
+      }),
+    )
+  }
+}
+
+/** The power went between a reversal and its answer: a card that went back must not pay for the goods. */
+function askAboutUnansweredReversal(): AppThunk {
+  return (dispatch, getState) => {
+    const payment = findUnansweredReversal(getState().SceneSale.paymentList)
+    if (!payment) return
+    const card = escapeHtml(`${formatMoney(payment.value)}, NSU ${payment.card_nsu}`)
+    const noteReversed = () => {
+      forgetReversalAsked()
+      dispatch(markCharges([payment], 'done'))
+    }
+    dispatch(
+      dialogShow({
+        title: 'Estorno interrompido',
+        text: `O terminal parou enquanto estornava um cartão desta venda (${card}).<br>Confira no menu administrativo do TEF se o estorno já foi feito.`,
+        buttons: [
+          // First, so that Enter presses it, too.
+          {
+            text: 'Não foi estornado',
+            color: 'success',
+            icon: 'check',
+            hotkey: 'escape',
+            onClick: forgetReversalAsked,
+          },
+          { text: 'Cartão já estornado', color: 'warning', icon: 'credit-card', onClick: noteReversed },
         ],
       }),
     )

@@ -11,6 +11,7 @@ import { isTefPayment } from '@/tef/tefPayments'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { notePaymentReturned } from './notePaymentReturned'
+import { forgetReversalAsked, noteReversalAsked } from './unansweredReversal'
 
 /**
  * Reverses the charge of a card payment and prints its receipts; false, and the operator knows why, when it failed. Nobody
@@ -26,12 +27,14 @@ export async function reverseTefPayment(
     // A charge that pays a registered sale belongs to that one.
     if (!payment.iddocument && (await findRegisteredTefPayment([payment]))) return true
     dispatch(setLoading(true))
+    await noteReversalAsked(payment)
     const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
     clearTefPendingOf(payment)
     await noteReversal(payment)
     void printReceipts([customer_print, store_print], state, dispatch)
     return true
   } catch (error) {
+    forgetReversalAsked()
     dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
     return false
   } finally {

@@ -69,7 +69,7 @@ function isCharged(payment: SalePayment): boolean {
 }
 
 /** Notes in the sale what became of these charges, so that no retry reverses one twice. */
-function markCharges(charges: readonly SalePayment[], tef_reversal: TefReversal): AppThunk<void> {
+export function markCharges(charges: readonly SalePayment[], tef_reversal: TefReversal): AppThunk<void> {
   return (dispatch, getState) => {
     const isMeant = (payment: SalePayment) =>
       isTefPayment(payment) &&
