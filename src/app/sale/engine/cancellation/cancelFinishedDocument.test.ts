@@ -69,7 +69,9 @@ test('a card that went back is not asked for again when the next one had failed'
 
   const first = await cancel({}, { tef }, { documentpayment })
   expect(first).toMatchObject({ document: { status: 'active' }, audit: [] })
-  expect(first.failure).toBe('Houve uma falhar ao cancelar o pagamento.')
+  expect(first.failure).toBe(
+    'Houve uma falhar ao cancelar o pagamento. R$ 30,00 desta venda já foram estornados em outro cartão.',
+  )
   expect(first.sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_CANCELATION)
 
   await first.run()

@@ -17,13 +17,16 @@ export const NOT_REVERSED = 'Houve uma falhar ao cancelar o pagamento.'
 export class RepeatedReversalError extends Error {
   override name = 'RepeatedReversalError'
 
-  constructor(readonly payment: DocumentPaymentRecord) {
-    super(NOT_REVERSED)
+  constructor(
+    readonly payment: DocumentPaymentRecord,
+    message: string,
+  ) {
+    super(message)
   }
 }
 
 /** The operator looks it up; a charge that went back no longer keeps its document from being cancelled. */
-export function askAboutReversal({ payment }: RepeatedReversalError, cancelAgain: () => unknown): AppThunk {
+export function askAboutReversal({ payment, message }: RepeatedReversalError, cancelAgain: () => unknown): AppThunk {
   const card = `${formatMoney(payment.total_payment)}, NSU ${payment.card_nsu}`
   const goOn = async () => {
     await notePaymentReturned(payment)
@@ -32,7 +35,7 @@ export function askAboutReversal({ payment }: RepeatedReversalError, cancelAgain
   }
   return dialogShow({
     title: 'Houve uma falha',
-    text: `${NOT_REVERSED}<br>O estorno deste cartão (${escapeHtml(card)}) já tinha sido pedido antes. Confira no menu administrativo do TEF: se ele já foi feito, o cancelamento pode continuar.`,
+    text: `${escapeHtml(message)}<br>O estorno deste cartão (${escapeHtml(card)}) já tinha sido pedido antes. Confira no menu administrativo do TEF: se ele já foi feito, o cancelamento pode continuar.`,
     buttons: [
       // First, so that Enter presses it, too.
       { text: 'Ok', color: 'success', icon: 'check', hotkey: 'escape' },

@@ -5,6 +5,8 @@ import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { sumBy } from '@/helper/Function/lists'
+import { formatMoney } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { getDocumentGroup, getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import { releaseVouchersOfDocuments } from '@/payment/records/exchangeVoucherBalance'
@@ -15,6 +17,7 @@ import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { isTefPayment } from '@/tef/tefPayments'
 import {
   type CashierControlMovementRecord,
+  type DocumentPaymentRecord,
   type DocumentRecord,
   SYNCHRONIZATION_REFUSED,
   SYNCHRONIZATION_SENT,
@@ -95,14 +98,26 @@ const CARDS_ARE_REVERSED = 'O pagamento no cartão já foi estornado ao cliente.
 function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const payments = (await getDocumentGroupTefPayments(group)).filter(isTefPayment)
+    const returned = payments.filter(payment => payment.tef_reversal === 'done')
     for (const payment of payments) {
       if (payment.tef_reversal === 'done') continue
       await db.documentpayment.update(payment.iddocumentpayment, { tef_reversal_asked: 1 })
-      if (await reverseTefPayment(dispatch, getState(), restoreDocumentPayment(payment))) continue
-      throw payment.tef_reversal_asked ? new RepeatedReversalError(payment) : new Error(NOT_REVERSED)
+      if (await reverseTefPayment(dispatch, getState(), restoreDocumentPayment(payment))) {
+        returned.push(payment)
+        continue
+      }
+      const message = describeRefusal(returned)
+      throw payment.tef_reversal_asked ? new RepeatedReversalError(payment, message) : new Error(message)
     }
     return payments.length > 0
   }
+}
+
+/** Whoever gives up here must know that the sale, which stays, is no longer paid in full. */
+function describeRefusal(returned: readonly DocumentPaymentRecord[]): string {
+  if (returned.length === 0) return NOT_REVERSED
+  const amount = formatMoney(sumBy(returned, payment => payment.total_payment))
+  return `${NOT_REVERSED} ${amount} desta venda já foram estornados em outro cartão.`
 }
 
 const NOTHING_TO_CANCEL: FiscalCancellation = { key: null, protocol: null }
