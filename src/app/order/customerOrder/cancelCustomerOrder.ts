@@ -5,6 +5,7 @@ import { underVeil } from '@/core/veil/underVeil'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { isPortalRefusal, postCancellation } from '@/order/portal/customerOrderCalls'
+import { requireUnspentDeposit } from '@/order/rules/requireUnspentDeposit'
 import type { CashierControlMovementRecord, PaymentMethodRecord } from '@/type/database'
 import type { CustomerOrder } from '@/type/orders'
 import { backToCustomerOrders, printOrderReceipt, showOrderFailure } from './customerOrderViews'
@@ -38,6 +39,7 @@ export function cancelCustomerOrder(answer: { reason: string; refund: boolean })
     if (!reason) return dispatch(showOrderFailure('Informe o motivo do cancelamento.'))
 
     const cancel = async () => {
+      await requireUnspentDeposit(order)
       const refund = await bookRefund(getState(), order, answer.refund)
       return { refund, isCancelled: await dispatch(cancelAtPortal(order, reason, refund)) }
     }

@@ -8,6 +8,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { releaseCustomerOrderReservation, reserveCustomerOrder } from '@/order/portal/customerOrderCalls'
+import { requireUnspentDeposit } from '@/order/rules/requireUnspentDeposit'
 import { addPayment } from '@/payment/entry/addPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -52,7 +53,10 @@ export function reserveCustomerOrderForPayment(
       if (!(code > 0)) return dispatch(refuse('Informe o número da encomenda.'))
       let order: CustomerOrder | undefined
       try {
-        order = await dispatch(underVeil('Consultando a encomenda...', () => reserveCustomerOrder(code)))
+        const reserved = await dispatch(underVeil('Consultando a encomenda...', () => reserveCustomerOrder(code)))
+        // Not released when it is spent: the reservation is that of the sale which it paid.
+        await requireUnspentDeposit(reserved, getState().SceneSale.saleAttemptId)
+        order = reserved
         await dispatch(clearPaymentMethodAdjustment())
         const deposit = roundDecimals(order.balance, 2)
         const paymentValue = dispatch(isSaleOver()) ? 0 : Math.min(deposit, getState().SceneSale.totalRemaining)

@@ -5,7 +5,7 @@ import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
-import type { PaymentMethodRecord } from '@/type/database'
+import { type DocumentRecord, type PaymentMethodRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { cancelCustomerOrder } from './cancelCustomerOrder'
 import { reserveCustomerOrderForPayment } from './customerOrderPayment'
 import { registerCustomerOrderDeposit } from './registerCustomerOrderDeposit'
@@ -111,4 +111,20 @@ test('"Voltar" at the surplus pays nothing and frees the order', async () => {
   await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
   await lastDialog()?.buttons[0].onClick?.()
   expect([sale().paymentList, sale().customerOrderRefundList, (await sent('release')).length]).toEqual([[], [], 1])
+})
+
+test('a deposit that paid a sale neither pays another one nor goes back, before the Portal hears of it', async () => {
+  const { dispatch, fill, sale, cancel, sent, lastDialog } = await openOrder()
+  const sold = { iddocument: 'sold', status: 'active', id_customer_order: 'encomenda-301' } as DocumentRecord
+  await db.document.add({ ...sold, synchronization: SYNCHRONIZATION_WAITING })
+  await cancel()
+  expect(lastDialog()?.text).toContain('já foi usado neste caixa')
+  await fill({ productList: [makeLine({ quantity: 3 })] })
+  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
+  expect(sale()).toMatchObject({
+    paymentList: [],
+    interactiveError: expect.stringContaining('já foi usado neste caixa'),
+  })
+  // Its reservation still keeps other checkouts away.
+  expect([await sent('cancel'), await sent('release'), await db.cashiercontrolmovement.count()]).toEqual([[], [], 0])
 })
