@@ -12,6 +12,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { fetchCustomerOrder, listCustomerOrders } from '@/order/portal/customerOrderCalls'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import type { CustomerOrder } from '@/type/orders'
 import { STATUS_MANAGING_CUSTOMER_ORDER } from '@/type/sale'
 
@@ -19,7 +20,7 @@ const ON_LIST = { customerOrderView: 'list', customerOrderSelected: null, custom
 
 /** The failure's words, and below them what follows from it, as markup. */
 export function showOrderFailure(error: unknown, consequence = '', title = 'Atenção'): AppThunk {
-  return dialogShow({ title, text: escapeHtml(getErrorMessage(error)) + (consequence && `<br>${consequence}`) })
+  return dialogShow({ title, text: escapeHtml(describePortalFailure(error)) + (consequence && `<br>${consequence}`) })
 }
 
 /** Nobody waits for the printer, and what was booked stands whatever becomes of its paper. */

@@ -8,6 +8,9 @@ import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { ReturnableLine, ReturnableRecord } from '@/type/orders'
 import type { ReturnableProduct } from '@/type/SceneSale'
 
+/** The longest that a sale waits for its voucher. */
+const VOUCHER_LIMIT_MS = 8_000
+
 export const HISTORY_FAILURE = 'Não foi possível carregar o histórico de movimentações.'
 
 /** Loose, because a hand-back sends the records as they came. */
@@ -48,7 +51,9 @@ export async function fetchReturnableReceipt(sequential: string): Promise<Return
 
 /** The same records, as a sale needs them to take the voucher off. */
 export async function fetchReturnableVoucher(sequential: string): Promise<ReturnableProduct[]> {
-  const { data } = requireAnswer(await server.get('/returnablecontrol/search', { sequential }))
+  const { data } = requireAnswer(
+    await server.get('/returnablecontrol/search', { sequential }, { timeout: VOUCHER_LIMIT_MS }),
+  )
   return read(VoucherProducts, data.products)
 }
 

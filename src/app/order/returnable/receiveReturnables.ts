@@ -6,6 +6,7 @@ import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { db } from '@/helper/Database/database'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { isPortalRefusal } from '@/order/portal/customerOrderCalls'
 import { postReturnableReceipt } from '@/order/portal/returnableCalls'
 import type { ProductRecord } from '@/type/database'
 import { printVoucher, resetRoutineReturnable, setRoutineReturnable, showReturnableFailure } from './returnableRoutine'
@@ -56,7 +57,9 @@ export function confirmReturnableReceipt(): AppThunk<Promise<void>> {
       dispatch(resetRoutineReturnable())
       showFastMessage('Operação realizada com sucesso!')
     } catch (error) {
-      dispatch(showReturnableFailure(error))
+      // A lost answer may have booked the bottles: confirmed again, they would pay twice.
+      const advice = 'Antes de confirmar de novo, veja no histórico se o recebimento já foi registrado.'
+      dispatch(showReturnableFailure(error, undefined, isPortalRefusal(error) ? '' : advice))
     }
   }
 }

@@ -2,9 +2,9 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { escapeHtml } from '@/helper/Function/text'
 import { fetchReturnableHistory, HISTORY_FAILURE, postReturnableDeletion } from '@/order/portal/returnableCalls'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { setRoutineReturnable, showReturnableFailure } from './returnableRoutine'
 
 /** One request at a time: a date that was typed meanwhile is fetched next, and only its answer is shown. */
@@ -20,7 +20,7 @@ export function loadReturnableHistory(): AppThunk<Promise<void>> {
         dispatch(setRoutineReturnable({ historyData: await fetchReturnableHistory(date) }))
       }
     } catch (error) {
-      const text = `${HISTORY_FAILURE}<br />${escapeHtml(getErrorMessage(error))}`
+      const text = `${HISTORY_FAILURE}<br />${escapeHtml(describePortalFailure(error))}`
       dispatch(dialogShow({ title: 'Erro ao carregar histórico', text }))
     } finally {
       dispatch(setRoutineReturnable({ loadingHistoryData: false }))

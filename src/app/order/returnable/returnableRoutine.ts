@@ -5,9 +5,9 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import { SceneRoutineReturnable } from '@/core/slices/SceneRoutineReturnable'
 import type { AppThunk } from '@/core/store'
 import { printReturnableVoucher } from '@/device/printout/returnableSlips'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import type { ReturnableRecord } from '@/type/orders'
 
 export const setRoutineReturnable = SceneRoutineReturnable.updateReducer
@@ -19,8 +19,10 @@ export function countRemaining({ movetype, quantity, used, returned }: Returnabl
   return movetype === 'out' ? 0 : quantity - used - returned
 }
 
-export function showReturnableFailure(error: unknown, focusOnClose?: string): AppThunk {
-  return dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)), focusOnClose })
+/** The failure's words, and below them what follows from it. */
+export function showReturnableFailure(error: unknown, focusOnClose?: string, consequence = ''): AppThunk {
+  const text = [escapeHtml(describePortalFailure(error)), consequence].filter(Boolean).join('<br>')
+  return dialogShow({ title: 'Houve uma falha', text, focusOnClose })
 }
 
 /** Nobody waits for the printer; a voucher that failed is printed again from the history. */

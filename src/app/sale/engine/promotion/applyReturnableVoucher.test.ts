@@ -69,6 +69,14 @@ test('bottles that paid a sale pay no other one, also before the Portal hears of
   expect(counter.sale()).toMatchObject({ totalFinal: 120, returnableProductList: [] })
 })
 
+test('a Portal that does not answer holds the sale up once, not five times', async () => {
+  const { dispatch, sale, portal } = await openBeerSale()
+  await portal.script({ path: '/returnablecontrol/search', times: 5, drop: true })
+  await dispatch(applyReturnableVoucher('1001'))
+  expect(sale().interactiveError).toBe('O Portal não respondeu. Verifique a internet e tente novamente.')
+  expect(await portal.calls('/returnablecontrol/search')).toHaveLength(1)
+})
+
 test('a voucher that comes without its price is refused, and uses no bottle up', async () => {
   const { dispatch, sale, portal } = await openBeerSale()
   const products = [{ sequential: 1001, idproduct: 'vasilhame-600', quantity: 6 }]

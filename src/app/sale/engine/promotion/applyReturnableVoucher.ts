@@ -1,6 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { getErrorMessage, validationError } from '@/helper/Function/errors'
+import { validationError } from '@/helper/Function/errors'
 import { parseJson } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -11,6 +11,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { ReturnableProduct } from '@/type/SceneSale'
@@ -41,7 +42,7 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
         if (taken.value > 0) await dispatch(applyVoucherValue(taken.value))
         await dispatch(calculateSaleTotals())
       } catch (error) {
-        dispatch(updateSaleReducer({ interactiveError: escapeHtml(getErrorMessage(error)) }))
+        dispatch(updateSaleReducer({ interactiveError: escapeHtml(describePortalFailure(error)) }))
       } finally {
         dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
       }
