@@ -103,6 +103,19 @@ test('a ticket whose answer was lost is answered again, not printed again', asyn
   expect(print).toHaveBeenCalledOnce()
 })
 
+test('a ticket is not printed again when another one was served before its lost answer is asked for', async () => {
+  const print = vi.fn()
+  await becomeRemotePrinter(print)
+  await terminal.portal.script({ path: '/request/finished', times: 3, body: {} })
+  for (const idrequest of ['pastel', 'suco', 'pastel']) {
+    const body = { idrequest, requesttype: 'printEscPos', input: { content: btoa(idrequest) } }
+    await terminal.portal.script({ path: '/request/verify-pending', body })
+    await poll()
+  }
+  expect((await answers()).map(call => call.fields.idrequest)).toEqual(['pastel', 'suco', 'pastel'])
+  expect(print).toHaveBeenCalledTimes(2)
+})
+
 test('a printer that fails, and content that is no Base64, fail the request', async () => {
   await becomeRemotePrinter(() => {
     throw new Error('sem papel')

@@ -8,7 +8,7 @@ import { FilledText } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { handleRemoteRequest } from './handleRemoteRequest'
-import { findLastAnswer, keepLastAnswer, type RequestAnswer } from './lastAnswer'
+import { findAnswer, keepAnswer, type RequestAnswer } from './lastAnswers'
 import type { RequestResult, TerminalRemoteRequest } from './remoteRequest'
 import { reportRequestFailure } from './reportRequestFailure'
 
@@ -58,12 +58,12 @@ function fetchRequest(): AppThunk<Promise<TerminalRemoteRequest | null>> {
 function serveRequest(request: TerminalRemoteRequest): AppThunk<Promise<void>> {
   return async dispatch => {
     // The Portal offers a request until it has the answer; a kitchen ticket must not come out twice for that.
-    const known = findLastAnswer(request.idrequest)
+    const known = findAnswer(request.idrequest)
     if (known) return sendAnswer(known)
 
     const { afterAnswer, ...outcome } = await dispatch(runRequest(request))
     const answer = { idrequest: request.idrequest, ...outcome }
-    keepLastAnswer(request.requesttype, answer)
+    keepAnswer(request.requesttype, answer)
     try {
       await sendAnswer(answer)
     } finally {

@@ -1,0 +1,32 @@
+import { storage } from '@/core/storage'
+import { parseJson } from '@/helper/Function/json'
+import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
+import type { RequestOutput } from './remoteRequest'
+
+export interface RequestAnswer {
+  idrequest: string
+  status: 'completed' | 'failed'
+  output: RequestOutput
+}
+
+/** In the storage, so that they outlive a restart: an update ends with one. */
+const LAST_ANSWERS_KEY = 'lastRemoteRequestAnswer'
+/** The Portal may hand out other requests before it offers one again whose answer was lost. */
+const KEPT_ANSWERS = 10
+
+/** Newest first. An earlier version kept a single one, and ended with the answer to its update. */
+function readAnswers(): RequestAnswer[] {
+  return [parseJson<RequestAnswer | RequestAnswer[]>(storage.getItem(LAST_ANSWERS_KEY), [])].flat()
+}
+
+export function findAnswer(idrequest: string): RequestAnswer | undefined {
+  return readAnswers().find(answer => answer.idrequest === idrequest)
+}
+
+export function keepAnswer(requesttype: string, answer: RequestAnswer): void {
+  // Its output holds every secret of the settings, and saving the same patch again does no harm.
+  if (requesttype === 'updateSettings' && answer.status === 'completed') return
+  const output = typeof answer.output === 'string' ? hideSecrets(answer.output) : answer.output
+  const answers = [{ ...answer, output }, ...readAnswers()].slice(0, KEPT_ANSWERS)
+  storage.setItem(LAST_ANSWERS_KEY, JSON.stringify(answers))
+}
