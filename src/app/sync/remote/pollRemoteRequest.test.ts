@@ -96,7 +96,7 @@ test('a ticket whose answer was lost is answered again, not printed again', asyn
   const print = vi.fn()
   await becomeRemotePrinter(print)
   await terminal.portal.script({ path: '/request/finished', status: 502, times: 1 })
-  await expect(ask('printEscPos', { content: btoa('1 x Pastel') })).rejects.toThrow()
+  await ask('printEscPos', { content: btoa('1 x Pastel') })
   await poll()
   await poll()
   expect((await answers()).map(call => call.fields.status)).toEqual(['completed', 'completed'])
@@ -248,7 +248,7 @@ test('the restart for an update comes after the answer, once, and only with a ve
 
   setSale(INITIAL_SALE_STATE)
   await terminal.portal.script({ path: '/request/finished', status: 502, times: 1 })
-  await expect(install()).rejects.toThrow()
+  await install()
   await poll()
   expect(restarts).toHaveLength(1)
   expect(await restarts[0]).toHaveLength(3)

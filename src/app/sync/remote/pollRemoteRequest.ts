@@ -4,6 +4,7 @@ import { HelperIFood } from '@/core/slices/HelperIFood'
 import type { AppThunk } from '@/core/store'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { FilledText } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -21,7 +22,7 @@ const PendingRequest = v.object({
 /** One poll at a time for the whole application: the timer and the order screens all ask. */
 const poll = { isRunning: false }
 
-/** Fetches one request of the Portal, runs it and answers it. Rejects only when the answer could not be sent. */
+/** Fetches one request of the Portal, runs it and answers it. Never fails: the Portal offers again what it got no answer to. */
 export function pollRemoteRequest(): AppThunk<Promise<void>> {
   return async dispatch => {
     if (poll.isRunning) return
@@ -30,6 +31,8 @@ export function pollRemoteRequest(): AppThunk<Promise<void>> {
       // Without the network there is nothing to fetch; the next poll tries again.
       const request = await dispatch(fetchRequest()).catch(() => null)
       if (request) await dispatch(serveRequest(request))
+    } catch (error) {
+      logFailure('A resposta a um pedido do Portal não foi enviada:', error)
     } finally {
       poll.isRunning = false
     }
