@@ -4,6 +4,8 @@ import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { confirmProduct } from '@/sale/item/confirmProduct'
 import { selectProduct } from '@/sale/item/selectProduct'
 import type { ProductRecord } from '@/type/database'
+import type { PreSale } from '@/type/SceneSale'
+import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
 import { confirmPizzaFlavors } from './confirmPizzaFlavors'
 import { changePizzaSize } from './pizzaAssembly'
 
@@ -56,6 +58,14 @@ test.each([
   await fill({ productComplements: { Borda: { Catupiry: { price: 8, quantity: 1 } } } })
   await dispatch(confirmProduct())
   expect(sale()).toMatchObject(expected)
+})
+
+test('a pizza on a comanda asks whose it is, whoever ordered the product before', async () => {
+  const { dispatch, sale, fill } = await openPizzeria({ presale: { askCustomerName: 'product' } })
+  await fill({ selectedPreSale: { idpresale: 'comanda-7' } as PreSale, customerName: 'João' })
+  await dispatch(selectProduct(SMALL))
+  await dispatch(confirmPizzaFlavors({ selection: selection.slice(0, 1), note: '' }))
+  expect(sale()).toMatchObject({ saleStatus: STATUS_WAITING_CUSTOMER_NAME, customerName: null })
 })
 
 test('a smaller size keeps the first flavours, and a second "Continuar" sells no second pizza', async () => {

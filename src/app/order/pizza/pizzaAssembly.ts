@@ -10,6 +10,7 @@ import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import { getPizzaFlavorsForSize, reconcilePizzaFlavors, validatePizzaFlavors } from '@/order/rules/pizzaFlavors'
 import { buildPizzaSnapshot, flattenPizzaComplements } from '@/order/rules/pizzaPrice'
 import { askForEntry } from '@/sale/item/askForEntry'
+import { forgetCustomerName } from '@/sale/item/forgetCustomerName'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
@@ -28,7 +29,13 @@ export function openPizzaAssembly(
     if (!size) return false
     const noFlavors = `Nenhum sabor disponível para ${product.name}. Confira o cadastro de pizzas.`
     const refusal = refusePizza(getState()) ?? (size.flavors.length ? null : noFlavors)
-    const entry = { product, pizzaDraft: { flavors: [], note: '' }, productScanGeneration, productNote: null }
+    const entry = {
+      product,
+      pizzaDraft: { flavors: [], note: '' },
+      productScanGeneration,
+      productNote: null,
+      ...forgetCustomerName(getState()),
+    }
     dispatch(refusal ? showPizzaError(refusal) : askForEntry(is.STATUS_WAITING_PIZZA_ASSEMBLY, entry))
     return true
   }

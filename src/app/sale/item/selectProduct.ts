@@ -23,6 +23,7 @@ import {
 import { askForEntry } from './askForEntry'
 import { confirmProduct } from './confirmProduct'
 import { enterInTurn } from './enterInTurn'
+import { forgetCustomerName } from './forgetCustomerName'
 import { isSoldByWeight } from './isSoldByWeight'
 import { priceByTotalValue } from './priceByTotalValue'
 import { readProductsWithCodes } from './productCodes'
@@ -90,15 +91,13 @@ function select(asked: Selection): AppThunk<Promise<void>> {
       dispatch(refuseEntry(purchase.refusal))
       return
     }
-    const { general, presale } = getState().HelperSettings
-    // A name asked for each item is asked again. That of a comanda's guest stays: the next save would erase it.
-    const isGuestsName = getState().SceneSale.selectedPreSale !== null && presale.askCustomerName !== 'product'
+    const { general } = getState().HelperSettings
     const entry: Partial<SceneSaleState> = {
       product,
       productPrice: price,
       productScanGeneration: scanGeneration,
       ...(code === null ? { productEntryMethod: null } : { productCode: code }),
-      ...(!general.askCustomerNameOnStartSale && !isGuestsName && { customerName: null }),
+      ...forgetCustomerName(getState()),
       ...(purchase && {
         productPrice: purchase.price,
         productQuantity: purchase.quantity,
