@@ -8,6 +8,13 @@ import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
 import { formatIFoodQuantity } from './labels'
 import { printOrder } from './printOrder'
 
+/** Takes the order, and prints its ticket where the store wants that. */
+export async function confirmOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
+  await ifood.apiConfirmOrder(orderId)
+  if (ifood.settings.autoPrintOrderOnConfirm === false) return
+  printOrder(ifood, orderId).catch(error => logFailure('Erro ao imprimir o pedido do iFood:', error))
+}
+
 /** Asks whether the store takes a new order. */
 export function dialogOrderConfirmation(
   ifood: IFoodIntegration,
@@ -15,10 +22,7 @@ export function dialogOrderConfirmation(
   afterConfirming: () => Promise<void>,
 ): void {
   const confirm = async () => {
-    await ifood.apiConfirmOrder(orderId)
-    if (ifood.settings.autoPrintOrderOnConfirm !== false) {
-      printOrder(ifood, orderId).catch(error => logFailure('Erro ao imprimir o pedido do iFood:', error))
-    }
+    await confirmOrder(ifood, orderId)
     await afterConfirming()
   }
   ifood.dialog({

@@ -1,7 +1,7 @@
 import { dialogConfirm } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
-import { dialogRequestCancellation } from '@/delivery/ifood/dialogOrderConfirmation'
+import { confirmOrder, dialogRequestCancellation } from '@/delivery/ifood/dialogOrderConfirmation'
 import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
 import { readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
 import { printOrder } from '@/delivery/ifood/printOrder'
@@ -62,9 +62,7 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
           text="Confirmar pedido"
           icon="thumbs-up"
           color="success"
-          {...confirmed('Confirmar pedido', `Deseja confirmar o pedido ${number}?`, () =>
-            ifood.apiConfirmOrder(orderId),
-          )}
+          {...confirmed('Confirmar pedido', `Deseja confirmar o pedido ${number}?`, () => confirmOrder(ifood, orderId))}
         />
       )}
       {!isFinalStatus(status) && (
