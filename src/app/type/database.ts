@@ -654,6 +654,8 @@ export interface IFoodOrderRecord extends BilledOrder {
   externaldriver_value?: number | null
   externaldriver_confirmed?: boolean
   locallyconcluded?: boolean
+  /** The kitchen got it when this terminal accepted it. */
+  senttoproduction?: boolean
 }
 
 export interface Food99OrderRecord extends BilledOrder {

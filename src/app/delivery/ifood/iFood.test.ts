@@ -89,10 +89,12 @@ describe('events', () => {
 test('a confirmation sends the items to the kitchen, unknown ones under the default product', async () => {
   const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
   const items = [{ name: 'Bolo', quantity: 2, options: [{ name: 'Calda', quantity: 1 }], observations: 'Sem nozes' }]
-  await ifood.apiConfirmOrder((await receive('1003', { items })).id)
+  const { id } = await receive('1003', { items })
+  await ifood.apiConfirmOrder(id)
   expect(await portal.calls('/ifood/order-production-print')).toMatchObject([
     { fields: { displayId: '1003', items: [{ idproduct: 'any', quantity: '2', note: 'Bolo\n+1: Calda\nSem nozes' }] } },
   ])
+  expect(await db.ifoodorder.get(id)).toMatchObject({ senttoproduction: true })
 })
 
 describe('the virtual bag', () => {

@@ -18,6 +18,7 @@ export async function printOrderOnProductionPlace(orderId: string, settings: IFo
     customerName: detail.customer.name,
     items,
   })
+  await db.ifoodorder.update(orderId, { senttoproduction: true })
 }
 
 async function buildLine(item: IFoodOrderItem, { searchProductByGtin, idproductDefault }: IFoodSettings) {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import type { DocumentRecord } from '@/type/database'
-import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
+import { OPERATION_BUDGET } from '@/type/sale'
 import { dispatchSaleToProduction } from './dispatchSaleToProduction'
 import { resendDocumentToProduction } from './resendDocumentToProduction'
 import { type ProductionOptions, sendDocumentToProduction } from './sendDocumentToProduction'
@@ -56,12 +56,22 @@ test('a Portal that hangs gives the sale back after eight seconds', async () => 
 }, 30_000)
 
 test.each([
-  { what: 'makes what was sold', operation: OPERATION_SALE, orders: 1 },
-  { what: 'makes nothing for a quotation', operation: OPERATION_BUDGET, orders: 0 },
-] as const)('the kitchen $what', async ({ operation, orders }) => {
+  { what: 'makes what was sold', fields: {}, orders: 1 },
+  { what: 'makes nothing for a quotation', fields: { operation: OPERATION_BUDGET }, orders: 0 },
+  { what: 'got an iFood order when it was accepted', fields: { ifoodOrder: { idifoodorder: 'sent' } }, orders: 0 },
+  { what: 'makes an iFood order accepted elsewhere', fields: { ifoodOrder: { idifoodorder: 'unsent' } }, orders: 1 },
+  { what: 'hears nothing of orders billed at the closing', fields: { ignoreDocumentPrint: true }, orders: 0 },
+] as const)('the kitchen $what', async ({ fields, orders }) => {
   const settings = { ...SETTINGS.settings, presale: { generatePreSaleOnFinalizeSale: true } }
   const { dispatch, sale, portal } = await openRestaurant({ settings })
-  await dispatch(dispatchSaleToProduction({ ...sale(), operation }, await storeSale(['hamburguer'], { operation })))
+  const order = { created: new Date(), status: 'CONFIRMED' }
+  await db.ifoodorder.bulkPut([
+    { ...order, idifoodorder: 'sent', senttoproduction: true },
+    { ...order, idifoodorder: 'unsent' },
+  ])
+  const finished = { ...sale(), ...fields }
+  const document = await storeSale(['hamburguer'], { operation: finished.operation })
+  await dispatch(dispatchSaleToProduction(finished, document))
   expect(await portal.calls('/presale/document/print')).toHaveLength(orders)
 })
 
