@@ -1,4 +1,5 @@
 import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
 import type { PromotionRule } from '@/type/promotion'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -73,12 +74,14 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
   })
 }
 
+/** The price is that of the product: its complements are still paid. */
 export function giveProductPrice(lines: SaleProduct[], { inputs }: PromotionRule, label: string | null) {
   const price = parseNumber(inputs?.price)
   if (price === null || price < 0) return []
   const texts: string[] = []
   for (const { line, units } of takeUnits(lines, parseNumber(inputs?.quantity) ?? 0, label)) {
-    const blended = (units * price + (line.quantity - units) * line.price) / line.quantity
+    const promised = price + getComplementsPrice(line.complements)
+    const blended = (units * promised + (line.quantity - units) * line.price) / line.quantity
     if (line.price > blended) addPromotion(line, line.price - blended)
     else line.price = roundDecimals(blended, 8)
     const count = Number.isInteger(units) && units !== 1 ? `${units} unidades` : '1 unidade'

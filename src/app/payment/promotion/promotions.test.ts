@@ -32,6 +32,7 @@ import { processPromotionConditions } from './processPromotionConditions'
 import { type PromotionState, verifyCondition } from './verifyCondition'
 
 const can = (quantity = 1) => makeLine({ idproduct: 'can', product_name: 'LATA', price: 4.5, quantity })
+const canWithIce = () => ({ ...can(), price: 6.5, complements: { Extras: { Gelo: { price: 2, quantity: 1 } } } })
 const rice = () => makeLine()
 const units = (operator: string, value: unknown, idproduct = 'can') => ({
   rule: 'product_quantity',
@@ -74,6 +75,7 @@ test.each([
   { name: 'too few units', lines: [can(2)], result: offCan('value', 1, 3), due: 9 },
   { name: 'a price on two of three', lines: [can(3)], result: priceCan(3, 2), due: 10.5 },
   { name: 'a higher price', lines: [can()], result: priceCan(5, 0), due: 5 },
+  { name: 'a price on a can with ice', lines: [canWithIce()], result: priceCan(3, 0), due: 5 },
   { name: 'a discount on top', lines: [rice()], result: offSale('value', 6), discount: 4, due: 0.01 },
 ])('$name leaves $due to pay', async ({ lines, result, discount, due }) => {
   const broken = promotion('broken', [], [], { conditions: '[{' })
