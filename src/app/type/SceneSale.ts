@@ -71,6 +71,7 @@ export interface ComboQueueItem {
   comboUnitPrice: number
   comboQuantity: number
   note: string | null
+  complements: ProductComplementSelection | null
   stockCheckQuantity: number
 }
 

@@ -91,3 +91,19 @@ export function describeMissingComplements(
   if (!short) return null
   return `Selecione ao menos ${short.minimum} ${short.minimum > 1 ? 'complementos' : 'complemento'} para ${short.name}.`
 }
+
+/** Two choices as one: that for a combo, and that for a product in it. Both may know the same extras. */
+export function joinChoices(
+  combo: ProductComplementSelection | null,
+  product: ProductComplementSelection | null,
+): ProductComplementSelection | null {
+  if (!combo || !product) return combo ?? product
+  const joinItems = ([group, items]: [string, ProductComplementSelection[string]]) => {
+    const known = getOwn(combo, group) ?? {}
+    const sums = Object.entries(items).map(([name, item]) => {
+      return [name, { ...item, quantity: item.quantity + (getOwn(known, name)?.quantity ?? 0) }]
+    })
+    return [group, { ...known, ...Object.fromEntries(sums) }]
+  }
+  return { ...combo, ...Object.fromEntries(Object.entries(product).map(joinItems)) }
+}

@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
+import type { SceneSaleState } from '@/type/SceneSale'
 import { changeComboQuantity } from './changeComboQuantity'
+import { confirmProduct } from './confirmProduct'
 import { openCounter, putProducts } from './counterFixture'
 import { fitComboChildren } from './fitComboChildren'
 import { searchProductByCode } from './searchProductByCode'
@@ -122,6 +125,24 @@ test('half a unit of something with an EAN stays half a unit', async () => {
   await dispatch(searchProductByCode('9'))
   expect(lines()).toEqual(['0.5 x 4.5 REFRIGERANTE LATA', '1 x 10 SUCO'])
   expect(sale().totalFinal).toBe(12.25)
+})
+
+test('what was chosen for a combo, and paid, is made with its first product', async () => {
+  const { dispatch, sale, fill } = await openCounter()
+  const complementgroups = JSON.stringify([{ name: 'Extras', complements: [{ name: 'Bacon', price: 4 }] }])
+  await db.product.bulkUpdate(['lanche', 'hamburguer'].map(key => ({ key, changes: { complementgroups } })))
+  await dispatch(searchProductByCode('106'))
+  const bacon = { price: 4, quantity: 1 }
+  const egg = { price: 2, quantity: 1 }
+  for (const productComplements of [{ Extras: { Bacon: bacon } }, { Extras: { Bacon: bacon, Ovo: egg } }]) {
+    await fill({ productComplements } as Partial<SceneSaleState>)
+    await dispatch(confirmProduct())
+  }
+  const made = { Extras: { Bacon: { price: 4, quantity: 2 }, Ovo: egg } }
+  expect(sale()).toMatchObject({
+    totalFinal: 30,
+    productList: [{ idproduct: 'hamburguer', complements: made }, { complements: null }],
+  })
 })
 
 test('a surcharge on the sale stays the same on however many lines a combo lies', async () => {

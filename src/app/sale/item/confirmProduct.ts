@@ -2,6 +2,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { buildAssembledPizza, showPizzaError } from '@/order/pizza/pizzaAssembly'
+import { joinChoices } from '@/order/rules/complementGroups'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { checkItemLimits } from '@/payment/pricing/itemLimits'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -91,7 +92,7 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
       ...priced,
       price_before_manual_edit: SceneSale.productPriceBeforeManualEdit,
       note: SceneSale.productNote,
-      complements: SceneSale.productComplements,
+      complements: joinChoices(comboCurrentItem?.complements ?? null, SceneSale.productComplements),
       customer_name: SceneSale.customerName,
       ...getComboFields(comboCurrentItem),
     }

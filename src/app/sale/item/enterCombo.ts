@@ -10,7 +10,7 @@ import type { ComboQueueItem } from '@/type/SceneSale'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { confirmProduct } from './confirmProduct'
 import { finishEntry } from './finishEntry'
-import { type ComboFitting, fitComboChildren } from './fitComboChildren'
+import { type ComboFitting, type FittedChild, fitComboChildren } from './fitComboChildren'
 import { refuseEntry } from './refuseEntry'
 
 /** Puts the children of a combo into the sale, each as a line of its own, in place of the combo. */
@@ -24,7 +24,8 @@ export function enterCombo(combo: ProductRecord, quantity: number, price: number
     }
     const { children } = fitting
     const comboInstanceUuid = crypto.randomUUID()
-    const { productNote: note } = getState().SceneSale
+    const { productNote: note, productComplements } = getState().SceneSale
+    const isMain = (child: FittedChild) => child.product.idproduct === children[0]?.product.idproduct
     const comboQueue = children.map((child, index): ComboQueueItem => {
       const sameProduct = children.filter(({ product }) => product.idproduct === child.product.idproduct)
       const isFirstOfProduct = children.indexOf(sameProduct[0] ?? child) === index
@@ -39,6 +40,8 @@ export function enterCombo(combo: ProductRecord, quantity: number, price: number
         comboUnitPrice: price,
         comboQuantity: quantity,
         note,
+        // What was chosen for the combo is made with its first product.
+        complements: isMain(child) ? productComplements : null,
         // The stock of a product that lies on two lines is asked for once.
         stockCheckQuantity: isFirstOfProduct ? sumBy(sameProduct, same => same.quantity) : 0,
       }
