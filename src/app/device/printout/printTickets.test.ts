@@ -14,6 +14,7 @@ async function openPrinter(printer: SettingsPatch['printer']) {
   })
   const iddocument = 'sale'
   const complements = JSON.stringify({ Extra: { Bacon: { quantity: 2 } } })
+  const pizzasnapshot = JSON.stringify({ flavors: [{ fraction: '1/1', name: 'Calabresa' }] })
   const { dispatch } = await openTestSale({
     settings: {
       printer: { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48, ...printer },
@@ -39,17 +40,26 @@ async function openPrinter(printer: SettingsPatch['printer']) {
           quantity: 2,
           complements,
         },
+        {
+          iddocumentproduct: 'c',
+          iddocument,
+          sequential: 3,
+          product_name: 'PIZZA',
+          unit: 'UN',
+          quantity: 1,
+          pizzasnapshot,
+        },
       ],
     },
   })
-  return { dispatch, jobs, items: () => jobs.map(lines => lines.filter(line => / x |^\+/.test(line))) }
+  return { dispatch, jobs, items: () => jobs.map(lines => lines.filter(line => / x |^\+|^1\//.test(line))) }
 }
 
 test('each piece gets a ticket, and what is weighed one for all that was paid', async () => {
   const { dispatch, jobs, items } = await openPrinter({ individualizeProductsOnWithdrawVia: true })
   await dispatch(printWithdrawalVia('sale'))
   const snack = ['1 UN x LANCHE', '+ Extra: Bacon', '+ Extra: Bacon']
-  expect(items()).toEqual([snack, snack, ['1,250 KG x QUEIJO']])
+  expect(items()).toEqual([snack, snack, ['1,250 KG x QUEIJO'], ['1 UN x PIZZA', '1/1 Calabresa']])
   expect(jobs[2]).toEqual(
     expect.arrayContaining(['SENHA DE RETIRADA: 07', 'Num: 000012  Data: 02/03/2026  Hora: 09:05:00']),
   )

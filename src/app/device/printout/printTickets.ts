@@ -53,12 +53,10 @@ export function printWithdrawalVia(iddocument: string): AppThunk<Promise<boolean
       buildNumberLine(builder, document),
       document.customer_name ? builder.text(`Cliente: ${document.customer_name}`) : '',
       builder.line(),
-      ...lines.flatMap(line => [
-        ...[describeLine(line), ...describeMakings(null, parseJson(line.complements), builder.columns)].map(text =>
-          builder.text(text),
-        ),
-        builder.feed(1),
-      ]),
+      ...lines.flatMap(line => {
+        const makings = describeMakings(line.pizzasnapshot, parseJson(line.complements), builder.columns)
+        return [...[describeLine(line), ...makings].map(text => builder.text(text)), builder.feed(1)]
+      }),
     ],
   )
 }
