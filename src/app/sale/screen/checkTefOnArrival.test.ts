@@ -9,10 +9,11 @@ import { startCardTerminal } from '../../../../standins/card'
 import { checkTefOnArrival } from './checkTefOnArrival'
 
 const CHARGE = { tefmodel: 'paygo', card_nsu: '000000007', card_authorization_code: '51317' }
+const CASH = { tefmodel: undefined, card_nsu: undefined, card_authorization_code: undefined }
 
 const CASES = [
   { name: 'a charge that the returned sale lacks is shown', payments: [{ card_nsu: '000000006' }], isShown: true },
-  { name: 'a charge among its payments is not', payments: [CHARGE], isShown: false },
+  { name: 'a charge among its payments is not', payments: [CHARGE, CASH], isShown: false },
 ]
 test.for(CASES)('after a power cut $name', async ({ payments, isShown }) => {
   const { fill, dispatch, getState } = await openTestSale({ settings: { tef: { model: 'paygo' } } })

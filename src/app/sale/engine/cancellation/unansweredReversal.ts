@@ -19,8 +19,9 @@ export const forgetReversalAsked = () => storage.removeItem(KEY)
 
 export function findUnansweredReversal(payments: readonly SalePayment[]): SalePayment | undefined {
   const asked = parseJson<ReversedCharge>(storage.getItem(KEY))
+  if (!asked?.card_nsu) return undefined
   return payments.find(
     ({ card_nsu, card_authorization_code, tef_reversal }) =>
-      !tef_reversal && card_nsu === asked?.card_nsu && card_authorization_code === asked?.card_authorization_code,
+      !tef_reversal && card_nsu === asked.card_nsu && card_authorization_code === asked.card_authorization_code,
   )
 }
