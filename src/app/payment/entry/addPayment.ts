@@ -61,6 +61,8 @@ export interface AddPaymentOptions extends CardData, PayerData {
   idpaymentmethod?: string
   /** Serves when the table has lost the method that was charged. */
   chargedMethod?: PaymentMethodRecord
+  /** The method whose discount or surcharge the charge holds already, where the card itself chose the one to record. */
+  termsOf?: string
   paymentTypeOverride?: string | null
   paymentInstallmentsOverride?: number | null
   iddocumentreturn?: string | null
@@ -107,6 +109,7 @@ function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
 interface CheckedPayment {
   /** The method that it is recorded under. */
   method: PaymentMethodRecord
+  termsOf: string
   amounts: ReturnType<typeof splitAmount>
 }
 
@@ -118,14 +121,15 @@ function checkPayment(amount: number, options: AddPaymentOptions): AppThunk<Prom
     await dispatch(checkCashback(method, amount))
     await dispatch(checkCardPromotion(options.card_bin))
     const { paymentMethodAdjustment } = getState().SceneSale
-    if (paymentMethodAdjustment && paymentMethodAdjustment.idpaymentmethod !== method.idpaymentmethod) {
+    const termsOf = options.termsOf ?? method.idpaymentmethod
+    if (paymentMethodAdjustment && paymentMethodAdjustment.idpaymentmethod !== termsOf) {
       await dispatch(clearPaymentMethodAdjustment())
     }
     const amounts = splitAmount(amount, getState().SceneSale.totalRemaining)
     const refusal = refuseChange(amount, getState())
     if (refusal) throw new Error(refusal)
     if (!(amounts.value > 0)) throw new Error('Valor do pagamento deve ser maior que zero')
-    return { method, amounts }
+    return { method, termsOf, amounts }
   }
 }
 
@@ -209,12 +213,12 @@ export function getPartialAdjustmentCents(
 }
 
 /** A payment of a part earns a part of what its method gives or takes. */
-function shrinkAdjustment({ method, amounts }: CheckedPayment): AppThunk<Promise<void>> {
+function shrinkAdjustment({ termsOf, amounts }: CheckedPayment): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentMethodAdjustment: adjustment, totalRemaining } = getState().SceneSale
     const received = toCents(amounts.received)
     const isPartial = received < toCents(totalRemaining)
-    if (!adjustment || adjustment.idpaymentmethod !== method.idpaymentmethod || !isPartial) return
+    if (!adjustment || adjustment.idpaymentmethod !== termsOf || !isPartial) return
     const cents = getPartialAdjustmentCents(adjustment, received)
     if (cents === adjustment.cents) return
     const line = cents ? describePaymentMethodAdjustment({ ...adjustment, cents }) : ''
@@ -222,16 +226,16 @@ function shrinkAdjustment({ method, amounts }: CheckedPayment): AppThunk<Promise
   }
 }
 
-function recordPayment({ method, amounts }: CheckedPayment, options: AddPaymentOptions): AppThunk {
+function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): AppThunk {
   return (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const printsCommands = ['escpos', 'escdaruma'].includes(String(settings.printer.model))
     storage.removeItem(SALE_BEFORE_METHOD)
     dispatch(
       updateSaleReducer({
-        paymentList: [...sale.paymentList, buildPayment({ method, amounts }, options, sale)],
+        paymentList: [...sale.paymentList, buildPayment(checked, options, sale)],
         ...(copiesPayer(options, sale, settings) && { customerCpfCnpj: options.customer_cpf_cnpj }),
-        allowPrintPaymentChange: Boolean(method.allowchangeprint) && printsCommands,
+        allowPrintPaymentChange: Boolean(checked.method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,
         paymentCardNsu: '',
         interactiveError: '',

@@ -1,12 +1,15 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getTefPending } from '@/tef/tefPending'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { type CardTerminal, startCardTerminal } from '../../../../standins/card'
 import { confirmPaymentInstallments } from './confirmPaymentInstallments'
+import { confirmPaymentValue } from './confirmPaymentValue'
+import { selectPaymentMethod } from './selectPaymentMethod'
 
 let card: CardTerminal
 beforeAll(async () => {
@@ -14,8 +17,10 @@ beforeAll(async () => {
 })
 afterAll(() => card.close())
 
+const PIX: PaymentMethodRecord = { idpaymentmethod: 'pix', active: 1, name: 'Pix da loja', type: 'pix' }
+
 /** A sale of R$ 400,00 that is about to be paid by card. */
-async function openCardSale(tefmodel: string, fields: Partial<PaymentMethodRecord> = {}) {
+async function openCardSale(tefmodel: string, fields: Partial<PaymentMethodRecord> = {}, settings: SettingsPatch = {}) {
   const credit: PaymentMethodRecord = {
     idpaymentmethod: 'credit',
     active: 1,
@@ -25,8 +30,8 @@ async function openCardSale(tefmodel: string, fields: Partial<PaymentMethodRecor
     ...fields,
   }
   const counter = await openTestSale({
-    settings: { tef: card.settings(tefmodel) as SettingsPatch['tef'] },
-    records: { paymentmethod: [credit] },
+    settings: { ...settings, tef: { ...(card.settings(tefmodel) as SettingsPatch['tef']), ...settings.tef } },
+    records: { paymentmethod: [credit, PIX] },
   })
   await counter.fill({
     productList: [makeLine({ price: 400 })],
@@ -78,4 +83,33 @@ test('a method deleted while its card is charged still takes the payment', async
   await db.paymentmethod.clear()
   await charge()
   expect(sale().paymentList).toMatchObject([{ value: 50 }, { idpaymentmethod: 'credit', value: 150 }])
+})
+
+test.for([{ surchargepercentage: 5 }, { discountpercentage: 5 }])(
+  "the store's Pix in place of a card asks for what is due without the card's terms: %o",
+  async terms => {
+    const { dispatch, sale } = await openCardSale('paygo', terms, {
+      store: { pixKey: 'caixa@mercadomodelo.com.br' },
+      tef: { forcePixKeyPayment: true },
+      finance: { idpaymentmethodOfflinePix: 'pix' },
+    })
+    await dispatch(selectPaymentMethod(0))
+    await dispatch(confirmPaymentValue())
+    expect(sale()).toMatchObject({ totalFinal: 400, paymentValue: 400 })
+    expect(sale().paymentQrCodeAddress).toContain('5406400.00')
+  },
+)
+
+test('a card that the PinPad identified keeps the surcharge that it was charged with', async () => {
+  const any: PaymentMethodRecord = { idpaymentmethod: 'any', active: 1, name: 'Cartão', identifybycard: 1 }
+  const { dispatch, fill, sale } = await openCardSale('sitef')
+  const paymentMethodList = [{ ...any, tefmodel: 'sitef', surchargepercentage: 5 }, ...sale().paymentMethodList]
+  await fill({ paymentMethodList })
+  await dispatch(selectPaymentMethod(0))
+  dispatch(updateSaleReducer({ paymentValue: 105 }))
+  await dispatch(confirmPaymentValue())
+  expect(sale()).toMatchObject({
+    paymentList: [{ idpaymentmethod: 'credit', value: 105, change: 0, paymentmethod_surcharge: 5 }],
+    totalRemaining: 300,
+  })
 })

@@ -69,6 +69,7 @@ function recordCharge(method: PaymentMethodRecord, card: TefCardResult, value: n
         paymentValue: value,
         idpaymentmethod: method.idpaymentmethod,
         chargedMethod: method,
+        termsOf: method.idpaymentmethod,
         ...destination,
         onError: error => {
           refusal = error?.message ?? ''

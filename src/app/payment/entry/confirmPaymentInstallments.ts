@@ -7,6 +7,7 @@ import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { clearPaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { addPayment } from './addPayment'
 import { buildPixStaticCode } from './buildPixStaticCode'
@@ -61,6 +62,7 @@ function takeInstallments(onSuccess: () => unknown): AppThunk<Promise<void>> {
 
 function showStaticPix(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    await dispatch(dropCardTerms())
     const { HelperSettings: settings, SceneSale: sale } = getState()
     try {
       const code = buildPixStaticCode({ pixKey: settings.store.pixKey, amount: sale.paymentValue })
@@ -81,5 +83,18 @@ function showStaticPix(): AppThunk<Promise<void>> {
         }),
       )
     }
+  }
+}
+
+/** What is recorded as a Pix has neither the discount nor the surcharge of the card: the code must not ask for it. */
+function dropCardTerms(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { paymentMethodAdjustment: terms, paymentValue, totalRemaining: before } = getState().SceneSale
+    const recordedUnder = getState().HelperSettings.finance?.idpaymentmethodOfflinePix
+    if (!terms || !recordedUnder || String(recordedUnder) === terms.idpaymentmethod) return
+    await dispatch(clearPaymentMethodAdjustment())
+    const { totalRemaining } = getState().SceneSale
+    const isWhole = paymentValue >= before
+    dispatch(updateSaleReducer({ paymentValue: isWhole ? totalRemaining : Math.min(paymentValue, totalRemaining) }))
   }
 }
