@@ -15,6 +15,7 @@ export function cancelCustomerOrderPayment({
     // A finalization that got no number has booked the surplus already.
     for (const { reference } of dropped) await deleteCashierMovement(reference)
     dispatch(updateSaleReducer({ customerOrderRefundList: refunds.filter(refund => !dropped.includes(refund)) }))
-    await releaseCustomerOrderReservation(id_customer_order)
+    // The checkout does not wait for a slow Portal.
+    void releaseCustomerOrderReservation(id_customer_order)
   }
 }

@@ -102,8 +102,18 @@ test.each([
   await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
   expect(sale()).toMatchObject({ totalRemaining: 20, paymentList: [{ id_customer_order: 'encomenda-301' }] })
   await dispatch(leave())
-  expect(await sent('release')).toHaveLength(1)
+  await expect.poll(() => sent('release')).toHaveLength(1)
 })
+
+test('the next customer does not wait until a deposit is free again', async () => {
+  const { dispatch, fill, sale, portal } = await openOrder()
+  await fill({ productList: [makeLine({ quantity: 3 })] })
+  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
+  await portal.script({ path: '/customerorder/release', delayMs: 60_000 })
+  await dispatch(cancelOpenSale(null))
+  expect(sale()).toMatchObject({ productList: [], paymentList: [] })
+  // The release itself gives up after 20 s.
+}, 15_000)
 
 test('"Voltar" at the surplus pays nothing and frees the order', async () => {
   const { dispatch, fill, sale, sent, lastDialog } = await openOrder()

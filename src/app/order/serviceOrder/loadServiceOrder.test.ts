@@ -3,6 +3,7 @@ import { db } from '@/helper/Database/database'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { DocumentRecord } from '@/type/database'
 import { loadServiceOrder } from './loadServiceOrder'
 
@@ -56,6 +57,14 @@ test.each([
   const { dispatch, sale, dialog, countReleases } = await openWorkshop(item)
   expect(await dispatch(loadServiceOrder('42'))).toBe(false)
   expect([dialog(), sale().productList, await countReleases()]).toEqual([expect.stringContaining(says), [], 1])
+})
+
+test('the next customer does not wait until an order that can not be billed is given back', async () => {
+  const { dispatch, dialog, portal } = await openWorkshop({ idproduct: 'gone' })
+  await portal.script({ path: '/serviceorder/release', delayMs: 60_000 })
+  const loading = dispatch(loadServiceOrder('42'))
+  await expect.poll(dialog).toContain('não existe no cadastro')
+  expect(await Promise.race([loading, dispatch(runSaleCommand(async () => 'served'))])).toBe('served')
 })
 
 test('a held service document of the order refuses it, also under another number', async () => {

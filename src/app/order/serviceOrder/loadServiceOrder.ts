@@ -13,7 +13,7 @@ import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { findUnsentServiceOrderDocument } from '@/order/rules/findUnsentServiceOrderDocument'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { isSaleOver, leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
@@ -51,7 +51,10 @@ function load(code: number): AppThunk<Promise<boolean>> {
     } catch (error) {
       dispatch(cancelServiceOrderEntry())
       dispatch(dialogShow({ title: 'Não foi possível carregar a OS', text: escapeHtml(getErrorMessage(error)) }))
-      if (reserved) await dispatch(releaseServiceOrder(reserved))
+      if (!reserved) return false
+      // The next customer does not wait until it is given back.
+      dispatch(leaveSaleCommand())
+      await dispatch(releaseServiceOrder(reserved))
       return false
     }
   }

@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
 import { db } from '@/helper/Database/database'
 import { validationError } from '@/helper/Function/errors'
 import { parseJson } from '@/helper/Function/json'
@@ -23,8 +24,9 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
     async (dispatch, getState) => {
       if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
       dispatch(setInteractiveHuman(''))
+      const fetchVoucher = underVeil('Consultando o vale-desconto...', () => fetchReturnableVoucher(sequential))
       try {
-        const products = await withUnsentUse(await fetchReturnableVoucher(sequential))
+        const products = await withUnsentUse(await dispatch(fetchVoucher))
         const { returnableProductList } = getState().SceneSale
         // The barcode carries the number with leading zeros.
         const isUsed = returnableProductList.some(
