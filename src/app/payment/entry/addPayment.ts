@@ -13,7 +13,11 @@ import { savePreSale } from '@/order/presale/savePreSale'
 import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { type FinalizeOptions, safeCallback } from '@/payment/finalize/postSale'
-import { restoreSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
+import {
+  hasMethodPromotions,
+  restoreSaleBeforePromotions,
+  SALE_BEFORE_METHOD,
+} from '@/sale/engine/payment/saleBeforePromotions'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
@@ -230,10 +234,11 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): App
   return (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const printsCommands = ['escpos', 'escdaruma'].includes(String(settings.printer.model))
+    const has_promotion = dispatch(hasMethodPromotions())
     storage.removeItem(SALE_BEFORE_METHOD)
     dispatch(
       updateSaleReducer({
-        paymentList: [...sale.paymentList, buildPayment(checked, options, sale)],
+        paymentList: [...sale.paymentList, { ...buildPayment(checked, options, sale), has_promotion }],
         ...(copiesPayer(options, sale, settings) && { customerCpfCnpj: options.customer_cpf_cnpj }),
         allowPrintPaymentChange: Boolean(checked.method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,

@@ -81,11 +81,10 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     await dispatch(calculateSaleTotals())
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
-    // What promotions gave to the payment's method goes with the last payment: the next method may earn nothing.
-    if (
-      rest.length === 0 &&
-      getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0
-    ) {
+    // What promotions gave to the payment's method goes with its last payment: the others may earn nothing.
+    const { promotionSumary: summary } = getState().SceneSale
+    const isPromotionOver = payment.has_promotion && !rest.some(other => other.has_promotion)
+    if (isPromotionOver || (rest.length === 0 && summary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0)) {
       await dispatch(backToProductsFromPayment())
       await dispatch(goToPayment())
     }

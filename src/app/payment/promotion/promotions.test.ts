@@ -172,6 +172,20 @@ test("a method's promotion goes with the last payment that is cancelled", async 
   })
 })
 
+test("a method's promotion goes with its payment, and the others stay", async () => {
+  const { dispatch, fill, sale } = await openWithCardPromotion()
+  await dispatch(choosePaymentMethod(0))
+  await dispatch(addPayment({ paymentValue: 5 }))
+  await fill({ paymentList: [...sale().paymentList, makePayment({ value: 2 })] })
+  expect(sale()).toMatchObject({ totalFinal: 9, totalRemaining: 2 })
+  dispatch(cancelPayment(0))
+  await expect.poll(sale).toMatchObject({
+    saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+    paymentList: [{ idpaymentmethod: 'cash', value: 2 }],
+    totalRemaining: 8,
+  })
+})
+
 test("a method's promotion does not take the sale below what has been paid", async () => {
   const { dispatch, fill, sale } = await openWithCardPromotion()
   await fill({ paymentList: [makePayment({ value: 9.5 })] })

@@ -38,6 +38,14 @@ export function isSaleKept(key: SaleBeforePromotionsKey): AppThunk<boolean> {
   return dispatch => dispatch(readKeptSale(key)) !== null
 }
 
+/** Whether the chosen method has brought promotions, and not only a discount or surcharge of its own. */
+export function hasMethodPromotions(): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const kept = dispatch(readKeptSale(SALE_BEFORE_METHOD))
+    return kept !== null && getState().SceneSale.promotionApplyedIds.length > kept.promotionApplyedIds.length
+  }
+}
+
 /** Whether a customer identified at the payment got a VIP price on a line that a promotion had lowered already. */
 export function hasVipPriceOverPromotion(): AppThunk<boolean> {
   return (dispatch, getState) => {
