@@ -13,6 +13,7 @@ import { savePreSale } from '@/order/presale/savePreSale'
 import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { type FinalizeOptions, safeCallback } from '@/payment/finalize/postSale'
+import { endVoucherUse } from '@/payment/records/voucherUse'
 import {
   hasMethodPromotions,
   restoreSaleBeforePromotions,
@@ -246,6 +247,7 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): App
         interactiveError: '',
       }),
     )
+    if (options.iddocumentreturn) endVoucherUse()
   }
 }
 

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { sleep } from '@/helper/Function/sleep'
+import { beginVoucherUse } from '@/payment/records/voucherUse'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
+import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import type { DocumentRecord, PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import {
@@ -78,6 +81,20 @@ test('what a sale leaves of a voucher pays another one', async () => {
 
   await begin()
   await pay()
+  expect(await readVoucher()).toEqual([100, 'S'])
+})
+
+test('a power cut before the payment stands in the sale costs the voucher nothing', async () => {
+  const { dispatch, pay } = await openVoucherSale(100)
+  const voucher = await db.document.get('return')
+  if (voucher) await beginVoucherUse(voucher, 100)
+  expect(await readVoucher()).toEqual([100, 'S'])
+  dispatch(restoreSavedSale())
+  await expect.poll(readVoucher).toEqual([0, null])
+
+  await pay()
+  dispatch(restoreSavedSale())
+  await sleep(50)
   expect(await readVoucher()).toEqual([100, 'S'])
 })
 

@@ -4,18 +4,13 @@ import { warnOfClosedCashier } from '@/cashier/books/warnOfClosedCashier'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printExchangeVoucherBalance } from '@/device/printout/printExchangeVoucherBalance'
-import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
-import {
-  describeVoucherUse,
-  getUsedValue,
-  getVoucherBalance,
-  VOUCHER_TOLERANCE,
-} from '@/payment/records/exchangeVoucherBalance'
+import { getUsedValue, getVoucherBalance, VOUCHER_TOLERANCE } from '@/payment/records/exchangeVoucherBalance'
+import { beginVoucherUse } from '@/payment/records/voucherUse'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -154,7 +149,7 @@ function applyVoucher(
     const { paymentMethodList, selectedPaymentMethodIndex } = getState().SceneSale
     const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
     const used = options.exchangeVoucherClosed ? total_document : getUsedValue(document) + paymentValue
-    await db.document.update(iddocument, describeVoucherUse(used, total_document))
+    await beginVoucherUse(document, used)
     const isTaken = await dispatch(
       addPayment({
         ...options,
