@@ -5,6 +5,7 @@ import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { markTefPendingReturned } from '@/tef/tefPending'
+import { STATUS_CANCELLING_PAYMENT } from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { checkTefOnArrival } from './checkTefOnArrival'
 
@@ -34,7 +35,8 @@ test('after a power cut during a reversal the operator says whether the card sti
   const { fill, dispatch, getState, sale } = await openTestSale({ settings: { tef: card.settings('paygo') } })
   const method = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' }
   const payment = makePayment({ ...(await startTefTransaction(getState(), dispatch, method, 40)), value: 40 })
-  await fill({ productList: [makeLine({ price: 40 })], paymentList: [payment] })
+  const saleStatus = STATUS_CANCELLING_PAYMENT
+  await fill({ productList: [makeLine({ price: 40 })], paymentList: [payment], saleStatus })
   card.next({ operation: 'reverse', delayMs: 1_000 })
   const unheard = reverseTefPayment(dispatch, getState(), payment)
   await expect.poll(() => card.calls().some(request => request.includes('CNC'))).toBe(true)
@@ -43,7 +45,7 @@ test('after a power cut during a reversal the operator says whether the card sti
   const [question] = getState().HelperDialog.dialogs
   expect(question?.text).toContain('R$ 40,00, NSU 000000001')
   question?.buttons?.at(-1)?.onClick?.()
-  expect(sale().paymentList).toMatchObject([{ tef_reversal: 'done' }])
+  await expect.poll(sale).toMatchObject({ paymentList: [], totalRemaining: 40 })
   await dispatch(checkTefOnArrival())
   expect(getState().HelperDialog.dialogs).toHaveLength(1)
   await unheard

@@ -7,14 +7,16 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney, formatNumber, isNumeric } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { findUnansweredReversal, forgetReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
 import { markCharges } from '@/sale/engine/cancellation/undoSalePayments'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { resolvePendingTefTransactions } from '@/sale/item/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import type { TefCardResult } from '@/tef/TefCardResult'
-import { clearTefPending, getTefPending } from '@/tef/tefPending'
+import { clearTefPending, clearTefPendingOf, getTefPending } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
+import { STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 export function checkTefOnArrival(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -99,7 +101,11 @@ function askAboutUnansweredReversal(): AppThunk {
     const card = escapeHtml(`${formatMoney(payment.value)}, NSU ${payment.card_nsu}`)
     const noteReversed = () => {
       forgetReversalAsked()
+      clearTefPendingOf(payment)
       dispatch(markCharges([payment], 'done'))
+      const { saleStatus, paymentList } = getState().SceneSale
+      if (saleStatus !== STATUS_CANCELLING_PAYMENT && saleStatus !== STATUS_WAITING_PAYMENT_METHOD) return
+      dispatch(cancelPayment(paymentList.findIndex(({ card_nsu }) => card_nsu === payment.card_nsu)))
     }
     dispatch(
       dialogShow({
