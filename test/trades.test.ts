@@ -148,7 +148,9 @@ test('two half-and-half pizzas with a crust, and one that changes its size, by k
   expect((await readPrintout('Borda: Catupiry'))?.match(/1\/2 (Calabresa|Quatro Queijos)/g)).toHaveLength(4)
   expect(await terminal.rows('document')).toMatchObject([{ presale_identificator: '31' }])
   expect(await terminal.portal.calls('/presale/document/print')).toHaveLength(1)
-  expect(await readPrintout('COZINHA')).toMatch(/PEDIDO 31\s+2 x Pizza Grande\s+1\/2 Calabresa/)
+  expect(await readPrintout('COZINHA')).toMatch(
+    /PEDIDO 31\s+2 x Pizza Grande\s+1\/2 Calabresa\s+1\/2 Quatro Queijos\s+Borda: Catupiry/,
+  )
 })
 
 test('a deposit whose answer is lost counts once, and what the sale does not need of it goes back in cash', async () => {

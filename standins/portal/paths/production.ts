@@ -63,15 +63,25 @@ function printOrder(state: PortalState, place: string, identificator: string, li
   return state.queueRequest({ type: 'printEscPos', input }, place)
 }
 
-/** The cook needs a pizza's flavours and crust under its size. */
-function describeLine({ quantity, product_name, pizzasnapshot, note }: Row): string {
-  const pizza: Row = (typeof pizzasnapshot === 'string' ? JSON.parse(pizzasnapshot || '{}') : pizzasnapshot) ?? {}
+/** Under the name the cook needs a pizza's flavours, and what was chosen: crust, extras, cooking point. */
+function describeLine({ quantity, product_name, pizzasnapshot, complements, note }: Row): string {
   const details = [
-    ...asList(pizza.flavors).map(({ fraction, name, note }) => `${fraction} ${name}${note ? ` (${note})` : ''}`),
-    ...asList(pizza.options).map(({ group, name }) => `${group}: ${name}`),
+    ...asList(readObject(pizzasnapshot).flavors).map(describeFlavor),
+    ...Object.entries(readObject(complements)).flatMap(([group, chosen]) =>
+      Object.entries(chosen as Record<string, Row>).map(([name, item]) => {
+        return `${group}: ${name}${Number(item.quantity) > 1 ? ` (x${item.quantity})` : ''}`
+      }),
+    ),
     ...(note ? [note] : []),
   ]
   return `${[`${Number(quantity)} x ${product_name}`, ...details].join('\n   ')}\n`
+}
+
+const describeFlavor = ({ fraction, name, note }: Row) => `${fraction} ${name}${note ? ` (${note})` : ''}`
+
+/** Stored lines hold JSON texts, those of a comanda the objects themselves. */
+function readObject(value: unknown): Row {
+  return (typeof value === 'string' ? JSON.parse(value || '{}') : value) ?? {}
 }
 
 /** Kitchen printers get letters without accents. */
