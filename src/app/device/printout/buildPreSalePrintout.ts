@@ -114,12 +114,15 @@ function sumPreSaleProducts(products: readonly SaleProduct[]) {
     totalSurcharge: sum(line => line.total_surcharge),
     totalDeliveryFee: sum(line => line.prorated_delivery_fee),
     totalServiceFee: sum(line => line.prorated_service_fee),
+    // What the methods of earlier payments gave and took: the fee goes by neither.
+    methodDiscount: sum(line => line.prorated_paymentmethod_discount ?? 0),
+    methodSurcharge: sum(line => line.prorated_paymentmethod_surcharge ?? 0),
   }
 }
 
 function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSale): string[] {
-  const { totalItems, totalDiscount, totalPromotion, totalSurcharge, totalDeliveryFee, totalServiceFee } =
-    sumPreSaleProducts(preSale.products)
+  const sums = sumPreSaleProducts(preSale.products)
+  const { totalItems, totalDiscount, totalPromotion, totalSurcharge, totalDeliveryFee, totalServiceFee } = sums
   const row = (label: string, value: number, bold = true) =>
     builder.text(`${label} ${money(value).padStart(9)}`, bold, columns, 'right')
   const rowIfAny = (label: string, value: number, bold = true) =>
@@ -134,9 +137,12 @@ function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSal
   const otherSurcharge = roundDecimals(totalSurcharge - totalServiceFee, 2)
   const isWaived = parsePortalFlag(preSale.surchargewaived)
   const takesFee =
-    otherSurcharge === 0 && !isWaived && shouldAutoApply10Percent(settings, getPreSaleType(preSale), true)
+    otherSurcharge === sums.methodSurcharge &&
+    !isWaived &&
+    shouldAutoApply10Percent(settings, getPreSaleType(preSale), true)
   const keptSurcharge = isWaived ? otherSurcharge : totalSurcharge
-  const surcharge = takesFee ? roundDecimals((base - reductions) / 10, 2) : keptSurcharge
+  const fee = roundDecimals((base - reductions + sums.methodDiscount) / 10, 2)
+  const surcharge = takesFee ? fee + sums.methodSurcharge : keptSurcharge
   const total = roundDecimals(base - reductions + surcharge, 2)
   const paid = sumBy(preSale.payments, payment => payment.value)
   return [

@@ -6,7 +6,9 @@ import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
+import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
@@ -404,6 +406,20 @@ test.each([
   expect(sale().totalFinal).toBe(total)
 })
 
+test('a bill put away after a part was paid with a discount owes what it owed', async () => {
+  const pix = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'other', discountpercentage: 10 } as const
+  const { open, sale, dispatch } = await openRestaurant({ ...FEE_AND_PROMOTION, records: { paymentmethod: [pix] } })
+  await open('12')
+  await dispatch(goToPayment())
+  await dispatch(selectPaymentMethod(0))
+  await dispatch(addPayment({ paymentValue: 9 }))
+  expect(sale()).toMatchObject({ totalFinal: 19.9, totalRemaining: 10.9 })
+  await dispatch(putPreSaleAway())
+  await open('12')
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ totalFinal: 19.9, totalRemaining: 10.9 })
+})
+
 test('an order that was paid in full costs what was paid, and what joins it gets promotion and fee as well', async () => {
   const { open, sale, fill, dispatch } = await openRestaurant(FEE_AND_PROMOTION)
   await open('12')
@@ -498,6 +514,16 @@ const BILLS: [string, object, RegExp][] = [
     'the fee of an earlier bill is charged anew',
     { products: [makeLine({ price: 50, total_surcharge: 3, prorated_service_fee: 3 })] },
     /Taxas +5,00.*TOTAL +55,00/s,
+  ],
+  [
+    'a part paid with a discount, and one with a surcharge: the fee is that of all items',
+    {
+      products: [
+        makeLine({ price: 50, total_promotion: 4, prorated_paymentmethod_discount: 4 }),
+        makeLine({ price: 50, total_surcharge: 6, prorated_service_fee: 5, prorated_paymentmethod_surcharge: 1 }),
+      ],
+    },
+    /Taxas +11,00.*TOTAL +107,00/s,
   ],
   [
     'waived since an earlier bill',

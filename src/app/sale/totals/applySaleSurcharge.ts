@@ -36,7 +36,10 @@ export function applySaleSurcharge(
     const apply = (iduserpermission: string | null) => {
       const { productList, saleStatus, lastSaleStatus } = getState().SceneSale
       const lines = productList.filter(line => !line.cancelled)
-      const weights = lines.map(getWeight)
+      // What a payment earned takes nothing off the fee: reopened, a bill paid in part owes what it owed.
+      const weights = lines.map(
+        line => getWeight(line) + (serviceFee ? toCents(line.prorated_paymentmethod_discount) : 0),
+      )
       const base = sumOf(weights)
       const amount = toCents(type === 'percent' ? ((base / 100) * value) / 100 : value)
       const shares = splitByLargestRemainder(amount, weights)
