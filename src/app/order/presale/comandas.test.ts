@@ -17,6 +17,7 @@ import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsF
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
+import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
 import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
 import { finalizeSiTefPendingTransactions } from '@/tef/siTef/finalizeSiTefPendingTransactions'
@@ -106,6 +107,19 @@ test('a comanda that is opened once more is not saved over what a waiter added b
   await dispatch(loadPreSale({ ...TWELVE, update: 'waiter' }, true))
   await dispatch(savePreSale())
   expect([dialog()?.title, await productsOnPortal('12')]).toEqual(['Falha ao gravar comanda', ['1 rice']])
+})
+
+test('a surcharge that the Portal tells as text stays whole when its lines are cancelled', async () => {
+  const { portal, open, sale, fill } = await openRestaurant()
+  const surcharge = { total_surcharge: '2.00', prorated_surcharge: '2.00', prorated_surcharge_percent: false }
+  const products = [1, 2, 3].map(() => ({ ...makeLine(), ...surcharge }))
+  await portal.records('presale', [{ idpresale: 'comanda-12', products }])
+  await open('12')
+  for (const gone of [0, 1]) {
+    const lines = sale().productList.map((line, index) => (index === gone ? { ...line, cancelled: true } : line))
+    await fill({ productList: moveSurchargeOffCancelledLines(lines, [gone]).productList })
+  }
+  expect(sale().totalFinal).toBe(16)
 })
 
 test('a discount that another checkout gave on a line is not overwritten', async () => {

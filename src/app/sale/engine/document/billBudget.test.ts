@@ -7,6 +7,7 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { DocumentRecord } from '@/type/database'
 import { OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
@@ -163,4 +164,21 @@ test('a VIP price that was quoted stays, though nobody is identified as a VIP an
   await dispatch(billBudget(BUDGET))
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(14)
+})
+
+test('a budget that came back from the Portal, its numbers as texts, takes a surcharge to the cent', async () => {
+  const line = {
+    iddocument: 'budget',
+    idproduct: 'rice',
+    price: '10.00',
+    quantity: '2.000',
+    total_surcharge: '0.50',
+    prorated_paymentmethod_surcharge: '0.50',
+  }
+  const { dispatch, sale } = await openTestSale({
+    records: { document: [BUDGET], documentproduct: [{ iddocumentproduct: '1', ...line } as never] },
+  })
+  await dispatch(billBudget(BUDGET))
+  await dispatch(applySaleSurcharge(1, 'value', true, false, { skipPermission: true, keepStatus: true }))
+  expect(sale().totalFinal).toBe(21.5)
 })
