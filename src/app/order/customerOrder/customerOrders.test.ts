@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { fetchCustomerOrder } from '@/order/portal/customerOrderCalls'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -114,6 +115,19 @@ test('the next customer does not wait until a deposit is free again', async () =
   expect(sale()).toMatchObject({ productList: [], paymentList: [] })
   // The release itself gives up after 20 s.
 }, 15_000)
+
+test('a deposit that is taken out and put in again is free after the sale, however slow the Portal', async () => {
+  const { dispatch, fill, sale, portal } = await openOrder()
+  await fill({ productList: [makeLine({ quantity: 3 })] })
+  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
+  await portal.script({ path: '/customerorder/release', delayMs: 800 })
+  dispatch(cancelPayment(0))
+  await expect.poll(sale).toMatchObject({ paymentList: [] })
+  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
+  await dispatch(cancelOpenSale(null))
+  const isReserved = async () => (await portal.records('customerorder'))[0]?.reservedby !== null
+  await expect.poll(isReserved).toBe(false)
+})
 
 test('"Voltar" at the surplus pays nothing and frees the order', async () => {
   const { dispatch, fill, sale, sent, lastDialog } = await openOrder()
