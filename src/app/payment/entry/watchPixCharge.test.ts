@@ -6,7 +6,7 @@ import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { createPixCharge } from '@/tef/pix/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
-import { STATUS_WAITING_PRODUCT, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
 import { confirmPaymentValue } from './confirmPaymentValue'
 import { selectPaymentMethod } from './selectPaymentMethod'
@@ -55,7 +55,7 @@ test('a Pix counts once with its own amount, also when it is paid after the oper
 
 test("a Pix paid late has its method's discount, as its code had", async () => {
   const method = { ...PIX, mercadopago: 1, discountpercentage: 10 }
-  const { dispatch, fill, sale, portal } = await openStore()
+  const { dispatch, fill, sale, portal, subscribe } = await openStore()
   await fill({ productList: [makeLine({ price: 100 })], paymentMethodList: [method] })
   await dispatch(selectPaymentMethod(0))
   dispatch(updateSaleReducer({ paymentValue: 45 }))
@@ -63,9 +63,12 @@ test("a Pix paid late has its method's discount, as its code had", async () => {
   const { paymentQrCodeId: idpixpayment } = sale()
   const watch = dispatch(watchPixCharge(20))
   await dispatch(backToPaymentMethods())
+  const statusesWhenPaid = new Set<string | null>()
+  subscribe(() => sale().paymentList.length > 0 && statusesWhenPaid.add(sale().saleStatus))
   await portal.records('pixpayment', [{ idpixpayment, status: 'approved' }])
   await watch
   expect(sale()).toMatchObject({ paymentList: [{ value: 45, paymentmethod_discount: 5 }], totalRemaining: 50 })
+  expect([...statusesWhenPaid]).toEqual([STATUS_WAITING_PAYMENT_METHOD])
 })
 
 test('a Pix that the sale can no longer take is told to the operator', async () => {

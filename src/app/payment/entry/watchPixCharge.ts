@@ -60,7 +60,11 @@ function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): App
     // The customer paid what was due with the method's discount or surcharge; going back took that off the sale.
     const index = sale.paymentMethodList.findIndex(({ idpaymentmethod }) => idpaymentmethod === method.idpaymentmethod)
     const comesAgain = hasGoneBack && hasBenefits && sale.totalRemaining > 0 && index >= 0
-    if (comesAgain) await dispatch(selectPaymentMethod(index))
+    if (comesAgain) {
+      await dispatch(selectPaymentMethod(index))
+      // Nobody chose it: neither its promotions nor its amount are for the operator to confirm while the sale is stored.
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+    }
     const payment = { idpaymentmethod: method.idpaymentmethod, chargedMethod: method, paymentValue: asked.paymentValue }
     const isTaken = (await dispatch(addPayment(payment))) !== false
     if (comesAgain && !isTaken) await dispatch(backToPaymentMethods())
