@@ -47,7 +47,7 @@ export interface SalePayment {
   paymentmethod_discount?: number
   paymentmethod_surcharge?: number
   paymentmethod_adjustment_line?: string | null
-  /** Choosing its method brought promotions. */
+  /** Its method brought promotions, with this payment or an earlier one. */
   has_promotion?: boolean
   /** The drawer opened for this payment while the sale was still due. */
   drawer_opened?: boolean

@@ -235,7 +235,10 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): App
   return (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const printsCommands = ['escpos', 'escdaruma'].includes(String(settings.printer.model))
-    const has_promotion = dispatch(hasMethodPromotions())
+    // Given once in a sale, they are kept as long as any payment with their method stands.
+    const has_promotion =
+      dispatch(hasMethodPromotions()) ||
+      sale.paymentList.some(other => other.has_promotion && other.idpaymentmethod === checked.method.idpaymentmethod)
     storage.removeItem(SALE_BEFORE_METHOD)
     dispatch(
       updateSaleReducer({

@@ -18,6 +18,7 @@ import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { isSaleCommandRunning } from '@/sale/engine/state/runSaleCommand'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { showStatusPrompt } from '@/sale/input/statusPrompts'
@@ -184,6 +185,22 @@ test("a method's promotion goes with its payment, and the others stay", async ()
     paymentList: [{ idpaymentmethod: 'cash', value: 2 }],
     totalRemaining: 8,
   })
+})
+
+test("a method's promotion stays until the last payment with that method is cancelled", async () => {
+  const { dispatch, getState, sale } = await openWithCardPromotion()
+  for (const paymentValue of [5, 2]) {
+    await dispatch(choosePaymentMethod(0))
+    await dispatch(addPayment({ paymentValue }))
+  }
+  for (const left of [
+    { paymentList: [{ value: 2 }], totalRemaining: 7 },
+    { paymentList: [], totalRemaining: 10 },
+  ]) {
+    dispatch(cancelPayment(0))
+    await expect.poll(() => isSaleCommandRunning(getState)).toBe(false)
+    expect(sale()).toMatchObject(left)
+  }
 })
 
 test("a method's promotion does not take the sale below what has been paid", async () => {
