@@ -100,6 +100,7 @@ function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
       return false
     }
     dispatch(recordPayment(checked, options))
+    if (options.iddocumentreturn) await endVoucherUse()
     await dispatch(calculateSaleTotals())
     if (getState().SceneSale.totalRemaining === 0) {
       await dispatch(finalizeSale({ onSuccess: options.onFinalizeSale, onError: options.onError }))
@@ -250,7 +251,6 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): App
         interactiveError: '',
       }),
     )
-    if (options.iddocumentreturn) endVoucherUse()
   }
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { beginVoucherUse } from '@/payment/records/voucherUse'
@@ -96,6 +96,22 @@ test('a power cut before the payment stands in the sale costs the voucher nothin
   dispatch(restoreSavedSale())
   await sleep(50)
   expect(await readVoucher()).toEqual([100, 'S'])
+})
+
+test('the note of a begun use is on the disk before it, and stays until the payment is', async () => {
+  const { pay, sale } = await openVoucherSale(100)
+  const steps: string[] = []
+  const send = (_name: string, { key, value }: { key: string; value: string | null }) => {
+    if (key === 'exchangeVoucherUse') steps.push(value === null ? 'forgotten' : 'noted')
+    if (key === 'lastSceneSaleState' && sale().paymentList.length > 0) steps.push('paid')
+  }
+  const request = async (name: string) => {
+    if (name === 'flush_storage_data') steps.push('on disk')
+  }
+  vi.stubGlobal('shell', { request, send, on: () => () => {} })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await pay()
+  expect(steps.slice(0, 5)).toEqual(['noted', 'on disk', 'paid', 'on disk', 'forgotten'])
 })
 
 test('until the voucher has paid, no key goes on with the sale', async () => {
