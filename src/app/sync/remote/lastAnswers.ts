@@ -13,6 +13,8 @@ export interface RequestAnswer {
 const LAST_ANSWERS_KEY = 'lastRemoteRequestAnswer'
 /** The Portal may hand out other requests before it offers one again whose answer was lost. */
 const KEPT_ANSWERS = 10
+/** A diagnostic command may answer megabytes, which each start would read: those stay only until the next answer. */
+const LONGEST_KEPT = 10_000
 
 /** Newest first. An earlier version kept a single one, and ended with the answer to its update. */
 function readAnswers(): RequestAnswer[] {
@@ -27,6 +29,7 @@ export function keepAnswer(requesttype: string, answer: RequestAnswer): void {
   // Its output holds every secret of the settings, and saving the same patch again does no harm.
   if (requesttype === 'updateSettings' && answer.status === 'completed') return
   const output = typeof answer.output === 'string' ? hideSecrets(answer.output) : answer.output
-  const answers = [{ ...answer, output }, ...readAnswers()].slice(0, KEPT_ANSWERS)
+  const older = readAnswers().filter(known => JSON.stringify(known).length <= LONGEST_KEPT)
+  const answers = [{ ...answer, output }, ...older].slice(0, KEPT_ANSWERS)
   storage.setItem(LAST_ANSWERS_KEY, JSON.stringify(answers))
 }
