@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
+import { noteReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
 import { startTefTransaction } from '@/tef/startTefTransaction'
@@ -49,6 +50,22 @@ test('after a power cut during a reversal the operator says whether the card sti
   await dispatch(checkTefOnArrival())
   expect(getState().HelperDialog.dialogs).toHaveLength(1)
   await unheard
+})
+
+test('after a power cut during a cancellation the operator hears that the sale still counts', async () => {
+  const { dispatch, getState } = await openTestSale({
+    records: {
+      document: [{ iddocument: 'D', created: new Date(), operation: 'sale', status: 'active', document_number: 12 }],
+      documentpayment: [
+        { ...CHARGE, iddocumentpayment: 'p', iddocument: 'D', total_payment: 40, tef_reversal_asked: 1 },
+      ],
+    },
+  })
+  await dispatch(checkTefOnArrival())
+  expect(getState().HelperDialog.dialogs).toEqual([])
+  await noteReversalAsked(CHARGE)
+  await dispatch(checkTefOnArrival())
+  expect(getState().HelperDialog.dialogs[0]?.text).toContain('venda nº 12, que continua ativa')
 })
 
 test.for(['credit-card', 'pix'])('a %s of a sale that was registered before the power cut is confirmed', async type => {

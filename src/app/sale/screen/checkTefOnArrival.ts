@@ -8,7 +8,11 @@ import { formatMoney, formatNumber, isNumeric } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
-import { findUnansweredReversal, forgetReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
+import {
+  findInterruptedCancellation,
+  findUnansweredReversal,
+  forgetReversalAsked,
+} from '@/sale/engine/cancellation/unansweredReversal'
 import { markCharges } from '@/sale/engine/cancellation/undoSalePayments'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { resolvePendingTefTransactions } from '@/sale/item/resolvePendingTefTransactions'
@@ -23,6 +27,7 @@ export function checkTefOnArrival(): AppThunk<Promise<void>> {
     if (getState().HelperSettings.tef.model === 'sitef' || readSaleRecord()) await dispatch(settleSiTefTransactions())
     dispatch(showUnregisteredCharge())
     dispatch(askAboutUnansweredReversal())
+    await dispatch(tellInterruptedCancellation())
   }
 }
 
@@ -122,6 +127,23 @@ function askAboutUnansweredReversal(): AppThunk {
           },
           { text: 'Cartão já estornado', color: 'warning', icon: 'credit-card', onClick: noteReversed },
         ],
+      }),
+    )
+  }
+}
+
+/** The customer may have the money of a sale that still counts. */
+function tellInterruptedCancellation(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const interrupted = await findInterruptedCancellation()
+    if (!interrupted) return
+    const { payment, document } = interrupted
+    const card = escapeHtml(`${formatMoney(payment.total_payment)}, NSU ${payment.card_nsu}`)
+    dispatch(
+      dialogShow({
+        title: 'Cancelamento interrompido',
+        text: `O terminal parou enquanto cancelava a venda nº ${escapeHtml(document.document_number)}, que continua ativa.<br>O cartão (${card}) pode já ter sido estornado: repita o cancelamento da venda.`,
+        buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter', onClick: forgetReversalAsked }],
       }),
     )
   }
