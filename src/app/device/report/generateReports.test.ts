@@ -8,9 +8,14 @@ import { db } from '@/helper/Database/database'
 import { formatNumber } from '@/helper/Function/numbers'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { openTestSale } from '@/sale/engine/openTestSale'
-import { generateCashierClosingText, generatePaymentsReport, generateSalesSummary } from './generateReports'
+import {
+  generateCashierClosingText,
+  generatePaymentsReport,
+  generateSalesSummary,
+  readLastPaymentMethods,
+} from './generateReports'
 import { ReportText } from './ReportText'
-import { listCashierChoices } from './reportChoices'
+import { listCashierChoices, listPaymentMethodChoices } from './reportChoices'
 
 const DAY = '2026-03-02'
 const at = (time: string, day = DAY) => new Date(`${day}T${time}-03:00`)
@@ -148,6 +153,13 @@ test('a day ends with its last millisecond; what lacks a number or a name is sti
     /Cupom: sem numeração +02\/03\/2026 23:59:59/,
   )
   expect(await read(generatePaymentsReport({ date: DAY, idpaymentmethod: ['Pix'] }))).not.toContain('Cupom')
+})
+
+test('the methods chosen last are found again where the Portal numbers them', async () => {
+  const { read } = await openReports({ paymentmethod: [{ idpaymentmethod: 5, name: 'Pix', active: 1 }] })
+  const [pix] = await listPaymentMethodChoices()
+  await read(generatePaymentsReport({ date: DAY, idpaymentmethod: [pix?.value ?? ''] }))
+  expect(readLastPaymentMethods()).toEqual([pix?.value])
 })
 
 test('paper gets plain letters, and its lines keep their width', () => {

@@ -59,10 +59,10 @@ export function generatePaymentsReport(filter: PaymentsFilter, print = false): A
   }
 }
 
-/** The methods that were chosen for the last payments report. */
+/** The methods that were chosen for the last payments report, their ids as the Portal gives them: some number theirs. */
 export function readLastPaymentMethods(): string[] {
-  const chosen = parseJson<{ idpaymentmethod?: unknown }>(storage.getItem(PAYMENTS_FILTER_KEY))?.idpaymentmethod
-  return Array.isArray(chosen) ? chosen.map(String) : []
+  const chosen = parseJson<Partial<PaymentsFilter>>(storage.getItem(PAYMENTS_FILTER_KEY))?.idpaymentmethod
+  return Array.isArray(chosen) ? chosen : []
 }
 
 function deliverText(write: (text: ReportText) => Promise<void>, print: boolean): AppThunk<Promise<void>> {
