@@ -45,11 +45,15 @@ test('after a power cut during a reversal the operator says whether the card sti
   await dispatch(checkTefOnArrival())
   const [question] = getState().HelperDialog.dialogs
   expect(question?.text).toContain('R$ 40,00, NSU 000000001')
-  question?.buttons?.at(-1)?.onClick?.()
+  await unheard
+  await question?.buttons?.[0]?.onClick?.()
+  expect(card.calls().some(request => request.includes('ADM'))).toBe(true)
+  const repeated = getState().HelperDialog.dialogs.at(-1)
+  expect(repeated?.text).toBe(question?.text)
+  repeated?.buttons?.at(-1)?.onClick?.()
   await expect.poll(sale).toMatchObject({ paymentList: [], totalRemaining: 40 })
   await dispatch(checkTefOnArrival())
-  expect(getState().HelperDialog.dialogs).toHaveLength(1)
-  await unheard
+  expect(getState().HelperDialog.dialogs).toHaveLength(2)
 })
 
 test('after a power cut during a cancellation the operator hears that the sale still counts', async () => {

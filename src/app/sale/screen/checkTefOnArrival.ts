@@ -15,12 +15,13 @@ import {
 } from '@/sale/engine/cancellation/unansweredReversal'
 import { markCharges } from '@/sale/engine/cancellation/undoSalePayments'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
+import { openTefMenu } from '@/sale/input/statusKeys/cardOperations'
 import { resolvePendingTefTransactions } from '@/sale/item/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { clearTefPending, clearTefPendingOf, getTefPending } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
-import { STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { SALEMODEL_SELFCHECKOUT, STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 export function checkTefOnArrival(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -112,20 +113,20 @@ function askAboutUnansweredReversal(): AppThunk {
       if (saleStatus !== STATUS_CANCELLING_PAYMENT && saleStatus !== STATUS_WAITING_PAYMENT_METHOD) return
       dispatch(cancelPayment(paymentList.findIndex(({ card_nsu }) => card_nsu === payment.card_nsu)))
     }
+    const lookItUp = async () => {
+      await dispatch(openTefMenu())
+      dispatch(askAboutUnansweredReversal())
+    }
+    const isGuest = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
     dispatch(
       dialogShow({
         title: 'Estorno interrompido',
         text: `O terminal parou enquanto estornava um cartão desta venda (${card}).<br>Confira no menu administrativo do TEF se o estorno já foi feito.`,
         buttons: [
-          // First, so that Enter presses it, too.
-          {
-            text: 'Não foi estornado',
-            color: 'success',
-            icon: 'check',
-            hotkey: 'escape',
-            onClick: forgetReversalAsked,
-          },
-          { text: 'Cartão já estornado', color: 'warning', icon: 'credit-card', onClick: noteReversed },
+          // First, so that Enter does not answer what nobody has looked up.
+          ...(isGuest ? [] : [{ text: 'Abrir menu TEF', color: 'primary', onClick: lookItUp } as const]),
+          { text: 'Não foi estornado', color: 'success', onClick: forgetReversalAsked },
+          { text: 'Cartão já estornado', color: 'warning', onClick: noteReversed },
         ],
       }),
     )
