@@ -61,9 +61,10 @@ function emptyDrawer(view: View): Move {
     ...bleed,
     play: monkey =>
       bleed.play(monkey).catch(async error => {
-        // The dialog was seen just before an earlier bleed lifted the gate.
+        // The gate was seen just before an earlier bleed lifted it, or a new order's dialog has come in between.
         const { bleedGate } = await monkey.terminal.state('SceneSale')
-        if (bleedGate) throw error
+        const { dialogs } = await monkey.terminal.state('HelperDialog')
+        if (bleedGate && dialogs.length === 0) throw error
       }),
   }
 }

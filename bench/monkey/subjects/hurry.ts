@@ -74,11 +74,12 @@ function payAndGoOn({ saleKey }: View, enterProduct: Move): Move {
         view = await monkey.look()
         // The cashier was told to scan it again.
         if (REFUSAL.test(view.text)) return
-        // It was not the last payment, or a question follows it: a full drawer comes before the next customer too.
-        const isElsewhere = view.status !== view.firstStatus || view.isCovered || view.needsBleed
+        // It was not the last payment, a question follows it, or the marketplace's orders: a full drawer comes first too.
+        const isElsewhere =
+          view.scene !== 'Sale' || view.status !== view.firstStatus || view.isCovered || view.needsBleed
         if (!view.isBusy && (isElsewhere || view.lines > 0)) break
       }
-      const isServed = view.saleKey !== saleKey && view.status === view.firstStatus
+      const isServed = view.scene === 'Sale' && view.saleKey !== saleKey && view.status === view.firstStatus
       if (!isServed || view.isCovered || view.needsBleed || view.lines === 1) return
       monkey.complain(`Um produto entrou atrás do último Enter, e a venda seguinte tem ${view.lines} itens.`)
     },
