@@ -1,11 +1,15 @@
 import type { CardBehaviour, CardOperation } from '../../../standins/card'
+import type { Terminal } from '../../../test/terminal'
 import { move, touch } from '../moves'
 import { readBooks, sumCents } from '../readBooks'
 import type { CreateSubject } from '../Subject'
 
 const LIBRARY_MISCHIEF: CardBehaviour[] = [{ lose: true }, { blockMs: 1000 }, { prompt: 'Código de segurança' }]
 
-/** What the card machine charged is what the active documents hold, unless the operator was told to settle it by hand. */
+/**
+ * What the card machine charged is what the active documents and the paid bills hold, unless the operator was told to
+ * settle it by hand.
+ */
 export const cards: CreateSubject = dice => {
   const model = dice.pick(['sitef', 'sitef', 'paygo'])
   const excused = new Set<string>()
@@ -40,9 +44,10 @@ export const cards: CreateSubject = dice => {
     },
     async check({ terminal }) {
       const charged = findStandingCharges(terminal.card.operations())
-      const paid = (await readBooks(terminal))
+      const sold = (await readBooks(terminal))
         .flatMap(({ status, documentpayment }) => (status === 'active' ? documentpayment : []))
         .filter(({ tefmodel, card_nsu, tef_reversal }) => tefmodel && card_nsu && tef_reversal !== 'done')
+      const paid = [...sold, ...(await readBillsPaidByCard(terminal))]
       const numbers = new Set([...charged.keys(), ...paid.map(({ card_nsu }) => String(card_nsu))])
       return [...numbers].flatMap(nsu => {
         const stored = sumCents(
@@ -56,6 +61,14 @@ export const cards: CreateSubject = dice => {
       })
     },
   }
+}
+
+async function readBillsPaidByCard({ portal }: Terminal) {
+  const payments = (await portal.records('receivablepayment')) as {
+    value: number
+    tef?: { card_nsu?: string } | null
+  }[]
+  return payments.flatMap(({ value, tef }) => (tef?.card_nsu ? [{ card_nsu: tef.card_nsu, total_payment: value }] : []))
 }
 
 /** In cents, by NSU. */
