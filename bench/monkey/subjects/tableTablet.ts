@@ -12,6 +12,7 @@ export const tableTablet: CreateSubject = (dice, saleModel) => {
   if (saleModel !== 'SALEMODEL_CATALOG') return null
   const touchAny = ({ controls }: View) => (controls.length > 0 ? touchControl(dice.pick(controls), 2) : undefined)
   const bill = changeTable({ presaletype: 'billed' })
+  const repairPortal = move('o Portal volta ao normal', ({ portal }) => portal.script())
   const presale = { active: true, term: 'mesa', fixedPresaleIdentificator: TABLE }
   return {
     store: { settings: { presale, general: dice.switches(0.5, 'accumulateProductQuantity') } },
@@ -35,8 +36,8 @@ export const tableTablet: CreateSubject = (dice, saleModel) => {
       ],
     },
     waysOut: {
-      // The tablet hears of it at its next look at the table.
-      STATUS_WAITING_PRODUCT: () => [inOrder(bill, pause(16_000))],
+      // The tablet hears of it at its next look at the table, unless that fails, too.
+      STATUS_WAITING_PRODUCT: () => [inOrder(repairPortal, bill, pause(16_000))],
       STATUS_LISTING_PRESALE_PRODUCTS: view => [touch(view, /^Voltar ao cardápio/)],
     },
     check: findTableFaults,
