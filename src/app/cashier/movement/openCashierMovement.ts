@@ -6,10 +6,8 @@ import { STATUS_MOVING_CASHIER, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
 /** Shows the movement wizard at its first step. */
 export function openCashierMovement(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    // The receipt of the last movement may still be printing.
-    const { saving } = getState().HelperCashierMovement
-    dispatch(HelperCashierMovement.updateReducer({ ...HelperCashierMovement.initialState, visible: true, saving }))
+  return async dispatch => {
+    dispatch(HelperCashierMovement.updateReducer({ ...HelperCashierMovement.initialState, visible: true }))
     if (isSaleScene()) dispatch(updateSaleReducer({ saleStatus: STATUS_MOVING_CASHIER }))
   }
 }

@@ -83,6 +83,31 @@ test('a failing printer blocks no later movement; a repeated one counts only aft
   expect(await dispatch(saveCashierMovement())).toBe(true)
 }, 30_000)
 
+test('while a receipt prints, the next movement is stored, and its wizard stays open until then', async () => {
+  let takePaper = () => {}
+  const paper = new Promise<void>(resolve => {
+    takePaper = resolve
+  })
+  stubShell(async (name: string) => (name === 'print_raw' ? paper : undefined))
+  const printer = { active: true, model: 'escpos', connection: 'system', address: 'Termica' } as const
+  const { dispatch, getState, answer, wizard } = await openWizard({ settings: { printer } })
+  const saves = []
+  for (const amount of [20, 5]) {
+    await answer('reinforcement', { amount })
+    saves.push(dispatch(saveCashierMovement()))
+    // Without the veil the wizard could be closed and opened anew, and this save would close the new one.
+    expect(getState().HelperLoading.show).toBe(true)
+    await expect.poll(() => wizard().visible).toBe(false)
+  }
+  const movements = await db.cashiercontrolmovement.toArray()
+  expect(movements.map(({ amount }) => amount).sort()).toEqual([20, 5])
+
+  await answer('reinforcement', { amount: 7 })
+  takePaper()
+  expect(await Promise.all(saves)).toEqual([true, true])
+  expect(wizard()).toMatchObject({ visible: true, amount: 7 })
+})
+
 test('a bleed whose permission is not given leaves no operation chosen', async () => {
   const { dispatch, answer, wizard } = await openWizard({ operator: { can_perform_bleed: 0 } })
   await answer('bleed', {})

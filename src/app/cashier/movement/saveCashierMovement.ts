@@ -22,6 +22,8 @@ import { closeCashierMovement } from './openCashierMovement'
 /** An equal movement within this time is a second press, not a second movement. */
 const DUPLICATE_WINDOW_MS = 3000
 
+const VEIL_TEXT = 'Registrando a movimentação...'
+
 /** Why a movement is not stored, as the operator reads it. */
 class MovementRefusal extends Error {
   constructor(
@@ -39,31 +41,37 @@ export function saveCashierMovement(): AppThunk<Promise<boolean>> {
     const method = movement.paymentMethodList[movement.paymentMethodIndex ?? -1]
     if (movement.saving || !method || !(movement.amount > 0)) return false
     dispatch(HelperCashierMovement.updateReducer({ saving: true }))
+    let record: CashierControlMovementRecord | null
     try {
-      const record = await dispatch(bookMovement(movement, method))
-      if (record) await dispatch(finishMovement(record, method))
-      return record !== null
+      record = await dispatch(bookMovement(movement, method))
     } catch (error) {
       const title = error instanceof MovementRefusal ? error.title : 'Houve uma falha'
       dispatch(dialogShow({ title, text: escapeHtml(getErrorMessage(error)) }))
       return false
     } finally {
+      // The next movement does not wait for this one's receipt.
       dispatch(HelperCashierMovement.updateReducer({ saving: false }))
     }
+    if (record) await dispatch(finishMovement(record, method))
+    return record !== null
   }
 }
 
+/** The veil is up except while the permission is asked for: nobody closes the wizard and opens another meanwhile. */
 function bookMovement(
   movement: CashierMovementState,
   paymentMethod: PaymentMethodRecord,
 ): AppThunk<Promise<CashierControlMovementRecord | null>> {
   return async (dispatch, getState) => {
     const { operation, amount, description } = movement
-    const cashier = await getOpenCashierControl(getState())
-    if (!cashier) {
-      throw new MovementRefusal('Caixa não aberto', 'Desculpe, não foi possível carregar o registro do caixa aberto.')
+    const prepare = async () => {
+      const cashier = await getOpenCashierControl(getState())
+      if (!cashier) {
+        throw new MovementRefusal('Caixa não aberto', 'Desculpe, não foi possível carregar o registro do caixa aberto.')
+      }
+      return { cashier, person: await findRequester(movement.userIdentification) }
     }
-    const person = await findRequester(movement.userIdentification)
+    const { cashier, person } = await dispatch(underVeil(VEIL_TEXT, prepare))
     if (!operation || !(await dispatch(askMovementPermission(movement)))) return null
 
     const store = async () => {
@@ -78,7 +86,7 @@ function bookMovement(
       showFastMessage('Movimentação já foi registrada', 'warning')
       return null
     }
-    return dispatch(underVeil('Registrando a movimentação...', store))
+    return dispatch(underVeil(VEIL_TEXT, store))
   }
 }
 

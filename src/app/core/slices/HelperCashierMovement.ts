@@ -22,7 +22,7 @@ const INITIAL_STATE = {
   operation: null as ManualMovementOperation | null,
   paymentMethodList: [] as PaymentMethodRecord[],
   inputIsPristine: true,
-  /** A movement is being stored, or its receipt printed. */
+  /** A movement is being stored. */
   saving: false,
 }
 
