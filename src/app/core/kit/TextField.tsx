@@ -1,8 +1,6 @@
 import { type ComponentPropsWithoutRef, type KeyboardEvent, type ReactNode, type Ref, useId } from 'react'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
-import { captureCameraBarcode } from '@/helper/Function/appWindow'
-import { isAndroid } from '@/helper/Function/platform'
 import { Field, type FieldProps } from './Field'
 import { Icon } from './Icon'
 import { useOnScreenKeyboard } from './useOnScreenKeyboard'
@@ -24,8 +22,6 @@ export interface TextFieldProps
   rows?: number
   /** Offered while typing. */
   suggestions?: string[]
-  /** Offers the camera to read a barcode, where there is one. */
-  barcode?: boolean
   icon?: string
   /** Drawn inside the field at its right. */
   after?: ReactNode
@@ -50,7 +46,6 @@ export function TextField(props: TextFieldProps) {
     mask,
     rows = 1,
     suggestions,
-    barcode = false,
     icon,
     after,
     size = 'md',
@@ -80,10 +75,6 @@ export function TextField(props: TextFieldProps) {
       onBlur?.()
     },
   }
-  const scan = async () => {
-    const code = await captureCameraBarcode()
-    if (code) change(code)
-  }
   return (
     <Field {...{ label, note, error, className }}>
       {id => (
@@ -103,11 +94,6 @@ export function TextField(props: TextFieldProps) {
               list={suggestions?.length ? listId : undefined}
               ref={inputRef as Ref<HTMLInputElement>}
             />
-          )}
-          {barcode && isAndroid() && (
-            <button type="button" className="field-button" title="Ler código com a câmera" onClick={scan}>
-              <Icon name="barcode" />
-            </button>
           )}
           {after}
           {suggestions && suggestions.length > 0 && (

@@ -2,8 +2,10 @@ import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react'
 import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
 import { createTypedConfirmDetector, getKeyEventTime } from '@/core/keyboard/scanDetector'
 import { Button } from '@/core/kit/Button'
+import { CameraButton } from '@/core/kit/CameraButton'
 import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
-import { useAppState } from '@/core/store'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { refuseScan } from '@/sale/item/enqueueScan'
 import { useVerticalScreen } from '@/sale/screen/useVerticalScreen'
 import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { isSelectionReady } from './isSelectionReady'
@@ -18,6 +20,7 @@ interface SearchFieldProps {
 
 /** Finds products by name as they are typed, and by code once Enter has ended it. */
 export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
+  const dispatch = useAppDispatch()
   const field = useRef<HTMLInputElement>(null)
   const [detector] = useState(createTypedConfirmDetector)
   // What was being searched when the window was turned, or the sale looked at, still stands there.
@@ -41,9 +44,17 @@ export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
     markKeyUsed(event)
     submit(getKeyEventTime(event.nativeEvent), note?.scannedProduct)
   }
+  const takeFromCamera =
+    (code: string): AppThunk =>
+    (dispatch, getState) => {
+      // The sale may have moved on while the camera looked.
+      if (isSelectionReady(getState())) submit(performance.now(), code)
+      else dispatch(refuseScan(code))
+    }
   return (
     <div className={`search ${isCompact ? 'compact' : ''}`}>
       <div className="field">
+        <CameraButton onRead={code => dispatch(takeFromCamera(code))} />
         <input
           ref={field}
           id="categorizedSelectionSearch"

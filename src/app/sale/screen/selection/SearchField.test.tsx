@@ -1,0 +1,29 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { openCounter } from '@/sale/item/counterFixture'
+import { SearchField } from './SearchField'
+
+test('the camera of an Android terminal sells what it reads, once the settings turn it on', async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  const { store, lines } = await openCounter()
+  vi.stubGlobal('android', { captureBarcode: async () => '7891000000304' })
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => act(() => root.unmount()))
+  act(() =>
+    root.render(
+      <Provider store={store}>
+        <SearchField isReady onAnswer={() => {}} />
+      </Provider>,
+    ),
+  )
+  const findCamera = () => document.querySelector<HTMLElement>('[title="Ler código com a câmera"]')
+  expect(findCamera()).toBeNull()
+
+  await act(() => store.dispatch(saveSettings({ general: { activeCameraBarcode: true } })))
+  await act(async () => findCamera()?.click())
+  await vi.waitFor(() => expect(lines()).toEqual(['1 x 10 ARROZ 5KG']))
+})
