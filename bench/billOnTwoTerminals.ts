@@ -46,6 +46,7 @@ export async function billOnTwoTerminals(orders: number, seed: number): Promise<
       // Half the time the operator goes back to the sale scene, where the interrupted sale is restored.
       await victim.start({ cashierOpen: random() < 0.5 })
       await Promise.all(terminals.map(waitForClosing))
+      console.log(`  ${placed} de ${orders} pedidos, ${cuts + 1} quedas`)
     }
 
     await portal.script()
