@@ -94,7 +94,7 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_WAITING_CONSULT_PRICE:
       return [['CANCEL', clearIfTyped]]
     case is.STATUS_WAITING_QRCODE_PAYMENT:
-      return [['CANCEL', settings.printer.active && 'REPRINT_SALE']]
+      return [['CANCEL', settings.printer.active && canPrintPixCode(state) && 'REPRINT_SALE']]
 
     case is.STATUS_CANCELLING_PRODUCT:
     case is.STATUS_SEARCHING_BUDGET:
@@ -106,6 +106,7 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_SEARCHING_PRODUCT:
     case is.STATUS_WAITING_CUSTOMER_CPFCNPJ:
     case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION:
+    case is.STATUS_WAITING_FIDELITY_CPFCNPJ:
     case is.STATUS_WAITING_CUSTOMER_NAME:
     case is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION:
     case is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION:
@@ -133,7 +134,6 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ:
     case is.STATUS_WAITING_COVENANT_CPFCNPJ:
     case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT:
-    case is.STATUS_WAITING_FIDELITY_CPFCNPJ:
       return [['CONFIRM', 'CANCEL', clearIfTyped], ['CONSULT_CUSTOMER']]
     case is.STATUS_MOVING_CASHIER:
       return [['CANCEL', 'REPRINT_SALE']]
@@ -149,6 +149,11 @@ function offerInStatus(state: AppState): Group[] {
 
 const onlyIf = (condition: unknown, group: Group): Group[] => (condition ? [group] : [])
 const withoutEmpty = (groups: Group[]) => groups.filter(group => group.some(Boolean))
+
+/** On a printer that is the screen, the code stands there already. */
+export function canPrintPixCode({ SceneSale, HelperSettings }: AppState): boolean {
+  return HelperSettings.printer.model !== 'screen' && Boolean(SceneSale.paymentQrCodeAddress)
+}
 
 /** The product being entered can be weighed on the scale as well as by hand. */
 function canSwitchWeightSource({ SceneSale: { product }, HelperSettings }: AppState): boolean {
@@ -289,7 +294,7 @@ function offerInProductEntry(state: AppState): Group[] {
 
   const notes: Group[] =
     selectedPreSale || isDelivery
-      ? offerInPreSale(sale)
+      ? offerInPreSale(state)
       : [
           [
             general.enableDocumentNote && 'INFORM_NOTE',
@@ -310,7 +315,7 @@ function offerInProductEntry(state: AppState): Group[] {
   return [
     ...withoutEmpty([...basics, ...customer, ...notes, waiting]),
     ...onlyIf(!isEmpty && !onlyPreSales, [
-      settings.budget.active && !isReturn && sale.serviceOrder === null && 'SWITCH_TO_BUDGET',
+      settings.budget.active && !isReturn && !isDelivery && sale.serviceOrder === null && 'SWITCH_TO_BUDGET',
     ]),
     ...withoutEmpty([
       [
@@ -345,7 +350,7 @@ function offerBeginnings({ SceneSale: sale, HelperSettings: settings }: AppState
   ]
 }
 
-function offerInPreSale(sale: AppState['SceneSale']): Group[] {
+function offerInPreSale({ SceneSale: sale, HelperSettings }: AppState): Group[] {
   const { preSaleType: type, selectedPreSale, preSaleListForPayment } = sale
   const isDelivery = type === is.PRESALETYPE_DELIVERY
   const isWaiting = type === is.PRESALETYPE_WAIT
@@ -356,7 +361,7 @@ function offerInPreSale(sale: AppState['SceneSale']): Group[] {
       type !== is.PRESALETYPE_ERP && (isOnlyOne || isDelivery) && 'SAVE_PRESALE',
       'CANCEL_OPEN_SALE',
       !isWaiting && selectedPreSale && isOnlyOne && 'CANCEL_SALE',
-      !isWaiting && !isDelivery && 'START_PRESALE',
+      !isWaiting && !isDelivery && HelperSettings.presale.active && 'START_PRESALE',
     ],
     [
       isDelivery && 'APPLY_SURCHARGE',

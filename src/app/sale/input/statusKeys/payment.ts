@@ -20,7 +20,7 @@ import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { confirmPaymentNsu } from '@/sale/engine/payment/paymentNsu'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
-import { isHotkeyAvailable } from '@/sale/input/actionGroups'
+import { canPrintPixCode, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { answerOnce } from '@/sale/input/answerOnce'
 import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
@@ -103,7 +103,7 @@ export const PAYMENT_KEYS: StatusKeys = {
     { key: 'CANCEL', act: () => backToPaymentMethods() },
     {
       key: 'REPRINT_SALE',
-      when: ({ settings, sale }) => settings.printer.model !== 'screen' && Boolean(sale.paymentQrCodeAddress),
+      when: ({ state }) => canPrintPixCode(state),
       act: () => printQrCode(),
     },
   ],
