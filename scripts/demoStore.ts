@@ -19,13 +19,13 @@ const DEMO_FOLDER = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'demo')
 
 export type DemoStore = Awaited<ReturnType<typeof openDemoStore>>
 
-/** A shop with its back office, printers, scales and card machine; it remembers its terminal from start to start. */
+/** A shop with its back office, printers, scales and bank; terminal and cards are remembered from start to start. */
 export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER, name)) {
   const shop = DEMO_SHOPS[name]
   mkdirSync(folder, { recursive: true })
   const printer = await startConsolePrinter('Impressora do caixa')
   const kitchen = await startConsolePrinter('Impressora da cozinha')
-  const card = createCardTerminal({ delayMs: 1500 })
+  const card = createCardTerminal({ delayMs: 1500, file: path.join(folder, 'bank.json') })
   card.installPrograms(folder)
   const scale = startDemoScale()
   scale?.put(shop.grams ?? 0)

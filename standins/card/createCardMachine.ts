@@ -1,3 +1,4 @@
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { approveCharge, type CardResult, type ChargeRequest } from './approveCharge'
 
 /** One thing the bank did: a charge, its reversal, or the end of the charges it held open under one coupon. */
@@ -41,9 +42,18 @@ export type CardMachine = ReturnType<typeof createCardMachine>
 
 export const isRefusal = ({ message, code }: CardBehaviour) => message !== undefined || code !== undefined
 
-/** The bank behind every card client. It runs beside the terminal, so it outlives the terminal's power cuts. */
-export function createCardMachine(usualDelayMs = 0) {
-  const rows: (LedgerRow & { coupon: string | null })[] = []
+/**
+ * The bank behind every card client. It runs beside the terminal, so it outlives the terminal's power cuts; with a file
+ * it also knows the cards of earlier runs.
+ */
+export function createCardMachine(usualDelayMs = 0, file?: string) {
+  const rows: (LedgerRow & { coupon: string | null })[] =
+    file && existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : []
+  const keepRows = () => {
+    if (!file) return
+    writeFileSync(`${file}.new`, JSON.stringify(rows))
+    renameSync(`${file}.new`, file)
+  }
   const operations: CardOperation[] = []
   const behaviours: CardBehaviour[] = []
   const findNext = (kind: CardBehaviour['operation']) =>
@@ -75,6 +85,7 @@ export function createCardMachine(usualDelayMs = 0) {
       const result = isRefusal(behaviour) ? null : { ...approved, ...behaviour.result }
       const nsu = result?.card_nsu || approved.card_nsu
       if (result) rows.push({ nsu, value: request.value, coupon: request.coupon, state: 'open' })
+      keepRows()
       note('charge', request, behaviour, result)
       return result
     },
@@ -84,6 +95,7 @@ export function createCardMachine(usualDelayMs = 0) {
       const row = rows.find(({ nsu, state }) => nsu === card_nsu && (state === 'open' || state === 'confirmed'))
       const isDone = row !== undefined && row.value === value && !isRefusal(behaviour)
       if (isDone) row.state = 'reversed'
+      keepRows()
       note('reverse', { card_nsu, value }, behaviour, isDone ? {} : null)
       return isDone ? `REDE MODELO\nESTORNO\nNSU ${card_nsu}\nVALOR: R$ ${value.toFixed(2).replace('.', ',')}` : null
     },
@@ -92,6 +104,7 @@ export function createCardMachine(usualDelayMs = 0) {
     finalize(coupon: string | null, confirm: boolean): void {
       const open = rows.filter(row => row.state === 'open' && row.coupon === coupon)
       for (const row of open) row.state = confirm ? 'confirmed' : 'undone'
+      if (open.length > 0) keepRows()
       const undone = confirm ? [] : open.map(({ nsu }) => nsu)
       if (open.length > 0 && (coupon !== null || !confirm)) note('finalize', { coupon, confirm }, {}, { undone })
     },

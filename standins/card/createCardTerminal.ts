@@ -10,8 +10,8 @@ export type CardTerminal = ReturnType<typeof createCardTerminal>
 type TefModel = 'elgin' | 'paygo' | 'scope' | 'sitef'
 
 /** A bank with its card programs, its library and a PinPad. It costs nothing until one of them is installed. */
-export function createCardTerminal({ delayMs = 0 } = {}) {
-  const machine = createCardMachine(delayMs)
+export function createCardTerminal({ delayMs = 0, file }: { delayMs?: number; file?: string } = {}) {
+  const machine = createCardMachine(delayMs, file)
   const pinPad = createPinPad()
   const stops: (() => void)[] = []
   const findRows = (wanted: string) => machine.ledger().filter(({ state }) => state === wanted)
