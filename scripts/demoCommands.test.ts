@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { startPortal } from '../standins/portal'
 import { type DemoCommandName, runDemoCommand } from './demoCommands'
 
-const NAMES: DemoCommandName[] = ['peso', 'pedido', 'conta', 'pix']
+const NAMES: DemoCommandName[] = ['peso', 'pedido', 'recebido', 'conta', 'pix']
 
 test('a visitor plays the other side by typing, and hears what went wrong', async () => {
   const portal = await startPortal()
@@ -15,7 +15,18 @@ test('a visitor plays the other side by typing, and hears what went wrong', asyn
     expect(weights).toEqual([812])
 
     expect(await type('pedido 77')).toMatch('Há os pedidos')
-    expect(await type('pedido 1001')).toMatch('foi feito')
+    for (const [number, status] of [
+      ['1007', { fullCode: 'DISPATCHED' }],
+      ['4711', { status: 'DELIVERED' }],
+    ] as const) {
+      expect(await type(`pedido ${number}`)).toMatch('foi feito')
+      expect(await type(`recebido ${number}`)).toMatch('não está a caminho')
+      const [order] = [...(await portal.records('ifoodorder')), ...(await portal.records('food99order'))].slice(-1)
+      await portal.orderEvent(String(order?.orderId), status)
+      expect(await type(`recebido ${number}`)).toMatch('foi concluído')
+    }
+    for (const table of ['ifoodorder', 'food99order'])
+      expect(await portal.records(table)).toMatchObject([{ status: 'CONCLUDED' }])
 
     expect(await type('pix')).toMatch('Nenhum Pix')
     await portal.records('pixpayment', [{ idpixpayment: 'a', status: 'pending' }])

@@ -1,6 +1,11 @@
 import { createInterface } from 'node:readline'
 import type { Portal } from '../standins/portal'
+import type { Row } from '../standins/portal/tables'
 import type { Scale } from '../standins/scale'
+
+/** What an order that has left the store is called, at iFood and at 99Food. */
+const GONE = ['DISPATCHED', 'READY_TO_PICKUP', 'READY', 'DELIVERED']
+const CONCLUDED = 'CONCLUDED'
 
 type Weighing = Pick<Scale, 'put'>
 
@@ -19,9 +24,14 @@ export const DEMO_COMMANDS = {
   peso: { example: 'peso 812', does: 'põe 812 g na balança', run: ({ scale }, value) => putOn(scale, value) },
   sacola: { example: 'sacola 350', does: 'deixa 350 g na sacola', run: ({ bags }, value) => putOn(bags, value) },
   pedido: {
-    example: 'pedido 1001',
-    does: 'faz um pedido: 1001 a 1006 no iFood, 4711 a 4713 na 99Food',
+    example: 'pedido 1007',
+    does: 'faz um pedido: 1001 a 1007 no iFood, 4711 a 4713 na 99Food',
     run: ({ portal }, number) => placeOrder(portal, number),
+  },
+  recebido: {
+    example: 'recebido 1007',
+    does: 'o cliente recebe o pedido, que fica concluído',
+    run: ({ portal }, number) => concludeOrder(portal, number),
   },
   conta: {
     example: 'conta',
@@ -66,9 +76,21 @@ function putOn(scale: Weighing | null, weight: string): string {
 }
 
 async function placeOrder(portal: Portal, number: string): Promise<string> {
-  if (!/^(100[1-6]|471[1-3])$/.test(number)) return 'Há os pedidos 1001 a 1006, do iFood, e 4711 a 4713, da 99Food.'
+  if (!/^(100[1-7]|471[1-3])$/.test(number)) return 'Há os pedidos 1001 a 1007, do iFood, e 4711 a 4713, da 99Food.'
   await portal.order(number)
   return `O pedido ${number} foi feito. Ele chega ao caixa em até um minuto.`
+}
+
+async function concludeOrder(portal: Portal, number: string): Promise<string> {
+  const isOnItsWay = ({ status }: Row) => GONE.includes(String(status))
+  const ifood = (await portal.records('ifoodorder')).filter(isOnItsWay)
+  const food99 = (await portal.records('food99order')).filter(isOnItsWay)
+  const order =
+    ifood.findLast(({ detail }) => (detail as Row).displayId === number) ??
+    food99.findLast(({ pickupCode }) => pickupCode === number)
+  if (!order) return 'Esse pedido não está a caminho: informe antes, no caixa, que ele está pronto ou que saiu.'
+  await portal.orderEvent(String(order.orderId), order.pickupCode ? { status: CONCLUDED } : { fullCode: CONCLUDED })
+  return `O pedido ${number} foi concluído. O caixa fica sabendo em até um minuto.`
 }
 
 async function settleTable(portal: Portal): Promise<string> {

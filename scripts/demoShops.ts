@@ -34,6 +34,7 @@ const NO_CASHIER = { active: false }
 
 const RESTAURANT = {
   menu: ['lanches', 'bebidas', 'padaria', 'doces'],
+  // 11, 12 and so on are what this terminal calls the orders that it sells without a comanda.
   comandas: {
     2: { 'cafe-expresso': 1, 'bolo-chocolate': 1 },
     3: { 'cafe-expresso': 2, croissant: 1 },
@@ -41,19 +42,19 @@ const RESTAURANT = {
     7: { hamburguer: 1, 'batata-frita': 1, suco: 1 },
     8: { 'x-salada': 1, 'cerveja-600': 2 },
     9: { pastel: 2, 'agua-gas-500': 2 },
-    11: { 'combo-lanche': 1 },
-    12: { 'x-salada': 2, 'refrigerante-lata': 2 },
-    14: { 'batata-frita': 1, 'cerveja-lata': 4 },
-    15: { coxinha: 4, 'agua-500': 1 },
-    16: { hamburguer: 3, suco: 3 },
-    18: { pastel: 3, 'cerveja-lata': 2 },
+    10: { 'combo-lanche': 1 },
     20: { 'vinho-tinto': 1 },
     21: {},
     22: { 'cafe-expresso': 4, brigadeiro: 4 },
+    23: { 'x-salada': 2, 'refrigerante-lata': 2 },
     24: { 'cafe-expresso': 1 },
+    25: { 'batata-frita': 1, 'cerveja-lata': 4 },
+    26: { coxinha: 4, 'agua-500': 1 },
     27: { 'x-salada': 1, 'batata-frita': 1, 'cha-gelado': 1 },
     28: { sonho: 2, 'cafe-expresso': 2 },
     30: { 'combo-lanche': 2, 'bolo-cenoura': 1 },
+    31: { hamburguer: 3, suco: 3 },
+    32: { pastel: 3, 'cerveja-lata': 2 },
     33: { hamburguer: 1, 'agua-500': 1 },
     34: { 'combo-lanche': 4, sorvete: 1 },
     36: { coxinha: 1 },
@@ -79,7 +80,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
     settings: {
       general: { showOnlyCatalogProducts: true },
       presale: COMANDAS,
-      ifood: { active: true, ...DEMO_IFOOD_CODE },
+      ifood: { active: true, printProductionPlaceOnAccept: true, ...DEMO_IFOOD_CODE },
       food99: { active: true },
     },
     hints: [
@@ -87,7 +88,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
       'Em Lanches há pizzas de vários sabores e açaí com adicionais.',
       'Os pedidos de entrega chegam em até um minuto; o menu inicial leva ao iFood e à 99Food.',
     ],
-    commands: ['pedido', 'pix'],
+    commands: ['pedido', 'recebido', 'pix'],
   },
   waiter: {
     ...RESTAURANT,

@@ -71,6 +71,7 @@ const SCRIPTS: Record<string, Script | undefined> = {
   },
   1005: { items: [item('Arroz', '103', 3, 30)], deliveryFee: 5, additionalFees: 2, benefits: [3, 1], changeFor: 50 },
   1006: { orderType: 'TAKEOUT', items: [item('Arroz para presente', '103', 3, 32)] },
+  1007: { items: [item('Hambúrguer', '107', 2, 24, { observations: 'Sem cebola' }), item('Suco', '108', 2, 20)] },
 }
 
 /** Undefined for a number that is no iFood order. */
