@@ -149,6 +149,9 @@ function typeInConsultation(press: KeyPress, line: string): AppThunk<unknown> {
  */
 function takeConsultedProduct(press: KeyPress): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    if (press.scannedCode && !isConsulted(press.scannedCode, press.line)) {
+      void dispatch(readConsultLine(press, press.scannedCode))
+    }
     const { search, running } = consult
     await Promise.allSettled([running])
     const { saleStatus, searchProductResult, searchProductSelectedIndex } = getState().SceneSale
@@ -159,6 +162,12 @@ function takeConsultedProduct(press: KeyPress): AppThunk<Promise<void>> {
     const maySell = allowInsertProductOnPriceConsult && saleModel === SALEMODEL_TRADITIONAL && !press.scannedCode
     if (maySell) await dispatch(selectSearchResultOnce(product))
   }
+}
+
+/** False when the code was scanned behind something half typed. Some scanners pause behind a first 1. */
+function isConsulted(scannedCode: string, line: string): boolean {
+  const { text } = splitConsultLine(line)
+  return text === scannedCode || text === `1${scannedCode}`
 }
 
 /** "3*789" asks what three of 789 cost. */
@@ -195,6 +204,8 @@ function readConsultLine(press: KeyPress, line: string): AppThunk<unknown> {
         searchProductSelectedIndex: found.length ? 0 : null,
         searchQuantity: quantity,
         ...(found.length && { priceConsultUsed: true }),
+        // The price of the last product would pass for that of the one in the customer's hand.
+        ...(isPriceChecker(press) && found.length === 0 && { product: null }),
       }),
     )
   }
