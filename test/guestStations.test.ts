@@ -44,9 +44,14 @@ test('the screen saver sells nothing and ends at Esc', async () => {
 test('the price checker shows a price, and forgets it', async () => {
   await sellAs('SALEMODEL_PRICECHECKER')
   await terminal.reachStatus('STATUS_WAITING_CONSULT_PRICE')
+  await terminal.evaluate(() => {
+    const watch = () => document.querySelector('.SearchList .empty') && document.body.setAttribute('data-denied', '')
+    new MutationObserver(watch).observe(document.body, { childList: true, subtree: true })
+  })
   await terminal.scan(COFFEE)
   const readPanel = () => terminal.page.$eval('.PriceCheckerProductPanel', panel => panel.textContent)
   await expect.poll(readPanel, PATIENCE).toContain('R$ 18,90')
+  expect(await terminal.page.$('[data-denied]')).toBeNull()
   await terminal.screenshot('price-checker.png')
   await terminal.portal.records('pizzaflavorprice', [{ reference: 'pizza-grande-mussarela', price: 33 }])
   await terminal.synchronize()
