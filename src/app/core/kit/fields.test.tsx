@@ -111,3 +111,15 @@ for (const { name, hold, during, heard: expected } of PRESSES) {
     expect(heard).toEqual(expected)
   })
 }
+
+test('a finger that opened something by a long press does not touch it when it is lifted', () => {
+  vi.useFakeTimers()
+  const tile = draw(<LongClick id="tile" onLongClick={() => {}} />).querySelector('#tile')
+  const happen = (event: Event) => act(() => void tile?.dispatchEvent(Object.assign(event, { touches: [] })))
+  happen(new Event('touchstart', { bubbles: true }))
+  act(() => void vi.advanceTimersByTime(700))
+  happen(new MouseEvent('mouseout', { bubbles: true, relatedTarget: document.body }))
+  const end = new Event('touchend', { bubbles: true, cancelable: true })
+  happen(end)
+  expect(end.defaultPrevented).toBe(true)
+})

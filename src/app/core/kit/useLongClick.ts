@@ -19,12 +19,12 @@ export function useLongClick(
   onClick: ((event: Press) => unknown) | undefined,
   { shouldPreventDefault = true, delay = 500 }: LongClickOptions = {},
 ) {
-  const press = useRef({ timer: 0, isLong: false, stopListening: () => {} })
+  const press = useRef({ timer: 0, isLong: false, isTouch: false, stopListening: () => {} })
 
   const end = () => {
     window.clearTimeout(press.current.timer)
     press.current.stopListening()
-    press.current = { timer: 0, isLong: false, stopListening: () => {} }
+    press.current = { timer: 0, isLong: false, isTouch: false, stopListening: () => {} }
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: an element that goes ends its press
   useEffect(() => end, [])
@@ -52,6 +52,7 @@ export function useLongClick(
       grid?.removeEventListener('scroll', cancelByScroll)
       element.removeEventListener('touchend', suppressMouseClick)
     }
+    press.current.isTouch = event.type === 'touchstart'
     press.current.timer = window.setTimeout(() => {
       press.current.isLong = true
       onLongClick(event)
@@ -70,6 +71,7 @@ export function useLongClick(
     onMouseUp: release,
     onTouchEnd: release,
     onTouchCancel: end,
-    onMouseLeave: end,
+    // What opens under a resting finger makes the browser's mouse leave. The press goes on: its end must touch nothing.
+    onMouseLeave: () => press.current.isTouch || end(),
   }
 }
