@@ -119,15 +119,22 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
   },
   'self-checkout': {
     settings: {
-      general: { saleModel: 'SALEMODEL_SELFCHECKOUT', showProductsCategorized: true, enableSecurityBalance: true },
+      general: {
+        saleModel: 'SALEMODEL_SELFCHECKOUT',
+        showProductsCategorized: true,
+        enableSecurityBalance: true,
+        enableBalanceProductOnSelfCheckout: true,
+      },
       securityBalance: { active: true },
     },
     hints: [
       'Toque na tela, depois em "Incluir produto": o refrigerante em lata, em Bebidas, pesa 350 g na sacola.',
       'Com outro peso, o caixa para e chama a supervisora.',
-      'Pague com cartão ou Pix.',
+      'Em Hortifruti, a banana pesa o que está na balança.',
+      'Pague com cartão ou Pix, e leve as compras: "sacola 0" esvazia a sacola.',
     ],
     commands: ['sacola', 'peso', 'pix'],
+    grams: 812,
   },
   buffet: {
     settings: {
