@@ -88,7 +88,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
       'Em Lanches há pizzas de vários sabores e açaí com adicionais.',
       'Os pedidos de entrega chegam em até um minuto; o menu inicial leva ao iFood e à 99Food.',
     ],
-    commands: ['pedido', 'recebido', 'pix'],
+    commands: ['pedido', 'recebido', 'pix', 'peso'],
   },
   waiter: {
     ...RESTAURANT,
@@ -100,7 +100,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
       'Toque numa comanda aberta, ou abra outra pelo número, e lance produtos.',
       'Depois de "Concluir", o pedido sai na cozinha, neste console.',
     ],
-    commands: [],
+    commands: ['peso'],
   },
   table: {
     ...RESTAURANT,
