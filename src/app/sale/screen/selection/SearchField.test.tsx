@@ -5,11 +5,12 @@ import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { openCounter } from '@/sale/item/counterFixture'
+import { enterPriceConsult } from '@/sale/item/priceConsult'
 import { SearchField } from './SearchField'
 
 test('the camera of an Android terminal sells what it reads, once the settings turn it on', async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
-  const { store, lines } = await openCounter()
+  const { store, lines, sale } = await openCounter()
   vi.stubGlobal('android', { captureBarcode: async () => '7891000000304' })
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => act(() => root.unmount()))
@@ -25,5 +26,9 @@ test('the camera of an Android terminal sells what it reads, once the settings t
 
   await act(() => store.dispatch(saveSettings({ general: { activeCameraBarcode: true } })))
   await act(async () => findCamera()?.click())
-  await vi.waitFor(() => expect(lines()).toEqual(['1 x 10 ARROZ 5KG']))
+  await expect.poll(lines).toEqual(['1 x 10 ARROZ 5KG'])
+
+  await act(() => store.dispatch(enterPriceConsult()))
+  await act(async () => findCamera()?.click())
+  await expect.poll(() => sale().searchProductResult.map(({ name }) => name)).toEqual(['ARROZ 5KG'])
 })

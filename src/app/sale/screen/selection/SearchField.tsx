@@ -25,7 +25,7 @@ export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
   const [detector] = useState(createTypedConfirmDetector)
   // What was being searched when the window was turned, or the sale looked at, still stands there.
   const [standing] = useState(useAppState(state => state.SceneSale.interactiveHumanIn))
-  const { change, submit } = useSearchRules(field, detector, onAnswer)
+  const { change, submit, take } = useSearchRules(field, detector, onAnswer)
   const keyboard = useOnScreenKeyboard(change)
   useLayoutEffect(() => {
     const end = field.current?.value.length ?? 0
@@ -48,7 +48,7 @@ export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
     (code: string): AppThunk =>
     (dispatch, getState) => {
       // The sale may have moved on while the camera looked.
-      if (isSelectionReady(getState())) submit(performance.now(), code)
+      if (isSelectionReady(getState())) take(code)
       else dispatch(refuseScan(code))
     }
   return (

@@ -111,5 +111,14 @@ export function useSearchRules(
     dispatch(setInteractiveHuman(''))
     dispatch(runProductSearch(text, true, source))
   }
-  return { change, submit }
+
+  /** Takes a code that was typed nowhere: a consultation has not followed its digits yet. */
+  const take = (code: string) => {
+    if (field.current && lookAtConsult().isConsulting) {
+      field.current.value = code
+      change(code)
+    }
+    submit(performance.now(), code)
+  }
+  return { change, submit, take }
 }
