@@ -75,3 +75,10 @@ test('a price checker tells the price of what was scanned last, whatever was typ
   await scan('7891000009999')
   await expect.poll(() => sale().product).toBeNull()
 })
+
+test('a price checker knows a code whose scanner paused inside it', async () => {
+  const { type, scan, sale } = await openConsult({ settings: { general: { saleModel: is.SALEMODEL_PRICECHECKER } } })
+  await type('789')
+  await scan('1000000106')
+  await expect.poll(() => sale().product?.name).toBe('REFRIGERANTE LATA')
+})

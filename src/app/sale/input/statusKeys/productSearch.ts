@@ -149,25 +149,23 @@ function typeInConsultation(press: KeyPress, line: string): AppThunk<unknown> {
  */
 function takeConsultedProduct(press: KeyPress): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (press.scannedCode && !isConsulted(press.scannedCode, press.line)) {
-      void dispatch(readConsultLine(press, press.scannedCode))
-    }
     const { search, running } = consult
     await Promise.allSettled([running])
     const { saleStatus, searchProductResult, searchProductSelectedIndex } = getState().SceneSale
+    if (consult.search !== search || saleStatus !== STATUS_SEARCHING_PRODUCT_CONSULTING) return
     const product = searchProductResult[searchProductSelectedIndex ?? -1]
-    if (!product || consult.search !== search || saleStatus !== STATUS_SEARCHING_PRODUCT_CONSULTING) return
+    const { scannedCode: line } = press
+    if (!product) {
+      // Nothing has the whole text: the code may have been scanned behind something half typed.
+      if (!line || line === splitConsultLine(press.line).text) return
+      void dispatch(readConsultLine(press, line))
+      return dispatch(takeConsultedProduct({ ...press, line }))
+    }
     if (isPriceChecker(press)) return dispatch(resetSaleState({ product }))
     const { saleModel, allowInsertProductOnPriceConsult } = press.settings.general
     const maySell = allowInsertProductOnPriceConsult && saleModel === SALEMODEL_TRADITIONAL && !press.scannedCode
     if (maySell) await dispatch(selectSearchResultOnce(product))
   }
-}
-
-/** False when the code was scanned behind something half typed. Some scanners pause behind a first 1. */
-function isConsulted(scannedCode: string, line: string): boolean {
-  const { text } = splitConsultLine(line)
-  return text === scannedCode || text === `1${scannedCode}`
 }
 
 /** "3*789" asks what three of 789 cost. */
