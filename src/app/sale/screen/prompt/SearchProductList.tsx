@@ -9,8 +9,6 @@ import { SALEMODEL_PRICECHECKER, STATUS_SEARCHING_PRODUCT, STATUS_SEARCHING_PROD
 import { SearchList } from './SearchList'
 
 const STOCK_DELAY_MS = 1000
-/** A code is looked up a moment after its last digit. */
-const FIRST_ANSWER_MS = 600
 
 /** The products found by name or code. */
 export function SearchProductList() {
@@ -29,9 +27,9 @@ function ProductResults() {
   )
   const stocks = useStocks(products)
   const pizzaPrices = usePizzaStartingPrices()
-  const isAnswered = useIsAnswered()
-  // Each scan at the price checker would darken the screen, and tell for a moment that nothing was found.
-  if (products.length === 0 && !isAnswered) return null
+  // Before the first answer nothing is denied: each scan at the price checker would darken the screen.
+  const [unanswered] = useState(products)
+  if (products.length === 0 && products === unanswered) return null
   return (
     <SearchList
       size="xl"
@@ -49,18 +47,6 @@ function ProductResults() {
       emptyText="Nenhum produto foi encontrado na busca"
     />
   )
-}
-
-/** True from the first rest on: until then an empty result only says that nothing was looked up yet. */
-function useIsAnswered(): boolean {
-  const line = useAppState(state => state.SceneSale.interactiveHumanIn)
-  const [isAnswered, setIsAnswered] = useState(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each key starts the time anew
-  useEffect(() => {
-    const timer = window.setTimeout(() => setIsAnswered(true), FIRST_ANSWER_MS)
-    return () => window.clearTimeout(timer)
-  }, [line])
-  return isAnswered
 }
 
 interface ProductResultProps {
