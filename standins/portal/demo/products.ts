@@ -17,7 +17,15 @@ export type DemoProduct = Partial<Omit<ProductRecord, 'comboitems' | 'complement
 }
 
 /** Sold by the kilogram, weighed at the counter. */
-const WEIGHED = { unit: 'KG', weight_balance: 1, fractional_sale: 1, variable_weight: 1 }
+const WEIGHED = {
+  unit: 'KG',
+  weight_balance: 1,
+  fractional_sale: 1,
+  variable_weight: 1,
+  // Grams in the bags of a self-checkout.
+  securityweight: 1000,
+  securityweightcheck: 1,
+}
 const RETURNABLE_BOTTLE = 'vasilhame-600'
 
 /** The products that the journeys know by heart. */
