@@ -47,6 +47,7 @@ function closeOnPortal(
 ): AppThunk<Promise<void>> {
   return async dispatch => {
     const { idpresale, presaletype } = preSale
+    await dispatch(tellKitchen(preSale))
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown' || (late === 'gone' && wasClosedBefore)) return
     if (late === 'gone') return dispatch(warnOfSecondCharge(preSale))
@@ -64,6 +65,18 @@ function closeOnPortal(
       reportPreSaleFailure('Erro ao remover pré-venda', error)
     }
     if (late) dispatch(warnOfLateOrder(preSale, late.lines, isDone))
+  }
+}
+
+/** What was added on the way to the payment was never confirmed, but its guest has paid for it. */
+function tellKitchen(preSale: PreSale): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
+    const { printProductionPlace } = getState().HelperSettings.presale
+    if (printProductionPlace !== 'presale_confirmation' || getPreSaleType(preSale) !== PRESALETYPE_DEFAULT) return
+    const { idpresale } = preSale
+    await postPreSaleChange('/presale/notify-confirmation', { idpresale }, IN_BACKGROUND).catch(error =>
+      reportPreSaleFailure('Erro ao notificar confirmação da pré-venda', error),
+    )
   }
 }
 

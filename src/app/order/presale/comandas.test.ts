@@ -16,6 +16,7 @@ import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
 import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
@@ -303,6 +304,23 @@ test.each(LATE_ORDERS)('ordered while the guest pays, %s: only the unpaid stays'
   const isOpen = unpaid.length > 0
   expect((await onPortal('12'))?.payments).toEqual(isOpen ? [] : undefined)
   await expect.poll(() => dialog()?.title).toBe(isOpen ? 'Itens não cobrados' : undefined)
+})
+
+test.each([
+  { name: 'put away from the payment', key: 'SAVE_PRESALE' as const },
+  { name: 'paid at once', key: null },
+])('what was added to a comanda is made once when it is $name', async ({ key }) => {
+  const presale = { printProductionPlace: 'presale_confirmation' }
+  const { portal, open, sale, fill, dispatch, onPortal } = await openRestaurant({ settings: { presale } })
+  await portal.records('productionplace', [{ reference: 'cozinha', name: 'Cozinha' }])
+  await open('7')
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'coxinha' })] })
+  await dispatch(goToPayment())
+  expect(await portal.records('request')).toEqual([])
+  if (key) await dispatch(handleSaleKeyPress({ keyAction: key }))
+  else await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(async () => (await onPortal('7')) !== undefined).toBe(key !== null)
+  expect(await portal.records('request')).toMatchObject([{ productionplace: 'cozinha' }])
 })
 
 test('what is ordered while a joined bill is paid stays in each comanda, and the next guest’s opens meanwhile', async () => {

@@ -14,7 +14,7 @@ import { NSU_MAX_LENGTH } from '@/payment/entry/normalizeNsu'
 import { identifyFidelityCustomer, reidentifyPromotionCustomer } from '@/sale/engine/customer/promotionCpfCnpj'
 import { toggleNfeRequest } from '@/sale/engine/customer/toggleNfeRequest'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
-import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
+import { savePreSaleAndReset } from '@/sale/engine/document/savePreSaleAndReset'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
@@ -190,7 +190,7 @@ function paymentMethodRules(): KeyRule[] {
       act: () => togglePreSaleSurchargeWaiver(),
     },
     // The next sale begins only once this one is saved: without a presale nothing happens, and payments stay.
-    { key: 'SAVE_PRESALE', act: () => putPreSaleAway() },
+    { key: 'SAVE_PRESALE', act: () => savePreSaleAndReset() },
     { key: 'CANCEL_OPEN_SALE', act: () => confirmOpenSaleCancellation() },
     { key: 'OPEN_CASH_DRAWER', when: ({ settings }) => settings.printer.allowDrawerOpening, act: askCashDrawer },
     {
