@@ -39,7 +39,12 @@ async function cancelSaleFromPayment(): Promise<void> {
 }
 
 beforeAll(async () => {
-  const may = { can_cancel_item: 1, can_cancel_unfinished_document: 1, can_apply_discount_item: 1 }
+  const may = {
+    can_cancel_item: 1,
+    can_cancel_unfinished_document: 1,
+    can_cancel_finished_document: 1,
+    can_apply_discount_item: 1,
+  }
   terminal = await openTerminal({
     // Charges and reverses each card by itself.
     card: 'elgin',
@@ -47,6 +52,7 @@ beforeAll(async () => {
       user: [{ reference: 'ana', ...may, can_consult_price: 0 }],
     },
     settings: {
+      tef: { cancelPaymentOnCancelSale: true },
       general: {
         showIncraseDecraseButtons: true,
         requireCancelReasonItem: true,
@@ -157,4 +163,42 @@ test('a cancelled sale gives back both cards, and the one that was refused at th
   const heard = async () => (await terminal.portal.records('saleliveevent')).map(event => event.event_type)
   await expect.poll(heard).toContain('sale_cancelled')
   expect((await heard()).filter(type => type === 'sale_cancelled')).toHaveLength(1)
+})
+
+test.for([
+  { outcome: 'done', refusal: {} },
+  { outcome: 'refused', refusal: { message: 'Sem resposta da rede' } },
+])('a power cut hides that a reversal was $outcome: the sale can still be cancelled', async ({ outcome, refusal }) => {
+  await enter(RICE)
+  await terminal.action('FINISH_SALE')
+  await terminal.click('Crédito')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.press('Enter')
+  await terminal.reachLines(0)
+  await terminal.click('Cancelar venda anterior')
+  await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
+  await terminal.press('Enter')
+  await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
+  const countRequests = () => terminal.card.calls().filter(request => request.includes('CNC')).length
+  const before = countRequests()
+  terminal.card.next({ operation: 'reverse', delayMs: 1000, ...refusal })
+  await terminal.press('Enter')
+  await expect.poll(countRequests).toBe(before + 1)
+  await terminal.kill()
+
+  await terminal.start()
+  await terminal.see('Cancelamento interrompido')
+  await terminal.screenshot('cancellation-interrupted.png')
+  expect(terminal.card.charged()).toBe(outcome === 'done' ? 0 : 10)
+  await terminal.press('Enter')
+  await terminal.see('Deseja cancelar a venda')
+  await terminal.press('Enter')
+  if (outcome === 'done') {
+    await terminal.see('TRANSAÇÃO NEGADA')
+    await terminal.click('Ok')
+    await terminal.click('Cartão já estornado')
+  }
+  await terminal.see('Venda cancelada com sucesso!')
+  expect((await terminal.rows('document')).filter(({ status }) => status === 'active')).toEqual([])
+  expect(terminal.card.charged()).toBe(0)
 })

@@ -8,17 +8,27 @@ export type DialogRequest = Partial<Omit<DialogDescriptor, 'dialogId'>>
 /** Queues a dialog; it is shown once the dialogs before it are answered. */
 export function dialogShow(request: DialogRequest): AppThunk {
   return dispatch => {
-    const payload: DialogDescriptor = {
-      title: null,
-      text: null,
-      buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' }],
-      hideOnButtonClick: true,
-      focusOnClose: null,
-      allowNumericKeys: false,
-      ...withoutAbsent(request),
-      dialogId: crypto.randomUUID(),
-    }
-    dispatch({ type: 'HELPER_DIALOG_PUSH', payload })
+    dispatch({ type: 'HELPER_DIALOG_PUSH', payload: describeDialog(request) })
+  }
+}
+
+/** Shows a dialog at once; those that were there wait behind it. */
+export function dialogShowFirst(request: DialogRequest): AppThunk {
+  return dispatch => {
+    dispatch({ type: 'HELPER_DIALOG_UNSHIFT', payload: describeDialog(request) })
+  }
+}
+
+function describeDialog(request: DialogRequest): DialogDescriptor {
+  return {
+    title: null,
+    text: null,
+    buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' }],
+    hideOnButtonClick: true,
+    focusOnClose: null,
+    allowNumericKeys: false,
+    ...withoutAbsent(request),
+    dialogId: crypto.randomUUID(),
   }
 }
 

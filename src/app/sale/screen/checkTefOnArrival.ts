@@ -1,6 +1,6 @@
 /** Cards that were charged while nobody was looking: at a power cut, a crash, a lost connection. */
 
-import { dialogShow } from '@/core/slices/dialogQueue'
+import { dialogShow, dialogShowFirst } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -140,8 +140,9 @@ function tellInterruptedCancellation(): AppThunk<Promise<void>> {
     if (!interrupted) return
     const { payment, document } = interrupted
     const card = escapeHtml(`${formatMoney(payment.total_payment)}, NSU ${payment.card_nsu}`)
+    // The restored sale may be asking already whether to cancel it.
     dispatch(
-      dialogShow({
+      dialogShowFirst({
         title: 'Cancelamento interrompido',
         text: `O terminal parou enquanto cancelava a venda nº ${escapeHtml(document.document_number)}, que continua ativa.<br>O cartão (${card}) pode já ter sido estornado: repita o cancelamento da venda.`,
         buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter', onClick: forgetReversalAsked }],
