@@ -10,13 +10,13 @@ import {
 import { createFood99Instance, type Food99Integration } from '@/delivery/food99/Food99Integration'
 import { showReportedDocument } from '@/delivery/food99/linkFood99Document'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
-import { isPortalRefusal } from '@/delivery/order/askPortal'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { db } from '@/helper/Database/database'
 import { type CodedError, createCodedError, getErrorMessage } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
+import { isPortalMessage } from '@/sync/client/portalRefusal'
 import type { Food99OrderRecord } from '@/type/database'
 import { billDeliveryOrder } from './billDeliveryOrder'
 import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
@@ -88,7 +88,7 @@ async function loadOrder(given: Food99OrderRecord) {
 
 function explainSilence(food99: Food99Integration, orderId: string, error: unknown): Refusal {
   logSilentPortal(food99, 'reivindicar a emissão', orderId, error)
-  const text = isPortalRefusal(error) ? escapeHtml(getErrorMessage(error)) : `${PORTAL_SILENT} Tente novamente.`
+  const text = isPortalMessage(error) ? escapeHtml(getErrorMessage(error)) : `${PORTAL_SILENT} Tente novamente.`
   return {
     failure: createCodedError('PORTAL_UNAVAILABLE', PORTAL_SILENT),
     dialog: { title: 'Não foi possível gerar o cupom', text },

@@ -1,9 +1,10 @@
 import * as v from 'valibot'
-import { askPortal, isPortalRefusal } from '@/delivery/order/askPortal'
+import { askPortal } from '@/delivery/order/askPortal'
 import { recordOf, textOrNull } from '@/delivery/order/lenientFields'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
+import { isPortalMessage } from '@/sync/client/portalRefusal'
 import type { Food99Integration } from './Food99Integration'
 
 const LinkAnswer = recordOf({
@@ -71,7 +72,7 @@ async function informDocumentToPortal(
     }
   } catch (error) {
     const message = getErrorMessage(error)
-    if (!isPortalRefusal(error)) {
+    if (!isPortalMessage(error)) {
       food99.log(`Sem resposta do Portal ao informar o cupom do pedido ${orderId}: ${message}`)
       return false
     }

@@ -1,6 +1,7 @@
 import { isAxiosError } from 'axios'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
+import { isPortalMessage } from '@/sync/client/portalRefusal'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 
 const TIMEOUT_MS = 30_000
@@ -22,13 +23,8 @@ export async function askPortalInWords(path: string, fields: PortalFields, failu
   }
 }
 
-/** The Portal answered, and said why it refuses. */
-export function isPortalRefusal(error: unknown): boolean {
-  return error instanceof Error && typeof error.cause === 'string' && error.cause.startsWith('http-')
-}
-
 function portalErrorText(error: unknown, defaultText: string): string {
-  if (isPortalRefusal(error)) return getErrorMessage(error)
+  if (isPortalMessage(error)) return getErrorMessage(error)
   const body: unknown = isAxiosError(error) ? error.response?.data : undefined
   return typeof body === 'string' && body.trim() ? body : defaultText
 }

@@ -1,12 +1,13 @@
 /** What the terminal asks the Portal about customer orders. Failures are thrown in the operator's words. */
 
 import * as v from 'valibot'
-import { getErrorMessage, toError } from '@/helper/Function/errors'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { parseNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { Figure, FilledText, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
+import { isPortalMessage } from '@/sync/client/portalRefusal'
 import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
 import type { CustomerOrder } from '@/type/orders'
 
@@ -34,7 +35,7 @@ const OrderShape = v.object({
 async function customerOrderPost(action: string, fields: PortalFields): Promise<Record<string, unknown>> {
   const path = `customerorder/${action}`
   const answer = await server.post(path, fields, { timeout: LIMIT_MS }).catch(error => {
-    if (String(toError(error).cause).startsWith('http-')) throw error
+    if (isPortalMessage(error)) throw error
     reportCaughtError('medium', 'customer-order', `Falha em ${path}: ${getErrorMessage(error)}`, error)
     throw new Error('Não foi possível falar com o Portal. Verifique a conexão com a internet e tente novamente.')
   })
@@ -42,11 +43,6 @@ async function customerOrderPost(action: string, fields: PortalFields): Promise<
   // Without the Portal's time it is a page that some box on the way put in.
   if (!answer.data?.time) throw new Error(INCOMPLETE_ANSWER)
   return answer.data
-}
-
-/** The Portal recorded nothing. After any other failure nobody knows whether it did. */
-export function isPortalRefusal(error: unknown): boolean {
-  return /^http-4\d\d$/.test(String(toError(error).cause))
 }
 
 function readOrder(answer: Record<string, unknown>): CustomerOrder {

@@ -1,11 +1,12 @@
 import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
-import { getErrorMessage, toError } from '@/helper/Function/errors'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { parseNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { Amount, FilledText, OptionalText, read } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
+import { isPortalMessage } from '@/sync/client/portalRefusal'
 import type { WholeServiceOrder } from '@/type/orders'
 
 const LOAD_LIMIT_MS = 20_000
@@ -56,7 +57,7 @@ export async function fetchServiceOrder(code: number, supervisorId: string | nul
     ...(supervisorId && { idusersupervisor: supervisorId, passwordsupervisor: supervisor?.password }),
   }
   const answer = await server.post('serviceorder/load', fields, { timeout: LOAD_LIMIT_MS }).catch(error => {
-    if (String(toError(error).cause).startsWith('http-')) throw error
+    if (isPortalMessage(error)) throw error
     reportCaughtError('medium', 'service-order', `Falha ao carregar a OS ${code}: ${getErrorMessage(error)}`, error)
     throw new Error('Não foi possível consultar a OS no Portal. Verifique a conexão com a internet e tente novamente.')
   })
