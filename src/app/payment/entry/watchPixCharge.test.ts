@@ -1,12 +1,19 @@
 import { expect, test } from 'vitest'
 import { startRecord } from '@/core/shell'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { createPixCharge } from '@/tef/pix/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
-import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import {
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_TRADITIONAL,
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+  STATUS_WAITING_QRCODE_PAYMENT,
+} from '@/type/sale'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
 import { confirmPaymentValue } from './confirmPaymentValue'
 import { selectPaymentMethod } from './selectPaymentMethod'
@@ -71,13 +78,18 @@ test("a Pix paid late has its method's discount, as its code had", async () => {
   expect([...statusesWhenPaid]).toEqual([STATUS_WAITING_PAYMENT_METHOD])
 })
 
-test('a Pix that the sale can no longer take is told to the operator', async () => {
+test.for([
+  [SALEMODEL_TRADITIONAL, 'Confira na conta da loja'],
+  [SALEMODEL_SELFCHECKOUT, 'Chame um atendente'],
+] as const)('a Pix that the sale can no longer take is told to who reads it: %s', async ([saleModel, advice]) => {
   const { dispatch, fill, sale, getState, pay } = await openPix()
+  await dispatch(saveSettings({ general: { saleModel } }))
   const watch = dispatch(watchPixCharge(20))
   await fill({ saleStatus: STATUS_WAITING_PRODUCT })
   await pay()
   await watch
-  expect([sale().paymentList, getState().HelperDialog.dialogs[0]?.title]).toEqual([[], 'Pix pago e não lançado'])
+  expect(sale().paymentList).toEqual([])
+  expect(getState().HelperDialog.dialogs[0]?.text).toContain(advice)
 })
 
 const FAILURES = [

@@ -11,7 +11,7 @@ import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getPixChargeStatus } from '@/tef/pix/pixCharge'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { addPayment } from './addPayment'
 import { selectPaymentMethod } from './selectPaymentMethod'
 
@@ -73,10 +73,19 @@ function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): App
 }
 
 function tellUnrecordedPix({ paymentValue }: SceneSaleState, id: string): AppThunk {
-  const pix = `${formatMoney(paymentValue)} (pagamento ${id})`
-  reportError('high', 'tef', `Pix aprovado e não lançado na venda: ${pix}`)
-  return dialogShow({
-    title: 'Pix pago e não lançado',
-    text: `O cliente pagou um Pix de ${escapeHtml(pix)} que não entrou na venda.<br>Confira na conta da loja antes de cobrar de novo.`,
-  })
+  return (dispatch, getState) => {
+    const pix = `${formatMoney(paymentValue)} (pagamento ${id})`
+    reportError('high', 'tef', `Pix aprovado e não lançado na venda: ${pix}`)
+    // At the self-checkout the customer reads it himself.
+    const isSelfCheckout = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
+    const [who, advice] = isSelfCheckout
+      ? ['Você', 'Chame um atendente antes de pagar de novo.']
+      : ['O cliente', 'Confira na conta da loja antes de cobrar de novo.']
+    dispatch(
+      dialogShow({
+        title: 'Pix pago e não lançado',
+        text: `${who} pagou um Pix de ${escapeHtml(pix)} que não entrou na venda.<br>${advice}`,
+      }),
+    )
+  }
 }
