@@ -181,7 +181,7 @@ test.for([
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   const countRequests = () => terminal.card.calls().filter(request => request.includes('CNC')).length
   const before = countRequests()
-  terminal.card.next({ operation: 'reverse', delayMs: 1000, ...refusal })
+  terminal.card.next({ operation: 'reverse', delayMs: 4000, ...refusal })
   await terminal.press('Enter')
   await expect.poll(countRequests).toBe(before + 1)
   await terminal.kill()
@@ -189,7 +189,7 @@ test.for([
   await terminal.start()
   await terminal.see('Cancelamento interrompido')
   await terminal.screenshot('cancellation-interrupted.png')
-  expect(terminal.card.charged()).toBe(outcome === 'done' ? 0 : 10)
+  await expect.poll(() => terminal.card.charged()).toBe(outcome === 'done' ? 0 : 10)
   await terminal.press('Enter')
   await terminal.see('Deseja cancelar a venda')
   await terminal.press('Enter')

@@ -50,7 +50,7 @@ export type PortalControls = {
   settings(patch: Record<string, unknown>, iddevice?: string): Promise<void>
   /** Queues a remote request for the terminals; answers its id. */
   requests(request: RemoteRequest): Promise<string>
-  /** Places a scripted order (iFood 1001 to 1006, 99Food 4711 to 4713), with changes to its detail; answers its id. */
+  /** Places a scripted order (iFood 1001 to 1007, 99Food 4711 to 4713), with changes to its detail; answers its id. */
   order(number: string, changes?: Row): Promise<string>
   /** At iFood an event of the order (`fullCode`, `metadata`, …); at 99Food its changed fields (`status`, …). */
   orderEvent(orderId: string, event: Row): Promise<void>
