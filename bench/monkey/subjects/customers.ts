@@ -1,7 +1,7 @@
 import type { CashierControlMovementRecord as Movement } from '../../../src/app/type/database'
 import type { Terminal } from '../../../test/terminal'
 import { action, amount, enter, inOrder, move, pause, powerCut, press, rush, touch, type } from '../moves'
-import { readBooks, sumCents } from '../readBooks'
+import { readBooks, sumCents, sumDeletedIncomes } from '../readBooks'
 import type { CreateSubject, Moves } from '../Subject'
 import { COUNTERS } from './counter'
 
@@ -69,16 +69,9 @@ async function findBillFaults(terminal: Terminal): Promise<string[]> {
   const incomes = movements.filter(({ description }) => description?.startsWith('Recebimento de cliente:'))
   const booked = sumCents(incomes, 'amount')
   const settled = sumCents(await terminal.portal.records('receivablepayment'), 'value')
-  // The audit of a deleted income does not tell whether a customer had paid it.
-  const deleted = sumCents(await readDeletedIncomes(terminal), 'amount')
+  const deleted = await sumDeletedIncomes(terminal)
   if (booked <= settled && settled <= booked + deleted) return []
   return [`Contas: ${settled} centavos baixados no Portal, ${booked} no caixa, ${deleted} excluídos.`]
-}
-
-async function readDeletedIncomes(terminal: Terminal): Promise<Pick<Movement, 'operation' | 'amount'>[]> {
-  const audits = await terminal.rows<{ actiontype: string; details: string }>('suspiciousaction')
-  const deletions = audits.filter(({ actiontype }) => actiontype === 'cashier-movement-delete')
-  return deletions.map(({ details }) => JSON.parse(details)).filter(({ operation }) => operation === 'income')
 }
 
 /** Whatever is paid on account or with cashback names whose it is. */

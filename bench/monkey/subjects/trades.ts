@@ -2,7 +2,7 @@ import type { CashierControlMovementRecord as Movement } from '../../../src/app/
 import type { PizzaSnapshot } from '../../../src/app/type/pizza'
 import type { Terminal } from '../../../test/terminal'
 import { action, amount, enter, inOrder, move, powerCut, press, rush, scan, touch } from '../moves'
-import { readBooks, sumCents } from '../readBooks'
+import { readBooks, sumCents, sumDeletedIncomes } from '../readBooks'
 import type { CreateSubject } from '../Subject'
 import { COUNTERS } from './counter'
 
@@ -90,5 +90,6 @@ async function findDepositFaults(terminal: Terminal): Promise<string[]> {
   const movements = await terminal.rows<Movement>('cashiercontrolmovement')
   const deposits = movements.filter(row => row.operation === 'income' && row.idcustomerorder === order.idcustomerorder)
   const [taken, held] = [FIRST_DEPOSIT_CENTS + sumCents(deposits, 'amount'), sumCents([order], 'balance')]
-  return taken === held ? [] : [`O caixa recebeu ${taken} centavos de sinal, e o Portal tem ${held}.`]
+  if (taken <= held && held <= taken + (await sumDeletedIncomes(terminal))) return []
+  return [`O caixa recebeu ${taken} centavos de sinal, e o Portal tem ${held}.`]
 }
