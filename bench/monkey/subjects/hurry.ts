@@ -21,8 +21,9 @@ const SCANNED_AMOUNTS = new Set(BARCODES.map(code => code.slice(0, 8)))
 const isAt = (status: View['status']) => (view: View) => view.status === status && !view.isBusy
 const isChoosing = isAt('STATUS_WAITING_PAYMENT_METHOD')
 const isAskingAmount = isAt('STATUS_WAITING_PAYMENT_VALUE')
-/** The touch counter asks in a keypad over the scene. */
-const mayPay = (view: View) => isAskingAmount(view) && !view.typed && (view.asksValue || !view.isCovered)
+/** The touch counter asks in a keypad over the scene. A notice from before would hide that the next scan is lost. */
+const mayPay = (view: View) =>
+  isAskingAmount(view) && !view.typed && (view.asksValue || !view.isCovered) && !REFUSAL.test(view.text)
 
 /** The moments at which a key costs money. They are too narrow for chance alone to meet them. */
 export const hurry: CreateSubject = (dice, saleModel) => {
