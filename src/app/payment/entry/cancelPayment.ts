@@ -7,6 +7,7 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { savePreSale } from '@/order/presale/savePreSale'
+import { endVoucherUse } from '@/payment/records/voucherUse'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
@@ -62,6 +63,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     const rest = paymentList.filter(other => other !== payment)
     const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
     dispatch(updateSaleReducer({ paymentList: rest, selectedPaymentListIndex: rest.length ? selected : null }))
+    if (payment.iddocumentreturn) await endVoucherUse()
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     const isUndone = await dispatch(undoChargeLeftOpen(payment))
     if (!isReturned && !isUndone) dispatch(showUnreversedPayment(payment))

@@ -23,6 +23,7 @@ import {
   payWithExchangeVoucher,
   refundExchangeVoucherRemainder,
 } from './exchangeVoucher'
+import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 import { selectPaymentMethod } from './selectPaymentMethod'
 
 const EXCHANGE: PaymentMethodRecord = { idpaymentmethod: 'voucher', active: 1, name: 'Vale-troca', type: 'exchange' }
@@ -96,6 +97,23 @@ test('a power cut before the payment stands in the sale costs the voucher nothin
   dispatch(restoreSavedSale())
   await sleep(50)
   expect(await readVoucher()).toEqual([100, 'S'])
+})
+
+test('a power cut while its payment is taken back does not let the voucher pay twice', async () => {
+  const { dispatch, sale, pay } = await openVoucherSale(150, { exchange_voucher_used_value: 80 })
+  await pay()
+  const [payment] = sale().paymentList
+  await dispatch(releaseExchangeVoucherPayment(payment))
+  expect(await readVoucher()).toEqual([80, null])
+  // The sale comes back as it was stored last, with the payment.
+  dispatch(restoreSavedSale())
+  await expect.poll(readVoucher).toEqual([100, 'S'])
+
+  dispatch(cancelPayment(0))
+  await expect.poll(() => sale().paymentList).toEqual([])
+  dispatch(restoreSavedSale())
+  await sleep(50)
+  expect(await readVoucher()).toEqual([80, null])
 })
 
 test('the note of a begun use is on the disk before it, and stays until the payment is', async () => {

@@ -10,7 +10,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import { getUsedValue, getVoucherBalance, VOUCHER_TOLERANCE } from '@/payment/records/exchangeVoucherBalance'
-import { beginVoucherUse } from '@/payment/records/voucherUse'
+import { beginVoucherUse, endVoucherUse } from '@/payment/records/voucherUse'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -162,6 +162,7 @@ function applyVoucher(
     )
     if (isTaken === false) {
       await dispatch(releaseExchangeVoucherPayment({ iddocumentreturn: iddocument, value: paymentValue }))
+      await endVoucherUse()
     }
   }
 }

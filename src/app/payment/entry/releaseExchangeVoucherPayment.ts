@@ -1,5 +1,5 @@
 import type { AppThunk } from '@/core/store'
-import { giveVoucherBack } from '@/payment/records/exchangeVoucherBalance'
+import { beginVoucherReturn } from '@/payment/records/voucherUse'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SalePayment } from '@/type/SalePayment'
 
@@ -12,7 +12,7 @@ export function releaseExchangeVoucherPayment({
     if (!iddocumentreturn) return
     const refunds = getState().SceneSale.exchangeVoucherCashRefundList
     const refund = refunds.find(({ iddocument }) => iddocument === iddocumentreturn)
-    await giveVoucherBack(iddocumentreturn, value + (refund?.amount ?? 0))
+    await beginVoucherReturn(iddocumentreturn, value + (refund?.amount ?? 0))
     if (refund) {
       const exchangeVoucherCashRefundList = getState().SceneSale.exchangeVoucherCashRefundList.filter(
         other => other.iddocument !== iddocumentreturn,

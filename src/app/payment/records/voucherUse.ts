@@ -1,4 +1,7 @@
-/** A voucher counts as used before its payment stands in the sale: a power cut in between must not cost the customer its value. */
+/**
+ * A voucher changes just before the sale does: it counts as used before its payment stands in the sale, and is worth its
+ * value again before the payment leaves it. A power cut in between must cost neither the customer nor the store.
+ */
 
 import { flushStorage } from '@/core/flushStorage'
 import { storage } from '@/core/storage'
@@ -6,13 +9,15 @@ import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import type { DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
-import { describeVoucherUse, getUsedValue } from './exchangeVoucherBalance'
+import { describeVoucherUse, getUsedValue, giveVoucherBack } from './exchangeVoucherBalance'
 
 type VoucherFields = ReturnType<typeof describeVoucherUse>
 
 interface BegunUse {
   iddocument: string
+  /** The voucher while the sale lacks its payment. */
   before: VoucherFields
+  /** And once it has it. */
   after: VoucherFields
 }
 
@@ -20,26 +25,43 @@ const KEY = 'exchangeVoucherUse'
 
 /** Writes down that this much of the voucher is used. */
 export async function beginVoucherUse(document: DocumentRecord, used: number): Promise<void> {
-  const { iddocument, total_document } = document
-  const before = describeVoucherUse(getUsedValue(document), total_document)
-  const after = describeVoucherUse(used, total_document)
-  storage.setItem(KEY, JSON.stringify({ iddocument, before, after } satisfies BegunUse))
-  await flushStorage()
-  await db.document.update(iddocument, after)
+  const { after } = await noteVoucherUse(document, getUsedValue(document), used)
+  await db.document.update(document.iddocument, after)
 }
 
-/** The payment stands in the sale: once that is on the disk, a power cut undoes the use no more. */
+/** Gives the voucher its value again; its payment leaves the sale next. */
+export async function beginVoucherReturn(iddocument: string, amount: number): Promise<void> {
+  const document = await db.document.get(iddocument)
+  if (document) await noteVoucherUse(document, getUsedValue(document) - amount, getUsedValue(document))
+  await giveVoucherBack(iddocument, amount)
+}
+
+async function noteVoucherUse(
+  { iddocument, total_document }: DocumentRecord,
+  usedBefore: number,
+  usedAfter: number,
+): Promise<BegunUse> {
+  const [before, after] = [usedBefore, usedAfter].map(used => describeVoucherUse(used, total_document))
+  const use: BegunUse = { iddocument, before, after }
+  storage.setItem(KEY, JSON.stringify(use))
+  await flushStorage()
+  return use
+}
+
+/** The sale has changed as well: once that is on the disk, the voucher stays as it is. */
 export async function endVoucherUse(): Promise<void> {
   await flushStorage()
   storage.removeItem(KEY)
 }
 
-/** After a start: a voucher whose payment never reached the sale is worth what it was before. */
-export async function undoBegunVoucherUse(payments: readonly SalePayment[]): Promise<void> {
+/** After a start: the voucher is worth what the payments of the restored sale leave of it. */
+export async function settleVoucherUse(payments: readonly SalePayment[]): Promise<void> {
   const use = parseJson<BegunUse>(storage.getItem(KEY))
-  if (use && !payments.some(({ iddocumentreturn }) => iddocumentreturn === use.iddocument)) {
-    const isUnchanged = (voucher: DocumentRecord) => getUsedValue(voucher) === use.after.exchange_voucher_used_value
-    await db.document.where({ iddocument: use.iddocument }).filter(isUnchanged).modify(use.before)
+  if (use) {
+    const isPaying = payments.some(({ iddocumentreturn }) => iddocumentreturn === use.iddocument)
+    const [wrong, right] = isPaying ? [use.before, use.after] : [use.after, use.before]
+    const isWrong = (voucher: DocumentRecord) => getUsedValue(voucher) === wrong.exchange_voucher_used_value
+    await db.document.where({ iddocument: use.iddocument }).filter(isWrong).modify(right)
   }
   storage.removeItem(KEY)
 }

@@ -9,7 +9,7 @@ import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { parseJson } from '@/helper/Function/json'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
-import { undoBegunVoucherUse } from '@/payment/records/voucherUse'
+import { settleVoucherUse } from '@/payment/records/voucherUse'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
@@ -40,9 +40,7 @@ export function restoreSavedSale(): AppThunk {
     const saved = parseJson<SavedSale | null>(storage.getItem('lastSceneSaleState'))
     if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
     else dispatch(resetSaleState({ initialSaleStatus: getFirstStatus(settings) }))
-    void undoBegunVoucherUse(saved?.paymentList ?? []).catch(error =>
-      logFailure('Falha ao devolver o vale-troca:', error),
-    )
+    void settleVoucherUse(saved?.paymentList ?? []).catch(error => logFailure('Falha ao devolver o vale-troca:', error))
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
   }
 }
