@@ -83,7 +83,7 @@ test('a failing printer blocks no later movement; a repeated one counts only aft
   expect(await dispatch(saveCashierMovement())).toBe(true)
 }, 30_000)
 
-test('while a receipt prints, the next movement is stored, and its wizard stays open until then', async () => {
+test('a receipt that still prints holds up no other movement, and closes no wizard when it ends', async () => {
   let takePaper = () => {}
   const paper = new Promise<void>(resolve => {
     takePaper = resolve

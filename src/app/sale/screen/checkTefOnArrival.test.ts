@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { noteReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
@@ -54,6 +56,29 @@ test('after a power cut during a reversal the operator says whether the card sti
   await expect.poll(sale).toMatchObject({ paymentList: [], totalRemaining: 40 })
   await dispatch(checkTefOnArrival())
   expect(getState().HelperDialog.dialogs).toHaveLength(2)
+})
+
+test('a card that went back keeps no sale from being cancelled, though the operator said that it had not', async () => {
+  const card = await startCardTerminal()
+  onTestFinished(() => card.close())
+  const { fill, dispatch, getState, sale } = await openTestSale({ settings: { tef: card.settings('paygo') } })
+  const method = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' }
+  const payment = makePayment({ ...(await startTefTransaction(getState(), dispatch, method, 40)), value: 40 })
+  await fill({ productList: [makeLine({ price: 40 })], paymentList: [payment] })
+  await reverseTefPayment(dispatch, getState(), payment)
+  await noteReversalAsked(payment)
+  await dispatch(checkTefOnArrival())
+  const [question] = getState().HelperDialog.dialogs
+  question?.buttons?.find(({ text }) => text === 'Não foi estornado')?.onClick?.()
+
+  for (let tries = 1; tries <= 2; tries += 1) {
+    await dispatch(cancelOpenSale(null))
+    expect(sale()).toMatchObject({ paymentList: [{ value: 40 }] })
+  }
+  dispatch(cancelPayment(0))
+  await expect.poll(sale).toMatchObject({ paymentList: [], totalRemaining: 40 })
+  await dispatch(cancelOpenSale(null))
+  expect(sale().productList).toEqual([])
 })
 
 test('after a power cut during a cancellation the operator hears that the sale still counts', async () => {
