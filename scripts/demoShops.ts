@@ -130,7 +130,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
     hints: [
       'Toque na tela, depois em "Incluir produto": o refrigerante em lata, em Bebidas, pesa 350 g na sacola.',
       'Com outro peso, o caixa para e chama a supervisora.',
-      'Em Hortifruti, a banana pesa o que está na balança: 812 g, que depois vão para a sacola.',
+      'Em Hortifruti, a banana pesa o que está na balança, 812 g: com a lata, a sacola fica com 1162 g.',
       'Pague com cartão ou Pix, e leve as compras: "sacola 0" esvazia a sacola.',
     ],
     commands: ['sacola', 'peso', 'pix'],
