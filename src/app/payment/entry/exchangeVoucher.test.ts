@@ -4,6 +4,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { beginVoucherUse } from '@/payment/records/voucherUse'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
@@ -114,6 +115,18 @@ test('a power cut while its payment is taken back does not let the voucher pay t
   dispatch(restoreSavedSale())
   await sleep(50)
   expect(await readVoucher()).toEqual([80, null])
+})
+
+test('a power cut while a sale is cancelled lets none of its vouchers pay twice', async () => {
+  const { dispatch, pay } = await openVoucherSale(250)
+  await db.document.add({ ...RETURN, iddocument: 'other', document_number: '00100008' } as DocumentRecord)
+  await pay()
+  await pay('100008')
+  await dispatch(undoSalePayments())
+  const readUsed = async () => (await db.document.toArray()).map(document => document.exchange_voucher_used_value)
+  expect(await readUsed()).toEqual([0, 0])
+  dispatch(restoreSavedSale())
+  await expect.poll(readUsed).toEqual([100, 100])
 })
 
 test('the note of a begun use is on the disk before it, and stays until the payment is', async () => {

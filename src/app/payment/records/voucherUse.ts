@@ -23,6 +23,9 @@ interface BegunUse {
 
 const KEY = 'exchangeVoucherUse'
 
+/** Several while a sale is cancelled. An older version noted a single one, outside a list. */
+const readBegunUses = () => [parseJson<BegunUse | BegunUse[]>(storage.getItem(KEY)) ?? []].flat()
+
 /** Writes down that this much of the voucher is used. */
 export async function beginVoucherUse(document: DocumentRecord, used: number): Promise<void> {
   const { after } = await noteVoucherUse(document, getUsedValue(document), used)
@@ -43,7 +46,8 @@ async function noteVoucherUse(
 ): Promise<BegunUse> {
   const [before, after] = [usedBefore, usedAfter].map(used => describeVoucherUse(used, total_document))
   const use: BegunUse = { iddocument, before, after }
-  storage.setItem(KEY, JSON.stringify(use))
+  const others = readBegunUses().filter(other => other.iddocument !== iddocument)
+  storage.setItem(KEY, JSON.stringify([...others, use]))
   await flushStorage()
   return use
 }
@@ -54,10 +58,9 @@ export async function endVoucherUse(): Promise<void> {
   storage.removeItem(KEY)
 }
 
-/** After a start: the voucher is worth what the payments of the restored sale leave of it. */
+/** After a start: each voucher is worth what the payments of the restored sale leave of it. */
 export async function settleVoucherUse(payments: readonly SalePayment[]): Promise<void> {
-  const use = parseJson<BegunUse>(storage.getItem(KEY))
-  if (use) {
+  for (const use of readBegunUses()) {
     const isPaying = payments.some(({ iddocumentreturn }) => iddocumentreturn === use.iddocument)
     const [wrong, right] = isPaying ? [use.before, use.after] : [use.after, use.before]
     const isWrong = (voucher: DocumentRecord) => getUsedValue(voucher) === wrong.exchange_voucher_used_value
