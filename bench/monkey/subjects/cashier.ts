@@ -53,8 +53,6 @@ function emptyDrawer(view: View): Move {
     await terminal.press('Enter')
   })
   const confirm = move('confirma', async terminal => {
-    // The receipt of the movement before may still be printing.
-    await terminal.reach('HelperCashierMovement', ({ saving }) => !saving)
     await terminal.click('Confirmar sangria')
     if ((await terminal.state('HelperSettings')).cashier.askMovementConfirmation) await terminal.click('Sim, retirar')
   })
