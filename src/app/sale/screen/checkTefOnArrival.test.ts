@@ -32,14 +32,20 @@ test.for(CASES)('after a power cut $name', async ({ payments, isShown }) => {
   )
 })
 
-test('after a power cut during a reversal the operator says whether the card still pays the sale', async () => {
+async function openSalePaidByCard() {
   const card = await startCardTerminal()
   onTestFinished(() => card.close())
-  const { fill, dispatch, getState, sale } = await openTestSale({ settings: { tef: card.settings('paygo') } })
+  const counter = await openTestSale({ settings: { tef: card.settings('paygo') } })
   const method = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' }
+  const { dispatch, getState } = counter
   const payment = makePayment({ ...(await startTefTransaction(getState(), dispatch, method, 40)), value: 40 })
-  const saleStatus = STATUS_CANCELLING_PAYMENT
-  await fill({ productList: [makeLine({ price: 40 })], paymentList: [payment], saleStatus })
+  await counter.fill({ productList: [makeLine({ price: 40 })], paymentList: [payment] })
+  return { ...counter, card, payment }
+}
+
+test('after a power cut during a reversal the operator says whether the card still pays the sale', async () => {
+  const { card, payment, fill, dispatch, getState, sale } = await openSalePaidByCard()
+  await fill({ saleStatus: STATUS_CANCELLING_PAYMENT })
   card.next({ operation: 'reverse', delayMs: 1_000 })
   const unheard = reverseTefPayment(dispatch, getState(), payment)
   await expect.poll(() => card.calls().some(request => request.includes('CNC'))).toBe(true)
@@ -59,12 +65,7 @@ test('after a power cut during a reversal the operator says whether the card sti
 })
 
 test('a card that went back keeps no sale from being cancelled, though the operator said that it had not', async () => {
-  const card = await startCardTerminal()
-  onTestFinished(() => card.close())
-  const { fill, dispatch, getState, sale } = await openTestSale({ settings: { tef: card.settings('paygo') } })
-  const method = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' }
-  const payment = makePayment({ ...(await startTefTransaction(getState(), dispatch, method, 40)), value: 40 })
-  await fill({ productList: [makeLine({ price: 40 })], paymentList: [payment] })
+  const { payment, dispatch, getState, sale } = await openSalePaidByCard()
   await reverseTefPayment(dispatch, getState(), payment)
   await noteReversalAsked(payment)
   await dispatch(checkTefOnArrival())
