@@ -1,5 +1,7 @@
 /** The vocabulary of a sale. Every value is stored and compared as its text, in the sale that a restart brings back too. */
 
+import type { STATUSES } from './statuses'
+
 // Product entry and consultation
 export const STATUS_WAITING_PRODUCT = 'STATUS_WAITING_PRODUCT'
 export const STATUS_WAITING_PRODUCT_QUANTITY = 'STATUS_WAITING_PRODUCT_QUANTITY'
@@ -118,26 +120,20 @@ export const STATUS_SECURITY_BALANCE_MISMATCH = 'STATUS_SECURITY_BALANCE_MISMATC
 export const STATUS_SECURITY_BALANCE_REMOVED = 'STATUS_SECURITY_BALANCE_REMOVED'
 export const STATUS_SECURITY_BALANCE_VERIFYING = 'STATUS_SECURITY_BALANCE_VERIFYING'
 
-/** What the operator is asked in each status. `getStatusPrompt` fills in what depends on the sale. */
-export const STATUS_PROMPTS = {
+export type SaleStatus = keyof typeof STATUSES
+
+/** What the operator is asked in a status. `getStatusPrompt` fills in what depends on the sale. */
+export const STATUS_PROMPTS: { readonly [Status in SaleStatus]?: string } = {
   [STATUS_WAITING_PRODUCT]: 'Informe o produto',
   [STATUS_WAITING_PRODUCT_QUANTITY]: 'Informe a quantidade',
   [STATUS_WAITING_PRODUCT_PRICE]: 'Informe o preço',
   [STATUS_WAITING_PRODUCT_WEIGHT]: 'Informe o peso',
   [STATUS_WAITING_FOR_BALANCE_READING]: 'Pese o produto na balança',
   [STATUS_WAITING_PRODUCT_TOTAL_VALUE]: 'Informe o valor do item',
-  [STATUS_WAITING_PRODUCT_COMPLEMENTS]: '',
-  [STATUS_WAITING_PRODUCT_NOTE]: '',
-  [STATUS_WAITING_PIZZA_ASSEMBLY]: '',
   [STATUS_WAITING_LABEL_WEIGHT_CHECK]: 'Pese o produto para conferir a etiqueta',
   [STATUS_LABEL_WEIGHT_MISMATCH]: 'Peso divergente da etiqueta',
-  [STATUS_SEARCHING_PRODUCT]: '',
-  [STATUS_SHOWING_PRODUCT_NOT_FOUND]: '',
   [STATUS_WAITING_CONSULT_PRICE]: 'Consulte o produto',
-  [STATUS_SEARCHING_PRODUCT_CONSULTING]: '',
   [STATUS_SELECTING_PRICE_LIST]: 'Selecione a tabela de preço',
-  [STATUS_BLOCKED]: '',
-  [STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT]: '',
   [STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION]: 'Informe o produto para aplicar o desconto',
   [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: 'Informe o valor do desconto',
   [STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: 'Informe o produto para aplicar o acréscimo',
@@ -145,15 +141,10 @@ export const STATUS_PROMPTS = {
   [STATUS_WAITING_PRODUCT_NOTE_SELECTION]: 'Selecione o produto para observação',
   [STATUS_CANCELLING_PRODUCT]: 'Informe o produto a cancelar',
   [STATUS_CONFIRMING_PRODUCT_CANCELATION]: 'Confirma o cancelamento do produto?',
-  [STATUS_CHOOSING_CANCELLATION_REASON]: '',
   [STATUS_WAITING_SALE_DISCOUNT]: 'Informe o total de desconto',
   [STATUS_WAITING_SALE_SURCHARGE]: 'Informe o total de acréscimo',
-  [STATUS_WAITING_SALE_NOTE]: '',
   [STATUS_WAITING_USER_SELLER]: 'Informe o vendedor',
   [STATUS_WAITING_RETURNABLE_SEQUENTIAL]: 'Escaneie o vale-desconto',
-  [STATUS_WAITING_PROMOTION_MISSING]: '',
-  [STATUS_WAITING_CONSUMPTION_TYPE]: '',
-  [STATUS_WAITING_PRIORITY_TYPE]: '',
   [STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: 'Deseja cancelar a venda atual?',
   [STATUS_CONFIRMING_EXIT]: 'Deseja retornar ao menu?',
   [STATUS_CONFIRMING_FINISH_DOCUMENT]: 'Deseja finalizar agora?',
@@ -163,25 +154,16 @@ export const STATUS_PROMPTS = {
   [STATUS_WAITING_FIDELITY_CPFCNPJ]: 'CPF ou CNPJ para fidelidade',
   [STATUS_WAITING_CUSTOMER_NAME]: 'Informe o nome do cliente',
   [STATUS_WAITING_CUSTOMER_EMAIL]: 'Informe o e-mail do cliente',
-  [STATUS_SEARCHING_CUSTOMER]: '',
   [STATUS_REVIEWING_CUSTOMER]: 'Confirme os dados do cliente',
   [STATUS_CREATING_CUSTOMER]: 'Cadastrando novo cliente',
-  [STATUS_VIEWING_CUSTOMER_PURCHASES]: '',
   [STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: 'Informe o CPF ou CNPJ',
-  [STATUS_CUSTOMER_PAYING_BILL]: '',
-  [STATUS_VIEWING_CUSTOMER_STATEMENT]: '',
-  [STATUS_SHOWING_PROMOTION_SUMARY]: '',
   [STATUS_WAITING_PAYMENT_METHOD]: 'Escolha a forma de pagamento',
-  [STATUS_WAITING_PAYMENT_VALUE]: '',
   [STATUS_WAITING_PAYMENT_INSTALLMENTS]: 'Informe o número de parcelas',
   [STATUS_WAITING_PAYMENT_NSU]: 'Informe o NSU do comprovante da maquininha',
   [STATUS_WAITING_PAYMENT_PROCESSING]: 'Aguardando maquininha',
-  [STATUS_WAITING_QRCODE_PAYMENT]: '',
   [STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: 'Informe o CPF ou CNPJ',
   [STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ]: 'Utilizar o <kind> <b><CPF/CNPJ></b>?',
   [STATUS_WAITING_COVENANT_CPFCNPJ]: 'Informe o CPF ou CNPJ',
-  [STATUS_VERIFYING_COVENANT_CPFCNPJ]: '',
-  [STATUS_WAITING_COVENANT_PIN]: '',
   [STATUS_WAITING_CASHBACK_CPFCNPJ]: 'Informe o CPF ou CNPJ',
   [STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: 'Informe o cupom de devolução',
   [STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER]: 'O que fazer com a sobra do vale-troca?',
@@ -196,45 +178,11 @@ export const STATUS_PROMPTS = {
   [STATUS_SEARCHING_DOCUMENT_REPRINT]: 'Informe a venda a ser reimpressa',
   [STATUS_SEARCHING_DOCUMENT_KITCHEN]: 'Informe a venda a ser enviada ao preparo',
   [STATUS_SEARCHING_DOCUMENT_RETURN]: 'Informe a venda a ser devolvida',
-  [STATUS_SEARCHING_DOCUMENT_RELOAD]: '',
-  [STATUS_VIEWING_DOCUMENT_RELOAD]: '',
   [STATUS_CONFIRMING_PRODUCTS_FOR_RETURN]: 'Devolução de produtos',
-  [STATUS_CHOOSING_RETURN_TYPE]: '',
   [STATUS_SEARCHING_BUDGET]: 'Informe o número do orçamento',
-  [STATUS_CONFIRMING_BILL_BUDGET]: '',
-  [STATUS_LISTING_PRESALES]: '',
-  [STATUS_LISTING_PRESALE_PRODUCTS]: '',
-  [STATUS_WAITING_PRESALE_IDENTIFICATOR]: '',
-  [STATUS_WAITING_PRESALE_PLACE]: '',
   [STATUS_MANAGING_PRESALE]: 'Gerenciando pedidos',
-  [STATUS_SHOWING_PRESALE_MENU]: '',
-  [STATUS_SHOWING_PRESALE_EDIT]: '',
-  [STATUS_SHOWING_PRESALE_MERGE]: '',
-  [STATUS_CONFIRMING_PRESALE_DELETION]: '',
   [STATUS_WAITING_SERVICE_ORDER_CODE]: 'Informe o número da OS',
   [STATUS_MANAGING_CUSTOMER_ORDER]: 'Encomendas',
-  [STATUS_MOVING_CASHIER]: '',
-  [STATUS_VIEWING_CASHIER_HISTORY]: '',
-  [STATUS_MANAGING_TEF]: '',
-  [STATUS_SECURITY_BALANCE_GRACE]: '',
-  [STATUS_SECURITY_BALANCE_MISMATCH]: '',
-  [STATUS_SECURITY_BALANCE_REMOVED]: '',
-  [STATUS_SECURITY_BALANCE_VERIFYING]: '',
-} as const
-export type SaleStatus = keyof typeof STATUS_PROMPTS
-
-/** Here a stored document is looked for by its number. */
-export const DOCUMENT_SEARCH_STATUSES: readonly SaleStatus[] = [
-  STATUS_SEARCHING_BUDGET,
-  STATUS_SEARCHING_DOCUMENT_CANCELATION,
-  STATUS_SEARCHING_DOCUMENT_RELOAD,
-  STATUS_SEARCHING_DOCUMENT_KITCHEN,
-  STATUS_SEARCHING_DOCUMENT_REPRINT,
-  STATUS_SEARCHING_DOCUMENT_RETURN,
-]
-
-export function isDocumentSearch(status: SaleStatus | null | undefined): boolean {
-  return DOCUMENT_SEARCH_STATUSES.some(search => search === status)
 }
 
 export const OPERATION_SALE = 'OPERATION_SALE'

@@ -3,6 +3,7 @@ import { type AppState, createAppStore } from '@/core/store'
 import type { KeyAction } from '@/type/keyActions'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { STATUSES } from '@/type/statuses'
 import { getAvailableActionGroups } from './actionGroups'
 import { pressInStatus } from './statusKeys/pressInStatus'
 
@@ -71,7 +72,7 @@ test.each([
   const base = createAppStore().getState()
   const HelperSettings = switchEverythingOn(base.HelperSettings, except)
   const dead = new Set<string>()
-  for (const saleStatus of Object.keys(is.STATUS_PROMPTS) as is.SaleStatus[]) {
+  for (const saleStatus of Object.keys(STATUSES) as is.SaleStatus[]) {
     // The notice of an unknown code is closed before the status has the key.
     if (saleStatus === is.STATUS_SHOWING_PRODUCT_NOT_FOUND) continue
     for (const [name, sale] of Object.entries(SALES)) {

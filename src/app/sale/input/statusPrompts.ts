@@ -21,10 +21,6 @@ import { showChangeDialog } from './showChangeDialog'
 const PROMPTS: StatusPrompts = { ...LINE_PROMPTS, ...CUSTOMER_PROMPTS, ...PAYMENT_PROMPTS, ...ORDER_PROMPTS }
 const SELF_CHECKOUT_PRINT_MS = 20_000
 
-export function hasStatusPrompt(status: is.SaleStatus): boolean {
-  return status in PROMPTS
-}
-
 /** Opens the value entry that the present status waits for, or closes it. */
 export function showStatusPrompt(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {

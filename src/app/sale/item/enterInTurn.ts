@@ -4,22 +4,9 @@ import { escapeHtml } from '@/helper/Function/text'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import * as is from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 import { getActiveScanGeneration, notifyStaleScanDiscarded } from './scanQueue'
 
-/** The sale waits for the operator, and another product would take the place of the one in question. */
-const QUESTIONS: ReadonlySet<is.SaleStatus | null> = new Set([
-  is.STATUS_SHOWING_PRODUCT_NOT_FOUND,
-  is.STATUS_SELECTING_PRICE_LIST,
-  is.STATUS_WAITING_PRODUCT_PRICE,
-  is.STATUS_WAITING_FOR_BALANCE_READING,
-  is.STATUS_WAITING_PRODUCT_WEIGHT,
-  is.STATUS_WAITING_PRODUCT_QUANTITY,
-  is.STATUS_WAITING_LABEL_WEIGHT_CHECK,
-  is.STATUS_LABEL_WEIGHT_MISMATCH,
-  is.STATUS_WAITING_PIZZA_ASSEMBLY,
-  is.STATUS_WAITING_PRODUCT_COMPLEMENTS,
-  is.STATUS_WAITING_PRODUCT_NOTE,
-])
 const NOTICE_MS = 6000
 
 /**
@@ -63,7 +50,8 @@ function getOpenQuestion({ SceneSale, HelperAskPermission }: AppState): string |
   const { saleStatus, lastSaleStatus, product } = SceneSale
   if (HelperAskPermission.visible) return 'permission'
   const isQuestion =
-    QUESTIONS.has(saleStatus) ||
+    // Another product would take the place of the one in question.
+    getStatusTraits(saleStatus).phase === 'entry' ||
     isPaymentStatus(saleStatus, lastSaleStatus) ||
     // The same question may also belong to the whole sale, which goes on meanwhile.
     (saleStatus === is.STATUS_WAITING_CUSTOMER_NAME && product !== null)

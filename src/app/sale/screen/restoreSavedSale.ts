@@ -23,6 +23,7 @@ import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { getStatusTraits, STATUSES } from '@/type/statuses'
 
 type SavedSale = Partial<SceneSaleState>
 
@@ -82,7 +83,7 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   const continued = CONTINUED_STATUSES[saved.saleStatus ?? '']
   if (continued) prepared.saleStatus = continued
   // Another version of the program may have left a status that no key would answer here.
-  const isUnknown = prepared.saleStatus && !(prepared.saleStatus in is.STATUS_PROMPTS)
+  const isUnknown = prepared.saleStatus && !(prepared.saleStatus in STATUSES)
   if (saved.saleStatus === is.STATUS_MANAGING_TEF || isUnknown) {
     prepared.saleStatus = saved.paymentList?.length ? is.STATUS_WAITING_PAYMENT_METHOD : is.STATUS_WAITING_PRODUCT
   }
@@ -90,7 +91,7 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   const whole: SceneSaleState = { ...INITIAL_SALE_STATE, ...prepared }
   Object.assign(prepared, getSaleTotals(whole))
   if (isPaidWithoutDocument({ ...whole, ...prepared })) prepared.saleStatus = is.STATUS_WAITING_PAYMENT_METHOD
-  if (is.isDocumentSearch(saved.saleStatus)) {
+  if (getStatusTraits(saved.saleStatus).asks === 'document') {
     prepared.searchDocumentResult = []
     prepared.searchDocumentSelectedIndex = null
   }
@@ -117,7 +118,7 @@ function continueSale(sale: SavedSale): AppThunk {
     // The payment that was under way is gone, and with it what its method gave.
     const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
     if (isChoosing && dispatch(isSaleKept(SALE_BEFORE_METHOD))) void dispatch(backToPaymentMethods())
-    if (is.isDocumentSearch(sale.saleStatus)) dispatch(searchDocuments())
+    if (getStatusTraits(sale.saleStatus).asks === 'document') dispatch(searchDocuments())
     if (sale.saleStatus === is.STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
     if (sale.saleStatus === is.STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())
     if (sale.saleStatus === is.STATUS_MANAGING_CUSTOMER_ORDER) dispatch(openCustomerOrders())

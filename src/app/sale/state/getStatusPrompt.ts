@@ -7,14 +7,14 @@ import { getFocusedSaleProduct } from './getFocusedSaleProduct'
 
 /** What the operator reads in a status of this sale. */
 export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<SceneSaleState> | null): string {
+  if (status === null) return ''
   const current = { ...INITIAL_SALE_STATE, ...state }
+  const text = is.STATUS_PROMPTS[status] ?? ''
   switch (status) {
-    case null:
-      return ''
     case is.STATUS_WAITING_PRODUCT_WEIGHT:
-      return promptOfMeasure(current)
+      return promptOfMeasure(current) ?? text
     case is.STATUS_WAITING_SALE_DISCOUNT:
-      return current.totalDiscount ? `DESCONTO ${formatMoney(current.totalDiscount)}` : is.STATUS_PROMPTS[status]
+      return current.totalDiscount ? `DESCONTO ${formatMoney(current.totalDiscount)}` : text
     case is.STATUS_WAITING_SALE_SURCHARGE:
       return promptOfSurcharge(current)
     case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
@@ -24,7 +24,7 @@ export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<Sc
     case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
       if (current.operation === is.OPERATION_BUDGET) return 'Deseja finalizar o orçamento?'
       if (current.operation === is.OPERATION_SALE_RETURN) return 'Deseja finalizar a devolução?'
-      return is.STATUS_PROMPTS[status]
+      return text
     case is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:
       return `Colocar o ${withKind(formatCpfCnpj(current.customerCpfCnpjPromotion))} também na nota fiscal?`
     case is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
@@ -36,11 +36,9 @@ export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<Sc
       return `Informe o Valor ${formatMoney(method?.requirevalueentry ? 0 : current.totalRemaining)}`
     }
     case is.STATUS_WAITING_SCREEN_PRINTER:
-      return current.operation === is.OPERATION_SALE ? 'Impressão do cupom' : is.STATUS_PROMPTS[status]
+      return current.operation === is.OPERATION_SALE ? 'Impressão do cupom' : text
     case is.STATUS_SEARCHING_DOCUMENT_CANCELATION:
-      return current.operation === is.OPERATION_BUDGET
-        ? 'Informe o orçamento a ser cancelado'
-        : is.STATUS_PROMPTS[status]
+      return current.operation === is.OPERATION_BUDGET ? 'Informe o orçamento a ser cancelado' : text
     case is.STATUS_CONFIRMING_BILL_BUDGET:
       return `Efetivar o orçamento ${getSelectedDocumentNumber(current)}?`
     case is.STATUS_LISTING_PRESALES:
@@ -53,7 +51,7 @@ export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<Sc
     case is.STATUS_CONFIRMING_PRESALE_DELETION:
       return `Deseja excluír ${withArticle(PRESALE_WORDS[current.preSaleType ?? ''] ?? termOf(current))}?`
     default:
-      return is.STATUS_PROMPTS[status] ?? ''
+      return text
   }
 }
 
@@ -73,12 +71,12 @@ function withKind(cpfCnpj: string | null): string {
   return `${removeMask(cpfCnpj).length > 11 ? 'CNPJ' : 'CPF'} <b>${cpfCnpj ?? ''}</b>`
 }
 
-function promptOfMeasure(current: SceneSaleState): string {
+function promptOfMeasure(current: SceneSaleState): string | null {
   const focused = getFocusedSaleProduct(current)
   const unit = focused && 'product_unit' in focused ? (focused.product_unit ?? focused.unit) : focused?.unit
   if (unit === 'MT') return 'Informe a metragem'
   if (unit === 'LT' || unit === 'ML') return 'Informe a mililitragem'
-  return is.STATUS_PROMPTS[is.STATUS_WAITING_PRODUCT_WEIGHT]
+  return null
 }
 
 function promptOfSurcharge({ deliveryFeeMode, totalSurcharge }: SceneSaleState): string {

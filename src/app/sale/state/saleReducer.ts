@@ -1,6 +1,7 @@
 import type { AppState } from '@/core/store'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 import { getStatusPrompt } from './getStatusPrompt'
 
 /** A change of the sale, with what a reducer may not fetch by itself. */
@@ -14,28 +15,6 @@ export interface SaleAction {
 export const isSaleAction = (action: unknown): action is SaleAction =>
   (action as { type?: unknown } | null)?.type === 'SCENE_SALE'
 
-/** Side steps taken from these statuses lead back to them. */
-const STATUSES_TO_RETURN_TO: ReadonlySet<is.SaleStatus | null> = new Set([
-  is.STATUS_WAITING_PRODUCT,
-  is.STATUS_WAITING_PRODUCT_NOTE_SELECTION,
-  is.STATUS_WAITING_PAYMENT_METHOD,
-  is.STATUS_WAITING_PAYMENT_NSU,
-  is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
-  is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
-  is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT,
-  is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
-  is.STATUS_WAITING_FIDELITY_CPFCNPJ,
-  is.STATUS_WAITING_COVENANT_CPFCNPJ,
-  is.STATUS_WAITING_CASHBACK_CPFCNPJ,
-  is.STATUS_CONFIRMING_DOCUMENT_PRINT,
-  is.STATUS_VIEWING_CASHIER_HISTORY,
-])
-
-const PRICE_CONSULT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
-  is.STATUS_WAITING_CONSULT_PRICE,
-  is.STATUS_SEARCHING_PRODUCT_CONSULTING,
-])
-
 /** A code that left the screen must not count as a payment in progress. */
 const NO_PIX_CODE = { paymentQrCodeContent: null, paymentQrCodeId: null, paymentQrCodeAddress: null }
 
@@ -47,12 +26,12 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
   const next: SceneSaleState = { ...sale, ...(isLeaving && forgetTyping(sale, data)), ...data }
 
   if (data.saleStatus !== undefined) {
-    if (isLeaving && data.lastSaleStatus !== null && STATUSES_TO_RETURN_TO.has(sale.saleStatus)) {
+    if (isLeaving && data.lastSaleStatus !== null && getStatusTraits(sale.saleStatus).comesBack) {
       next.lastSaleStatus = sale.saleStatus
     }
     if (isLeaving && !data.nextSaleStatus) next.nextSaleStatus = null
     if (isLeaving && sale.saleStatus === is.STATUS_WAITING_QRCODE_PAYMENT) Object.assign(next, NO_PIX_CODE)
-    if (!PRICE_CONSULT_STATUSES.has(data.saleStatus)) {
+    if (getStatusTraits(data.saleStatus).phase !== 'price') {
       next.priceConsultReleasedBy = null
       next.priceConsultUsed = false
     }

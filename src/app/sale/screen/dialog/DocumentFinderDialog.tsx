@@ -8,7 +8,8 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { FoundDocument } from '@/type/SceneSale'
-import { DOCUMENT_MARKS, DOCUMENT_SEARCH_STATUSES } from '@/type/sale'
+import { DOCUMENT_MARKS } from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 import { StatusDialog } from './StatusDialog'
 import './dialogs.css'
 
@@ -16,6 +17,9 @@ import './dialogs.css'
 export function DocumentFinderDialog() {
   const dispatch = useAppDispatch()
   const prompt = useAppState(state => state.SceneSale.interactiveMachine)
+  const search = useAppState(({ SceneSale: { saleStatus } }) =>
+    getStatusTraits(saleStatus).asks === 'document' ? saleStatus : null,
+  )
   const hasDocuments = useAppState(state => state.SceneSale.searchDocumentResult.length > 0)
   const askNumber = () =>
     dispatch(
@@ -26,9 +30,10 @@ export function DocumentFinderDialog() {
         onConfirm: digits => dispatch(searchDocuments(digits)),
       }),
     )
+  if (!search) return null
   return (
     <StatusDialog
-      status={DOCUMENT_SEARCH_STATUSES}
+      status={search}
       title={prompt?.replace('Informe', 'Selecione')}
       className="DocumentFinder"
       hasKeys={false}

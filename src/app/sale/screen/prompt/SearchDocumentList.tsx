@@ -2,12 +2,13 @@ import { useAppState } from '@/core/store'
 import { dateLibrary } from '@/helper/Function/dates'
 import { formatNumber } from '@/helper/Function/numbers'
 import type { FoundDocument } from '@/type/SceneSale'
-import { DOCUMENT_MARKS, isDocumentSearch } from '@/type/sale'
+import { DOCUMENT_MARKS } from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 import { SearchList } from './SearchList'
 
 /** The stored sales, returns or budgets found by their number. */
 export function SearchDocumentList() {
-  const isSearching = useAppState(({ SceneSale }) => isDocumentSearch(SceneSale.saleStatus))
+  const isSearching = useAppState(({ SceneSale }) => getStatusTraits(SceneSale.saleStatus).asks === 'document')
   return isSearching ? <DocumentResults /> : null
 }
 

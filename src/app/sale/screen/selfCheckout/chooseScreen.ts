@@ -1,7 +1,7 @@
-import { hasStatusPrompt } from '@/sale/input/statusPrompts'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 
 const SCREENS = {
   consumptionType: [is.STATUS_WAITING_CONSUMPTION_TYPE],
@@ -50,12 +50,14 @@ const SCREEN_OF_STATUS = new Map<is.SaleStatus, SelfCheckoutScreen>(
   ),
 )
 
-/** These have no screen of their own: a dialog, if any, stands over the one that the guest came from. */
+/**
+ * These have no screen of their own, like all that ask for a value or a document: a dialog, if any, stands over the one
+ * that the guest came from.
+ */
 const OVER_ANY_SCREEN: ReadonlySet<is.SaleStatus> = new Set([
   is.STATUS_WAITING_PRODUCT,
   is.STATUS_SHOWING_PRODUCT_NOT_FOUND,
   is.STATUS_CONFIRMING_EXIT,
-  ...is.DOCUMENT_SEARCH_STATUSES,
   is.STATUS_VIEWING_DOCUMENT_RELOAD,
   is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN,
   is.STATUS_CHOOSING_RETURN_TYPE,
@@ -83,7 +85,8 @@ export function chooseScreen(sale: Pick<SceneSaleState, 'saleStatus' | 'saleInit
   if (saleStatus === is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION) return saleInitialized ? null : 'welcome'
   const own = SCREEN_OF_STATUS.get(saleStatus)
   if (own) return own
-  if (!OVER_ANY_SCREEN.has(saleStatus) && !hasStatusPrompt(saleStatus)) return null
+  const { asks } = getStatusTraits(saleStatus)
+  if (asks !== 'value' && asks !== 'document' && !OVER_ANY_SCREEN.has(saleStatus)) return null
   if (isPaymentStatus(saleStatus)) return 'payment'
   return saleInitialized ? 'cart' : 'welcome'
 }
