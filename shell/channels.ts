@@ -102,11 +102,8 @@ export type ShellRequests = {
 
 /** What the application tells the shell; nothing comes back. */
 export type ShellMessages = {
-  /**
-   * null removes the key. `keep`: so many first characters of the old value stay, and `value` follows them. `storage`
-   * sends these; nobody else needs to.
-   */
-  storage_write: { key: string; value: string | null; keep?: number }
+  /** `storage` sends these; nobody else needs to. */
+  storage_write: StorageChange
   keyboard_screen_write: { text: string }
   check_updates: undefined
   restart_and_install: undefined
@@ -170,7 +167,7 @@ export type StartRecord = ServiceAddresses &
     productFolder: string
     /** The browser profile with the local database, of which snapshots are taken. */
     userDataFolder: string
-    /** As Node.js names it: "win32", "linux", "darwin"; "browser" without a shell. */
+    /** As Node.js names it: "win32", "linux", "darwin"; "android" on a device, "web" in a plain browser. */
     platform: string
     /** The operating system's version. */
     systemVersion: string
@@ -178,7 +175,7 @@ export type StartRecord = ServiceAddresses &
     deviceManufacturer: string
     /** The program's version. */
     version: string
-    /** 32 bytes in hexadecimal: protects the secret settings wherever they are stored. */
+    /** 32 bytes in hexadecimal: protects the secret settings wherever they are stored. Empty: the page makes its own. */
     secretKey: string
     /** The service that has the fonts which the terminal doesn't carry. */
     fontServiceAddress?: string
@@ -257,6 +254,21 @@ export const WIPE_FAILURE_KEY = 'wipeFailure'
 export const COMMAND_RUNNER = '__describeCommandResult'
 
 export type UpdateInfo = { version: string; [field: string]: unknown }
+
+/** null removes the key. `keep`: so many first characters of the old value stay, and `value` follows them. */
+export type StorageChange = { key: string; value: string | null; keep?: number }
+
+/** What stands behind the page and keeps its data: the shell on a desktop, the device's bridge on Android. */
+export type PageHost = {
+  start: StartRecord
+  /** The page may end at any moment after this call; the next start record has the change all the same. */
+  writeStorage: (change: StorageChange) => void
+  /** Completes when every change so far would survive a power cut. */
+  flushStorage: () => Promise<void>
+  /** `evaluate_command` and `evaluate_signed_command`, with the same checks. */
+  evaluateCommand: (command: string) => Promise<string>
+  evaluateSignedCommand: (command: SignedCommand) => Promise<string>
+}
 
 /** What the shell puts into the page: `window.shell`. */
 export type ShellBridge = {

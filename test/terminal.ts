@@ -6,11 +6,13 @@ import type { KeyInput, Page } from 'puppeteer-core'
 import { buildTerminal } from '../scripts/buildTerminal'
 import type { AppState } from '../src/app/core/store'
 import type { SaleStatus } from '../src/app/type/sale'
+import { type AndroidDevice, startDevice } from '../standins/android/startDevice'
 import { type CardTerminal, createCardTerminal } from '../standins/card/createCardTerminal'
 import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
 import { type Printer, startPrinter } from '../standins/printer'
 import { type Scale, startScale } from '../standins/scale'
 import { copyRegistration } from './operator/copyRegistration'
+import { DeviceWindow } from './operator/DeviceWindow'
 import { findControl, readScreen, readSlice, readTable, waitForFrame } from './operator/inPage'
 import { Keyboard } from './operator/Keyboard'
 import { getKeyOfCode } from './operator/keys'
@@ -44,6 +46,8 @@ export type TerminalOptions = {
   card?: boolean | 'elgin' | 'paygo' | 'scope'
   /** "win32" runs the branches of Windows. */
   platform?: string
+  /** The page on a pretended Android device, without the shell. */
+  android?: boolean
   /** Another terminal's: two checkouts of one store. */
   portal?: Portal
   /** Background loops run so many times faster. */
@@ -61,7 +65,8 @@ export async function openTerminal(options: TerminalOptions = {}): Promise<Termi
     ? { tef: partners.card.settings(options.card === true ? 'sitef' : options.card) }
     : undefined
   const portal = options.portal ?? (await startPortal({ moreProducts: options.products, settings }))
-  const terminal = new Terminal(options, portal, partners, build)
+  const device = options.android ? await startDevice(path.join(build, 'app'), portal.url) : undefined
+  const terminal = new Terminal(options, portal, { ...partners, device }, build)
   try {
     if (isUsualRegistration(options)) await copyRegistration(terminal, build, register)
     if (options.card) terminal.card.installPrograms(terminal.dataFolder)
@@ -76,8 +81,9 @@ export async function openTerminal(options: TerminalOptions = {}): Promise<Termi
 }
 
 /** The only checkout of its store, with nothing special about its registration. */
-function isUsualRegistration({ registered = true, number, portal, platform, dataFolder }: TerminalOptions): boolean {
-  return registered && [number, portal, platform, dataFolder].every(option => option === undefined)
+function isUsualRegistration({ registered = true, ...options }: TerminalOptions): boolean {
+  const { number, portal, platform, android, dataFolder } = options
+  return registered && [number, portal, platform, android, dataFolder].every(option => option === undefined)
 }
 
 /** Registers a terminal in this folder, and lets it fetch nothing: each journey's store is another. */
@@ -94,16 +100,18 @@ async function register(dataFolder: string): Promise<Record<string, unknown>[]> 
   }
 }
 
-type Partners = { printer: Printer; card: CardTerminal; scale: Scale }
+type Partners = { printer: Printer; card: CardTerminal; scale: Scale; device?: AndroidDevice }
 
 export class Terminal {
   readonly printer: Printer
   /** The card machine of a terminal opened with `card`. */
   readonly card: CardTerminal
   readonly scale: Scale
+  /** What stands behind a terminal opened with `android`. */
+  readonly device: AndroidDevice | undefined
   readonly dataFolder: string
   readonly #keyboard = new Keyboard(() => this.page)
-  #shell: ShellProcess | undefined
+  #shell: ShellProcess | DeviceWindow | undefined
 
   constructor(
     private options: TerminalOptions,
@@ -114,6 +122,7 @@ export class Terminal {
     this.printer = partners.printer
     this.card = partners.card
     this.scale = partners.scale
+    this.device = partners.device
     this.dataFolder = options.dataFolder ?? mkdtempSync(path.join(tmpdir(), 'quenvar-'))
   }
 
@@ -131,13 +140,15 @@ export class Terminal {
   async start(changes: Pick<TerminalOptions, 'operator' | 'cashierOpen'> = {}): Promise<void> {
     this.options = { ...this.options, ...changes }
     const { platform, pace } = this.options
-    this.#shell = await ShellProcess.start({
-      build: this.build,
-      dataFolder: this.dataFolder,
-      portalAddress: this.portal.url,
-      platform,
-      more: this.options.shellOptions,
-    })
+    this.#shell = this.device
+      ? await DeviceWindow.open(this.device, this.dataFolder)
+      : await ShellProcess.start({
+          build: this.build,
+          dataFolder: this.dataFolder,
+          portalAddress: this.portal.url,
+          platform,
+          more: this.options.shellOptions,
+        })
     if (pace) await this.#hurry(pace)
     try {
       await this.#getReady().catch(async error => {
@@ -302,7 +313,7 @@ export class Terminal {
 
   async close(): Promise<void> {
     await this.quit()
-    await Promise.all([this.printer.close(), this.card.close()])
+    await Promise.all([this.printer.close(), this.card.close(), this.device?.close()])
     this.scale.close()
     if (!this.options.portal) await this.portal.close()
     if (!this.options.dataFolder) rmSync(this.dataFolder, { recursive: true, force: true, maxRetries: 5 })

@@ -7,9 +7,9 @@ import { getPortalOptions } from '../../standins/portal/getPortalOptions'
 
 const PATIENCE_MS = 30_000
 /** Some compilers call this in every function; those of a test run in the page. */
-const KEEP_NAMES = 'globalThis.__name = work => work'
+export const KEEP_NAMES = 'globalThis.__name = work => work'
 /** The usual one at a counter. */
-const SCREEN = { width: 1366, height: 768 }
+export const SCREEN = { width: 1366, height: 768 }
 const ORIGIN = 'http://terminal.localhost/'
 
 export type ShellOptions = {

@@ -8,17 +8,18 @@ import type {
   ShellRequests,
   StartRecord,
 } from '@shell/channels'
+import { readBrowserStorage } from './browserStorage'
 
 declare global {
   /** Put into the page by the shell; absent in a plain browser and in unit tests. */
   var shell: ShellBridge | undefined
 }
 
-/** The facts known before the first script ran: folders, platform, version. */
-export const startRecord: StartRecord = globalThis.shell?.start ?? {
+/** The facts known before the first script ran: addresses, platform, version, the stored values. */
+export const startRecord: StartRecord = (globalThis.shell ?? globalThis.android)?.start ?? {
   productFolder: '',
   userDataFolder: '',
-  platform: 'browser',
+  platform: 'web',
   systemVersion: '',
   deviceModel: '',
   deviceManufacturer: '',
@@ -30,8 +31,8 @@ export const startRecord: StartRecord = globalThis.shell?.start ?? {
   tefRegistrationCode: '',
   pixProviderAddress: '',
   pixPayerEmail: '',
-  secretKey: '0'.repeat(64),
-  storage: {},
+  secretKey: '',
+  storage: readBrowserStorage(),
 }
 
 /** A request that the shell refused; `code` is the system's ("ECONNREFUSED", "EADDRINUSE"), when it has one. */

@@ -1,4 +1,5 @@
-import { sendToShell, startRecord } from './shell'
+import { getPageHost } from './pageHost'
+import { startRecord } from './shell'
 
 /** Each value in the pieces it was written in. */
 const values = new Map<string, readonly string[]>(
@@ -23,12 +24,12 @@ export const storage = {
     if (same > 0 && same === old.length && same === pieces.length) return
     values.set(key, pieces)
     const keep = pieces.slice(0, same).reduce((length, piece) => length + piece.length, 0)
-    sendToShell('storage_write', { key, value: pieces.slice(same).join(''), keep })
+    getPageHost().writeStorage({ key, value: pieces.slice(same).join(''), keep })
   },
 
   removeItem(key: string): void {
     if (!values.delete(key)) return
-    sendToShell('storage_write', { key, value: null })
+    getPageHost().writeStorage({ key, value: null })
   },
 
   keys(): string[] {

@@ -40,6 +40,8 @@ const STORAGE_WARNING_PERCENT = 80
 const ROLLBACK_NOTICE_MS = 10_000
 const LOGO_PAUSE_MS = 1000
 
+const SYSTEM_NAMES: Record<string, string> = { win32: 'windows', darwin: 'mac' }
+
 function logStep(text: string): void {
   console.info(text)
   writeNativeLog(text)
@@ -51,7 +53,7 @@ export function bootSequence(): AppThunk<Promise<void>> {
     logStep('event=splash_start')
     globalThis.dispatch = dispatch as AppStore['dispatch']
     globalThis.getState = getState
-    globalThis.operationalSystem = detectOperationalSystem()
+    globalThis.operationalSystem = SYSTEM_NAMES[startRecord.platform] ?? startRecord.platform
 
     await askPersistentStorage()
     await dispatch(loadSettings())
@@ -78,13 +80,6 @@ export function bootSequence(): AppThunk<Promise<void>> {
     logStep(`event=splash_redirect|target=${target}`)
     navigateTo(`/${target}`)
   }
-}
-
-/** "web" where a desktop system shows the application without its shell. */
-function detectOperationalSystem(): string {
-  const names: Record<string, string> = { win32: 'windows', darwin: 'mac' }
-  const system = names[startRecord.platform] ?? startRecord.platform
-  return (system === 'windows' || system === 'mac') && !isDesktopShell() ? 'web' : system
 }
 
 async function askPersistentStorage(): Promise<void> {

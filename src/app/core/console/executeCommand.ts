@@ -1,15 +1,15 @@
-import { requestShell } from '@/core/shell'
+import { getPageHost } from '@/core/pageHost'
 import { HelperCommandExecuter } from '@/core/slices/HelperCommandExecuter'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
 
-/** Evaluates the console's command and stores its result. The page may not evaluate text, so the shell does it. */
+/** Evaluates the console's command and stores its result. The page may not evaluate text, so what stands behind it does. */
 export function executeCommand(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { command } = getState().HelperCommandExecuter
     dispatch(setLoading(true))
-    const result = await requestShell('evaluate_command', { command }).catch(getErrorMessage)
+    const result = await getPageHost().evaluateCommand(command).catch(getErrorMessage)
     dispatch(setLoading(false))
     dispatch(HelperCommandExecuter.updateReducer({ result }))
   }

@@ -1,8 +1,10 @@
+import type { PageHost } from '@shell/channels'
+
 /**
- * What the Android build puts into the page before the first script: the device's files and its own plugins. Absent on
- * desktops and in browsers.
+ * What the Android build puts into the page before the first script, anew for each load: what every host of the page
+ * offers, the device's files and its own plugins. Absent on desktops and in browsers.
  */
-export interface AndroidBridge {
+export interface AndroidBridge extends PageHost {
   setFullScreen(active: boolean): Promise<void>
   openExternalUrl(url: string): Promise<void>
   writeLog(entry: { level: NativeLogLevel; message: string }): Promise<void>

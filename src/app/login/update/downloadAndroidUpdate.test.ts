@@ -34,7 +34,7 @@ beforeEach(async () => {
     describe: async name => ({ size: (await stat(file(name))).size, uri: file(name) }),
     open: async uri => void opened.push({ uri, answers: (await terminal.portal.calls('/request/finished')).length }),
   }
-  vi.stubGlobal('android', { cache, updateHost: channel.url, writeLog: async () => {} })
+  vi.stubGlobal('android', { cache, updateHost: channel.url, writeStorage: () => {}, writeLog: async () => {} })
 })
 afterEach(async () => {
   vi.unstubAllGlobals()

@@ -1,4 +1,4 @@
-import { hasShell, requestShell } from '@/core/shell'
+import { getPageHost } from '@/core/pageHost'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 
@@ -8,9 +8,8 @@ const FLUSH_LIMIT_MS = 3000
 /** One timer for the whole terminal: the disk is flushed at most once a second. */
 let pendingFlush: ReturnType<typeof setTimeout> | undefined
 
-/** Has the shell put local storage on the disk: at once, or together with what else changes within a second. */
+/** Has local storage put on the disk: at once, or together with what else changes within a second. */
 export function requestStorageFlush({ immediate = false }: { immediate?: boolean } = {}): void {
-  if (!hasShell()) return
   if (immediate) {
     clearTimeout(pendingFlush)
     flush()
@@ -22,7 +21,7 @@ export function requestStorageFlush({ immediate = false }: { immediate?: boolean
 function flush(): void {
   pendingFlush = undefined
   // The record is in local storage in any case, and the next flush carries it.
-  Promise.race([requestShell('flush_storage_data'), sleep(FLUSH_LIMIT_MS)]).catch(error => {
+  Promise.race([getPageHost().flushStorage(), sleep(FLUSH_LIMIT_MS)]).catch(error => {
     logFailure('Falha ao gravar o armazenamento local no disco:', error)
   })
 }

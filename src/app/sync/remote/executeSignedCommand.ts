@@ -1,5 +1,5 @@
 import * as v from 'valibot'
-import { requestShell } from '@/core/shell'
+import { getPageHost } from '@/core/pageHost'
 import type { AppThunk } from '@/core/store'
 import { type RequestResult, readInput } from './remoteRequest'
 
@@ -9,10 +9,10 @@ const SignedCommandInput = v.object({
   signature: v.nullish(v.string(), ''),
 })
 
-/** A diagnostic evaluation for the Portal's support. The shell runs it only when it was signed for this very request. */
+/** A diagnostic evaluation for the Portal's support. It runs only when it was signed for this very request. */
 export function executeSignedCommand(input: unknown, idrequest: string): AppThunk<Promise<RequestResult>> {
   return async () => {
     const signed = readInput(SignedCommandInput, input)
-    return { output: await requestShell('evaluate_signed_command', { ...signed, idrequest }) }
+    return { output: await getPageHost().evaluateSignedCommand({ ...signed, idrequest }) }
   }
 }

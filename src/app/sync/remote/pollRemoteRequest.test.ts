@@ -149,6 +149,7 @@ test('a Pedizap order is printed when it asks for that; a printer that fails doe
 test('the logs of an Android device are sent, or why they could not be read; other terminals have none', async () => {
   expect(await ask('androidLogs')).toEqual({ status: 'completed', output: undefined })
   vi.stubGlobal('android', {
+    writeStorage: () => {},
     writeLog: async () => {},
     readLogs: async () => 'uma linha',
     readLastCrash: () => Promise.reject(new Error('sem arquivo')),

@@ -1,17 +1,28 @@
 import { gcm } from '@noble/ciphers/aes.js'
 import { bytesToHex, bytesToUtf8, hexToBytes, randomBytes, utf8ToBytes } from '@noble/ciphers/utils.js'
 import { startRecord } from '@/core/shell'
+import { storage } from '@/core/storage'
 import { SECRET_SETTINGS, type SettingsKey, type SettingsSection } from '@/type/HelperSettings'
 
 /**
- * The secrets among the settings are encrypted wherever settings are stored. The shell hands over the key and keeps it
- * outside the browser's profile, so that the mirror file opens after the profile was lost.
+ * The secrets among the settings are encrypted wherever settings are stored. Whoever stands behind the page hands over
+ * the key and keeps it apart from the data, so that the mirror file opens after the storage was lost.
  */
 
 const MARK = 'protected:'
 const NONCE_BYTES = 12
 
-const cipher = (nonce: Uint8Array) => gcm(hexToBytes(startRecord.secretKey), nonce)
+/** A plain browser has no key to hand over. The one made here is in storage alone: no secret in the mirror file opens. */
+const OWN_KEY = 'secretKey'
+
+function getSecretKey(): string {
+  if (startRecord.secretKey) return startRecord.secretKey
+  const key = storage.getItem(OWN_KEY) ?? bytesToHex(randomBytes(32))
+  storage.setItem(OWN_KEY, key)
+  return key
+}
+
+const cipher = (nonce: Uint8Array) => gcm(hexToBytes(getSecretKey()), nonce)
 
 function protect(value: unknown): unknown {
   if (!value) return value

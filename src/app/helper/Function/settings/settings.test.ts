@@ -20,7 +20,7 @@ let store: AppStore
 beforeEach(async () => {
   shell = startShell()
   portal = await startPortal()
-  startRecord.portalAddress = portal.url
+  Object.assign(startRecord, { portalAddress: portal.url, secretKey: '0'.repeat(64) })
   vi.stubGlobal('document', { body: { style: {} } })
   storage.clear()
   store = createAppStore()
@@ -104,8 +104,18 @@ test('no secret is readable on the disk, and each is there for the application',
   // Another machine, or a lost key: the secrets are gone, the registration is not.
   startRecord.secretKey = '1'.repeat(64)
   storage.setItem('settings', `${storedText()} `)
-  expect(getLocalSettings()).toMatchObject({ server: { deviceId: 'd1', token: null }, ifood: { clientSecret: null } })
-  startRecord.secretKey = '0'.repeat(64)
+  const withoutSecrets = { server: { deviceId: 'd1', token: null }, ifood: { clientSecret: null } }
+  expect(getLocalSettings()).toMatchObject(withoutSecrets)
+
+  // Where nobody hands over a key, the terminal opens its secrets, and whoever has the copy alone does not.
+  startRecord.secretKey = ''
+  await store.dispatch(saveSettings({}))
+  expect(getLocalSettings()).toMatchObject(secrets)
+  readStoredSettings()
+  await vi.waitFor(() => expect(readMirror()).toBe(storedText()))
+  storage.clear()
+  storage.setItem('settings', `${readMirror()} `)
+  expect(getLocalSettings()).toMatchObject(withoutSecrets)
 })
 
 test('a terminal that lost its storage comes back from the copy, and says so', async () => {

@@ -1,0 +1,55 @@
+/** The built page on a pretended Android device: its plugins note what they got, and its system ends the page. */
+
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { approveCharge } from '../standins/card/approveCharge'
+import { openTerminal, type Terminal } from './terminal'
+
+const COFFEE = '7896000110015' // 18,90
+
+let terminal: Terminal
+
+beforeAll(async () => {
+  terminal = await openTerminal({
+    android: true,
+    saleModel: 'SALEMODEL_TRADITIONAL',
+    card: 'elgin',
+  })
+  let charges = 0
+  terminal.device?.answer('ElginTEF.startTransaction', ({ paymentValue, paymentType }) => {
+    charges += 1
+    return approveCharge(
+      { value: paymentValue, type: paymentType, installments: 1, model: 'elgin', coupon: null },
+      charges,
+    )
+  })
+}, 180_000)
+afterAll(() => terminal?.close())
+
+const listPrintouts = () =>
+  terminal.device?.calls.filter(({ name }) => name.startsWith('ThermalPrinter')).map(({ data }) => data[2])
+
+test('a card charged for a part is still in the sale after the system ended the page', async () => {
+  await terminal.scan(COFFEE)
+  await terminal.reachLines(1)
+  await terminal.action('FINISH_SALE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.click('DÉBITO')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.type('500')
+  await terminal.press('Enter')
+  await terminal.reach('SceneSale', ({ paymentList }) => paymentList.length === 1)
+
+  await terminal.kill()
+  await terminal.start()
+  await terminal.see('R$ 13,90')
+  await terminal.click('DINHEIRO')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.press('Enter')
+  await terminal.reachLines(0)
+  const payments = await terminal.rows('documentpayment')
+  expect(payments).toHaveLength(2)
+  expect(payments).toContainEqual(expect.objectContaining({ total_payment: 5, card_nsu: '000000001' }))
+  await expect.poll(() => listPrintouts()).toContainEqual(expect.stringContaining('NSU 000000001'))
+  const [registration] = await terminal.portal.calls('/register')
+  expect(registration.fields).toMatchObject({ systemname: 'android', devicename: 'Terminal M10', systemversion: '13' })
+})
