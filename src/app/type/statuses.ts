@@ -24,7 +24,7 @@ const ENTRY_WINDOW = { asks: 'window', phase: 'entry' } as const
 /** Yes or no. */
 const CONFIRMATION = { asks: 'window', careful: true } as const
 /** Somebody is asked for by CPF or CNPJ, or found in the customer search. */
-const PERSON = { asks: 'value', scan: 'cpfcnpj', comesBack: true } as const
+const PERSON = { asks: 'value', phase: 'as before', scan: 'cpfcnpj', comesBack: true } as const
 const PAYER = { ...PERSON, phase: 'payment' } as const
 const DOCUMENT = { asks: 'document', scan: 'any' } as const
 
@@ -73,7 +73,7 @@ export const STATUSES = {
   [is.STATUS_CONFIRMING_FINISH_DOCUMENT]: CONFIRMATION,
 
   // The customer
-  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ]: { ...PERSON, phase: 'as before' },
+  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ]: PERSON,
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: PERSON,
   [is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT]: CONFIRMATION,
   [is.STATUS_WAITING_FIDELITY_CPFCNPJ]: PERSON,

@@ -5,6 +5,7 @@ import type { HelperSettings } from '@/type/HelperSettings'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 
 type Status = is.SaleStatus | null
 
@@ -23,53 +24,10 @@ export function isSaleEmpty(sale: SceneSaleState): boolean {
   )
 }
 
-const PAYMENT_STATUSES: ReadonlySet<Status> = new Set([
-  is.STATUS_CANCELLING_PAYMENT,
-  is.STATUS_SHOWING_PROMOTION_SUMARY,
-  is.STATUS_VERIFYING_COVENANT_CPFCNPJ,
-  is.STATUS_WAITING_COVENANT_CPFCNPJ,
-  is.STATUS_WAITING_COVENANT_PIN,
-  is.STATUS_WAITING_CASHBACK_CPFCNPJ,
-  is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
-  is.STATUS_WAITING_PAYMENT_NSU,
-  is.STATUS_CONFIRMING_DOCUMENT_PRINT,
-  is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
-  is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
-  is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
-  is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
-  is.STATUS_WAITING_PAYMENT_INSTALLMENTS,
-  is.STATUS_WAITING_PAYMENT_METHOD,
-  is.STATUS_WAITING_PAYMENT_PROCESSING,
-  is.STATUS_WAITING_PAYMENT_VALUE,
-  is.STATUS_WAITING_PAYMENT_CHANGE,
-  is.STATUS_WAITING_QRCODE_PAYMENT,
-  is.STATUS_WAITING_RETURNABLE_SEQUENTIAL,
-  is.STATUS_WAITING_SALE_DISCOUNT,
-  is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
-])
-
-const PAYMENT_CUSTOMER_STATUSES: readonly Status[] = [
-  is.STATUS_WAITING_COVENANT_CPFCNPJ,
-  is.STATUS_WAITING_CASHBACK_CPFCNPJ,
-  is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
-  is.STATUS_WAITING_PAYMENT_METHOD,
-]
-
 /** The sale is in its payment phase. Some steps belong to it only when they were taken from there. */
 export function isPaymentStatus(saleStatus: Status, lastStatus: Status = null): boolean {
-  switch (saleStatus) {
-    case is.STATUS_SEARCHING_CUSTOMER:
-      return PAYMENT_CUSTOMER_STATUSES.includes(lastStatus)
-    case is.STATUS_WAITING_CUSTOMER_CPFCNPJ:
-    case is.STATUS_WAITING_SCREEN_PRINTER:
-      return lastStatus === is.STATUS_WAITING_PAYMENT_METHOD
-    case is.STATUS_WAITING_CUSTOMER_EMAIL:
-      return lastStatus === is.STATUS_CONFIRMING_DOCUMENT_PRINT
-    case is.STATUS_WAITING_SALE_SURCHARGE:
-      return lastStatus !== is.STATUS_WAITING_PRODUCT
-    default:
-      return PAYMENT_STATUSES.has(saleStatus)
-  }
+  const { phase } = getStatusTraits(saleStatus)
+  return (phase === 'as before' ? getStatusTraits(lastStatus).phase : phase) === 'payment'
 }
 
 export function isPresaleManagementStatus(saleStatus: Status): boolean {
