@@ -8,6 +8,7 @@ import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
 import { answerPrinters } from '../../../../shell/machine/printerAnswers'
 import { createTestEnvironment } from '../../../../shell/testing/createTestEnvironment'
 import { createTestPage } from '../../../../shell/testing/createTestPage'
+import { stubDevice } from '../../../../standins/android/stubDevice'
 import { startPrinter } from '../../../../standins/printer'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { sendToPrinter } from './sendToPrinter'
@@ -101,7 +102,7 @@ function openAndroid() {
             void calls.push([plugin, call, ...data]),
       },
     )
-  vi.stubGlobal('android', { createPlugin })
+  stubDevice({ createPlugin })
   onTestFinished(() => {
     vi.unstubAllGlobals()
   })

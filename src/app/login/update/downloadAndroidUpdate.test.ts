@@ -9,6 +9,7 @@ import type { AndroidCache } from '@/helper/Function/android'
 import { getAppVersion } from '@/helper/Function/platform'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
+import { stubDevice } from '../../../../standins/android/stubDevice'
 import { type AndroidChannel, startAndroidChannel } from '../../../../standins/feed/startAndroidChannel'
 import { downloadAndroidUpdate } from './downloadAndroidUpdate'
 
@@ -34,7 +35,7 @@ beforeEach(async () => {
     describe: async name => ({ size: (await stat(file(name))).size, uri: file(name) }),
     open: async uri => void opened.push({ uri, answers: (await terminal.portal.calls('/request/finished')).length }),
   }
-  vi.stubGlobal('android', { cache, updateHost: channel.url, writeStorage: () => {}, writeLog: async () => {} })
+  stubDevice({ cache, updateHost: channel.url })
 })
 afterEach(async () => {
   vi.unstubAllGlobals()

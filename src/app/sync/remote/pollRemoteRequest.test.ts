@@ -7,6 +7,7 @@ import { discardTefPending, markTefPendingStarted, type TefPaymentData } from '@
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
 import { STATUS_WAITING_PAYMENT_VALUE, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { stubDevice } from '../../../../standins/android/stubDevice'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { pollRemoteRequest } from './pollRemoteRequest'
 import { getPollInterval } from './RemoteRequestPoller'
@@ -148,9 +149,7 @@ test('a Pedizap order is printed when it asks for that; a printer that fails doe
 
 test('the logs of an Android device are sent, or why they could not be read; other terminals have none', async () => {
   expect(await ask('androidLogs')).toEqual({ status: 'completed', output: undefined })
-  vi.stubGlobal('android', {
-    writeStorage: () => {},
-    writeLog: async () => {},
+  stubDevice({
     readLogs: async () => 'uma linha',
     readLastCrash: () => Promise.reject(new Error('sem arquivo')),
   })

@@ -2,11 +2,12 @@ import { afterAll, expect, test, vi } from 'vitest'
 import { createAppStore } from '@/core/store'
 import { cancelTefTransaction } from '@/tef/heldTransactions'
 import { startTefTransaction } from '@/tef/startTefTransaction'
+import { stubDevice } from '../../../../standins/android/stubDevice'
 
 const calls: unknown[][] = []
 const ANSWER = { card_nsu: '7', extra: '{"numeroCartao":"4123456789011122"}' }
 
-vi.stubGlobal('android', {
+stubDevice({
   createPlugin: (name: string) => {
     const answer = async (request: object) => calls.push([name, request]) && ANSWER
     return { startTransaction: answer, cancelTransaction: answer }

@@ -6,12 +6,13 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { openCounter } from '@/sale/item/counterFixture'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
+import { stubDevice } from '../../../../../standins/android/stubDevice'
 import { SearchField } from './SearchField'
 
 test('the camera of an Android terminal sells what it reads, once the settings turn it on', async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
   const { store, lines, sale } = await openCounter()
-  vi.stubGlobal('android', { captureBarcode: async () => '7891000000304' })
+  stubDevice({ captureBarcode: async () => '7891000000304' })
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => act(() => root.unmount()))
   act(() =>
