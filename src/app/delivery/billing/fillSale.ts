@@ -9,7 +9,6 @@ import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { addProductsInSequence } from '@/sale/item/addProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { ProductRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -34,7 +33,6 @@ export function fillSale(
     if (!entries.length) throw new Error('O pedido não tem itens. Recarregue os detalhes e tente novamente.')
     const last = (await dispatch(addProductsInSequence(entries)))?.at(-1)
     if (!last?.added) throw new Error(last?.message || 'Um item do pedido não pôde ser incluído na venda.')
-    await dispatch(calculateSaleTotals())
 
     integration.log('Verificando se deve aplicar acréscimo.')
     const goods = sumBy(entries, entry => entry.price * entry.quantity)
@@ -48,7 +46,6 @@ export function fillSale(
     }
     integration.log('Verificando se deve aplicar desconto.')
     if (discount > 0) await dispatch(applyDocumentDiscount(discount, true))
-    await dispatch(calculateSaleTotals())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   }
 }

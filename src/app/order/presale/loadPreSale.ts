@@ -14,8 +14,8 @@ import { getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSale
 import { reopenLines } from '@/order/rules/reopenLines'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
@@ -165,7 +165,7 @@ function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Part
   const taken = isInBill(sale, preSale) ? sale.paymentList.filter(payment => !payment.from_presale) : []
   const paymentList = [...withoutKnown(opened, taken, preSale), ...taken]
   return {
-    ...getSaleTotals({ productList: opened.productList, paymentList }),
+    productList: opened.productList,
     paymentList,
     selectedPreSale: preSale,
     preSaleListForPayment: [preSale],
@@ -183,7 +183,7 @@ function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Parti
 
   const paymentList = [...sale.paymentList, ...withoutKnown(opened, sale.paymentList, preSale)]
   return {
-    ...getSaleTotals({ productList: [...lines, ...opened.productList], paymentList }),
+    productList: [...lines, ...opened.productList],
     paymentList,
     selectedPreSale: preSale,
     preSaleListForPayment: [...bill, preSale],

@@ -21,7 +21,6 @@ import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { STATUS_LISTING_PRESALE_PRODUCTS } from '@/type/sale'
@@ -39,13 +38,13 @@ export function listPreSaleProducts(clearFirst = true): AppThunk<Promise<void>> 
     if (!preSale) return
     try {
       const items = await dispatch(awaitPortal(() => fetchPreSaleItems(preSale)))
-      const { selectedPreSale, paymentList } = getState().SceneSale
+      const { selectedPreSale } = getState().SceneSale
       if (selectedPreSale?.idpresale !== preSale.idpresale) return
       const loaded = items.productList.map(line => ({ ...line, isOld: true }))
       const priced = priceByQuantity(getState(), loaded)
       dispatch(
         updateSaleReducer({
-          ...getSaleTotals({ productList: priced, paymentList }),
+          productList: priced,
           selectedPreSale: { ...selectedPreSale, totalquantity: parseNumber(items.totalquantity) },
         }),
       )

@@ -16,7 +16,6 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { toCents } from '@/sale/totals/splitCents'
 import type { UserRecord } from '@/type/database'
 import type { ServiceOrder, WholeServiceOrder } from '@/type/orders'
@@ -97,7 +96,6 @@ function fillSale(order: WholeServiceOrder): AppThunk<Promise<void>> {
         ...(customer && getCustomerFields(customer)),
       }),
     )
-    await dispatch(calculateSaleTotals())
 
     const { totalFinal } = getState().SceneSale
     if (toCents(totalFinal) === toCents(order.totalserviceorder)) return

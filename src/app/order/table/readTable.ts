@@ -5,7 +5,6 @@ import { describePreSale } from '@/order/presale/loadPreSale'
 import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { PreSale } from '@/type/SceneSale'
@@ -52,7 +51,7 @@ function describeBill(state: AppState, preSale: PreSale, items: PreSaleItems) {
   const paymentList = items.paymentList.map(payment => ({ ...payment, idpresale, from_presale: true }))
   return {
     ...describePreSale(state, preSale, { seller: null }),
-    ...getSaleTotals({ productList: [...sent, ...unsent], paymentList }),
+    productList: [...sent, ...unsent],
     paymentList,
   }
 }

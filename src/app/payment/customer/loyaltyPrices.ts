@@ -10,7 +10,6 @@ import { applyWholesalePrices, removeWholesalePrice } from '@/payment/pricing/wh
 // biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 /** Prices the lines by the price lists that are open to the customer, or takes those prices back. */
@@ -27,7 +26,6 @@ export function applyPriceListsToSale(): AppThunk<Promise<void>> {
     // What was cancelled or changed while the prices were read stays so.
     const current = getState().SceneSale.productList
     dispatch(updateSaleReducer({ productList: current.map(line => priced.get(line) ?? line) }))
-    await dispatch(calculateSaleTotals())
     await dispatch(applyWholesalePrices())
   })
 }

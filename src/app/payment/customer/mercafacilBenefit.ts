@@ -8,7 +8,6 @@ import { isSaleKept, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBefor
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { perUnit } from '@/sale/totals/perUnit'
 import { getLineNetCents, toCents } from '@/sale/totals/splitCents'
 import { spreadPromotionValue } from '@/sale/totals/spreadPromotionValue'
@@ -89,7 +88,6 @@ function grantInTurn(): AppThunk<Promise<void>> {
     const isGiven = productList.some((line, index) => line.total_promotion !== sale.productList[index]?.total_promotion)
     const promotionApplyedIds = [...sale.promotionApplyedIds, ...(isGiven && !isQuoted ? [CLUB_PROMOTION_ID] : [])]
     dispatch(updateSaleReducer({ productList, promotionApplyedIds }))
-    await dispatch(calculateSaleTotals())
     const { paymentList, totalRemaining } = getState().SceneSale
     const value = Math.min(toCents(benefit.cashback), toCents(totalRemaining)) / 100
     if (!cashbackMethod || value <= 0) return
@@ -99,7 +97,6 @@ function grantInTurn(): AppThunk<Promise<void>> {
     const type = cashbackMethod.type ?? 'cashback'
     const payment = { idpaymentmethod, name, type, value, received: value, change: 0, installments: 1 }
     dispatch(updateSaleReducer({ paymentList: [...paymentList, payment] }))
-    await dispatch(calculateSaleTotals())
   }
 }
 

@@ -21,7 +21,6 @@ import {
 } from '@/sale/engine/payment/saleBeforePromotions'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   clearPaymentMethodAdjustment,
   computePaymentMethodAdjustment,
@@ -101,7 +100,6 @@ function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
     }
     dispatch(recordPayment(checked, options))
     if (options.iddocumentreturn) await endVoucherUse()
-    await dispatch(calculateSaleTotals())
     if (getState().SceneSale.totalRemaining === 0) {
       await dispatch(finalizeSale({ onSuccess: options.onFinalizeSale, onError: options.onError }))
       return true

@@ -14,7 +14,6 @@ import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsF
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { toCents } from '@/sale/totals/splitCents'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
@@ -80,7 +79,6 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       )
       await dispatch(spreadPaymentMethodAdjustments(null))
     }
-    await dispatch(calculateSaleTotals())
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     // What promotions gave to the payment's method goes with its last payment: the others may earn nothing.

@@ -9,7 +9,6 @@ import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   calculateGrantedDiscount,
   getMaxDiscountPercent,
@@ -69,7 +68,6 @@ export function applyDocumentDiscount(
       })
       if (!spread) {
         dispatch(setInteractiveHuman(''))
-        await dispatch(calculateSaleTotals())
         await answer(false, { reason: idproductFilter.length > 0 ? 'FILTRO_SEM_ITENS' : 'SEM_ITENS' })
         return
       }
@@ -100,7 +98,6 @@ export function applyDocumentDiscount(
           ...(!skipPermission && { saleStatus: STATUS_WAITING_PAYMENT_METHOD }),
         }),
       )
-      await dispatch(calculateSaleTotals())
       await answer(true, {
         sumDiscount: addToCurrentDiscounts,
         hasFilter: idproductFilter.length > 0,

@@ -5,7 +5,6 @@ import { isRecord, parseJson } from '@/helper/Function/json'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isPaidPreSale } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { VipLimit } from '@/type/promotion'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE_RETURN } from '@/type/sale'
@@ -137,7 +136,6 @@ export function applyVipPrices(): AppThunk<Promise<boolean>> {
     const productList = computeVipPrices(sale.productList, sale.vipCustomer, sale.vipLimits)
     if (productList === sale.productList) return false
     dispatch(updateSaleReducer({ productList }))
-    await dispatch(calculateSaleTotals())
     return true
   }
 }

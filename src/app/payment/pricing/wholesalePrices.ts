@@ -2,7 +2,6 @@ import type { AppState, AppThunk } from '@/core/store'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { VipLimit } from '@/type/promotion'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { getComplementsPrice } from './getComplementsPrice'
@@ -98,7 +97,6 @@ export function applyWholesalePrices(): AppThunk<Promise<string[]>> {
     const after = priceByQuantity(getState())
     if (after === before) return []
     dispatch(updateSaleReducer({ productList: after }))
-    await dispatch(calculateSaleTotals())
     return after
       .filter((line, index) => line.is_wholesale && !before[index]?.is_wholesale)
       .map(line => `Produto "${line.product_name}" atualizado para o preço atacado de ${formatMoney(line.price)}.`)

@@ -1,5 +1,5 @@
 import { formatMoney, parseNumber } from '@/helper/Function/numbers'
-import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import { spreadPromotionValue } from '@/sale/totals/spreadPromotionValue'
 import type { ConditionOutcome, PromotionRule } from '@/type/promotion'
 import type { SaleProduct } from '@/type/SaleProduct'

@@ -8,6 +8,7 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { checkDocumentAddsUp } from '@/payment/finalize/checkDocumentAddsUp'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { billBudget } from '@/sale/engine/document/billBudget'
 import { makeLine, makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
@@ -18,7 +19,7 @@ import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getTefPending } from '@/tef/tefPending'
-import type { DocumentRecord, UserRecord } from '@/type/database'
+import type { DocumentProductRecord, DocumentRecord, UserRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
@@ -306,18 +307,21 @@ describe('the last look', () => {
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_CHANGE, totalChange: 10 })
   })
 
-  test.each([
-    { fault: 'Os itens somam', changes: { productList: [makeLine({ idproduct: 'arroz', price: 12 })] } },
-    { fault: 'Os pagamentos, sem o troco, somam', changes: { paymentList: [makePayment({ change: 3 })] } },
-  ])('"$fault" another total: nothing is stored', async ({ fault, changes }) => {
+  test('payments that make another total: nothing is stored', async () => {
     const { fill, dispatch, dialog, portal } = await openSale()
-    await fill({ paymentList: [makePayment()] })
-    dispatch(updateSaleReducer(changes))
+    await fill({ paymentList: [makePayment({ change: 3 })] })
     expect([await dispatch(finalizeSale()), await db.document.count()]).toEqual([false, 0])
-    expect(dialog()?.text).toContain(fault)
+    expect(dialog()?.text).toContain('Os pagamentos, sem o troco, somam')
     await expect
       .poll(async () => JSON.stringify(await portal.calls('/logerror')))
       .toMatch(/high.*não gravado|não gravado.*high/)
+  })
+
+  test('lines that make another total are refused too', () => {
+    const document = { iddocument: 'd', total_document: 12 }
+    const lines = [{ total_gross: 10 } as DocumentProductRecord]
+    const check = () => checkDocumentAddsUp({ operation: is.OPERATION_SALE, document, lines, payments: [] })
+    expect(check).toThrow('Os itens somam R$ 10,00, mas o total é R$ 12,00')
   })
 })
 

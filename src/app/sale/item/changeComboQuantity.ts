@@ -17,7 +17,6 @@ import {
 import { rescaleLine } from '@/sale/engine/line/rescaleLine'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { perUnit } from '@/sale/totals/perUnit'
 import { splitWithinCaps, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -84,7 +83,6 @@ export function changeComboQuantity(
     const removed = info ? buildRemovedRecords(oldLines, newLines, info) : []
 
     dispatch(updateSaleReducer(replaceInstanceLines(getState(), oldLines, newLines, removed)))
-    await dispatch(calculateSaleTotals())
     playSound('productPlusMinus')
   })
 }

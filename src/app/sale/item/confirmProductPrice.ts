@@ -7,7 +7,6 @@ import { isComboItem } from '@/payment/pricing/comboLines'
 import { checkItemLimits, getItemSurchargeForQuantity } from '@/payment/pricing/itemLimits'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   calculateGrantedDiscount,
   getMaxDiscountPercent,
@@ -65,7 +64,6 @@ export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void
       }),
     )
     await dispatch(applyWholesalePrices())
-    await dispatch(calculateSaleTotals())
     done?.()
   })
 }

@@ -23,7 +23,6 @@ import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { serializeSale } from '@/sale/state/serializeSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { buildSaleProduct } from './buildSaleProduct'
@@ -79,11 +78,11 @@ export function insertLine(
     const placed = placeLine(getState(), line)
     if ('refusal' in placed) return refuse(placed.refusal)
     const { productList, index, alteredProductIndexList } = placed
-    const { saleStartedAt, paymentList } = getState().SceneSale
-    // Line, prices and totals in one change: the screen is drawn once and the sale stored once.
+    const { saleStartedAt } = getState().SceneSale
+    // Line and prices in one change: the screen is drawn once and the sale stored once.
     dispatch(
       updateSaleReducer({
-        ...getSaleTotals({ productList: priceByQuantity(getState(), productList), paymentList }),
+        productList: priceByQuantity(getState(), productList),
         saleStartedAt: saleStartedAt || trustedNow(),
         alteredProductIndexList,
         selectedProductListIndex: index,

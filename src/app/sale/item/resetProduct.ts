@@ -1,7 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_LISTING_PRESALE_PRODUCTS, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
@@ -66,6 +65,5 @@ export function resetProduct(): AppThunk<void> {
         selectedProductListIndex: null,
       }),
     )
-    dispatch(calculateSaleTotals())
   }
 }

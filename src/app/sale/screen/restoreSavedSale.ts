@@ -19,7 +19,6 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -87,10 +86,9 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   if (saved.saleStatus === is.STATUS_MANAGING_TEF || isUnknown) {
     prepared.saleStatus = saved.paymentList?.length ? is.STATUS_WAITING_PAYMENT_METHOD : is.STATUS_WAITING_PRODUCT
   }
-  // The power may have gone between a change and the totals that follow it.
-  const whole: SceneSaleState = { ...INITIAL_SALE_STATE, ...prepared }
-  Object.assign(prepared, getSaleTotals(whole))
-  if (isPaidWithoutDocument({ ...whole, ...prepared })) prepared.saleStatus = is.STATUS_WAITING_PAYMENT_METHOD
+  if (isPaidWithoutDocument({ ...INITIAL_SALE_STATE, ...prepared })) {
+    prepared.saleStatus = is.STATUS_WAITING_PAYMENT_METHOD
+  }
   if (getStatusTraits(saved.saleStatus).asks === 'document') {
     prepared.searchDocumentResult = []
     prepared.searchDocumentSelectedIndex = null

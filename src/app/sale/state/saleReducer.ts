@@ -2,6 +2,7 @@ import type { AppState } from '@/core/store'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
+import { getSaleTotals } from './getSaleTotals'
 import { getStatusPrompt } from './getStatusPrompt'
 
 /** A change of the sale, with what a reducer may not fetch by itself. */
@@ -36,6 +37,10 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
       next.priceConsultUsed = false
     }
   }
+
+  const isChanged = next.productList !== sale.productList || next.paymentList !== sale.paymentList
+  // What is only typed is no part of the sale yet.
+  if (next.beforeTyping === null && (isChanged || sale.beforeTyping !== null)) Object.assign(next, getSaleTotals(next))
 
   const hasLines = next.productList.length > 0
   if (hasLines || next.customerCpfCnpj) next.saleInitialized = true

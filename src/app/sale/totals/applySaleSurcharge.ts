@@ -8,7 +8,6 @@ import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { calculateSaleTotals } from './calculateSaleTotals'
 import { perUnit } from './perUnit'
 import { splitByLargestRemainder, toCents } from './splitCents'
 
@@ -69,14 +68,12 @@ export function applySaleSurcharge(
       dispatch(
         updateSaleReducer({
           productList: productList.map(carry),
-          totalSurcharge: amount / 100,
           saleStatus: keepStatus ? saleStatus : statusBefore,
         }),
       )
-      return dispatch(calculateSaleTotals())
     }
 
-    if (skipPermission) await apply(null)
+    if (skipPermission) apply(null)
     else dispatch(askPermission('can_apply_surcharge_document', user => apply(user.iduser)))
   }
 }

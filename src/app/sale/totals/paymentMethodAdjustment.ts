@@ -8,7 +8,6 @@ import type { PaymentMethodRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PaymentMethodAdjustment, PromotionSummary } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD } from '@/type/sale'
-import { calculateSaleTotals } from './calculateSaleTotals'
 import { perUnit } from './perUnit'
 import { getLineNetCents, splitByLargestRemainder, toCents } from './splitCents'
 import { takesSharedPromotion } from './spreadPromotionValue'
@@ -125,7 +124,6 @@ export function spreadPaymentMethodAdjustments(
     const discounted = spreadDiscount(productList, discount)
     const { lines, applied } = spreadSurcharge(discounted.lines, surcharge)
     dispatch(updateSaleReducer({ productList: lines }))
-    await dispatch(calculateSaleTotals())
     return {
       productList: getState().SceneSale.productList,
       discountApplied: discounted.applied,

@@ -160,7 +160,14 @@ test('the logs of an Android device are sent, or why they could not be read; oth
   })
 })
 
-const LINE = { name: 'Pão & Cia', price: 1.5, note: undefined, complements: [], combo: { b: null, a: new Date(0) } }
+const LINE = {
+  name: 'Pão & Cia',
+  price: 1.5,
+  quantity: 1,
+  note: undefined,
+  complements: [],
+  combo: { b: null, a: new Date(0) },
+}
 const OPEN_SALE = {
   ...INITIAL_SALE_STATE,
   saleInitialized: true,

@@ -2,7 +2,6 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { reportError } from '@/helper/Function/report/reportError'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
@@ -35,7 +34,6 @@ export function discardSiTefRolledBackPayments(
       `Pagamentos TEF desfeitos pelo SiTef ${when} foram removidos da venda em tela. NSU=${numbers}`,
     )
     dispatch(updateSaleReducer({ paymentList: paymentList.filter(payment => !isUndone(payment)) }))
-    await dispatch(calculateSaleTotals())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     return true
   }

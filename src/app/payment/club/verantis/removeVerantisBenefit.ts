@@ -1,7 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { revertVerantisBenefit, stripVerantisSummary } from './verantisBenefit'
 import { abandonVerantisTransaction } from './verantisTransactions'
 
@@ -19,6 +18,6 @@ export function removeVerantisBenefit(): AppThunk<Promise<void>> {
         verantisTransaction: null,
       }),
     )
-    await Promise.all([dispatch(calculateSaleTotals()), abandonVerantisTransaction(verantisTransaction)])
+    await abandonVerantisTransaction(verantisTransaction)
   }
 }

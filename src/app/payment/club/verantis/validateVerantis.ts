@@ -5,7 +5,6 @@ import { underVeil } from '@/core/veil/underVeil'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { server } from '@/sync/client/PortalClient'
 import type { VerantisTransaction } from '@/type/database'
@@ -105,7 +104,6 @@ function askClub({ body }: VerantisRequest, record: VerantisTransaction): AppThu
         verantisTransaction: stored,
       }),
     )
-    await dispatch(calculateSaleTotals())
     return true
   }
 }

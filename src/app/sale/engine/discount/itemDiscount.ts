@@ -10,7 +10,6 @@ import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   calculateGrantedDiscount,
   getMaxDiscountPercent,
@@ -79,9 +78,7 @@ export function applyItemDiscount(
     const productList = applyComboGroupDiscount(sale.productList, indexes, [])
     if (typed <= 0) {
       dispatch(setInteractiveHuman(''))
-      dispatch(updateSaleReducer({ productList, ...NO_SELECTION }))
-      await dispatch(calculateSaleTotals())
-      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+      dispatch(updateSaleReducer({ productList, ...NO_SELECTION, saleStatus: STATUS_WAITING_PRODUCT }))
       return
     }
 
@@ -120,7 +117,6 @@ function refuseAboveCap(
       attemptedValue,
     })
     dispatch(setInteractiveHuman(''))
-    await dispatch(calculateSaleTotals())
     const interactiveError = hasPromotion
       ? `Com a promoção já aplicada, o desconto máximo deste item é ${formatNumber(maxDiscount)}`
       : `Desconto maior que o valor total do ${isComboItem(product) ? 'combo' : 'item'}`
@@ -171,7 +167,6 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
           userSynchronizedAt: settings.synchronization.userSynchronizedAt,
         })
         dispatch(takeDiscountBack(wanted.lineUuid))
-        await dispatch(calculateSaleTotals())
         dispatch(updateSaleReducer({ interactiveError: excess.text }))
       }
       await dispatch(
@@ -193,7 +188,6 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
       ...(isReleased && { releasedAboveLimit: true }),
     })
     dispatch(updateSaleReducer({ productList: discounted, ...NO_SELECTION }))
-    await dispatch(calculateSaleTotals())
     wanted.done()
   }
 }
@@ -261,6 +255,5 @@ export function cancelItemDiscountEntry(): AppThunk<Promise<void>> {
         ...NO_SELECTION,
       }),
     )
-    await dispatch(calculateSaleTotals())
   }
 }

@@ -7,7 +7,6 @@ import { isComboItem } from '@/payment/pricing/comboLines'
 import { checkItemLimits } from '@/payment/pricing/itemLimits'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION } from '@/type/sale'
@@ -77,10 +76,7 @@ export function applyItemSurcharge(
     const productList = sale.productList.with(index, withoutOwnSurcharge(line))
     dispatch(setInteractiveHuman(''))
     dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
-    if (typed <= 0) {
-      await dispatch(calculateSaleTotals())
-      return
-    }
+    if (typed <= 0) return
     const grant = async (iduserpermission: string) => {
       if (await dispatch(grantSurcharge(line.internal_uuid, surcharge, iduserpermission))) done()
     }
@@ -104,7 +100,6 @@ function grantSurcharge(lineUuid: string, value: number, iduserpermission: strin
     const product = withOwnSurcharge(line, value)
     registerSuspiciousAction('apply-surcharge-item', { product, value, iduserpermission })
     dispatch(updateSaleReducer({ productList: productList.with(index, product) }))
-    await dispatch(calculateSaleTotals())
     return true
   }
 }
@@ -126,6 +121,5 @@ export function cancelItemSurchargeEntry(): AppThunk<Promise<void>> {
         saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION,
       }),
     )
-    await dispatch(calculateSaleTotals())
   }
 }

@@ -17,7 +17,6 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import type { DocumentRecord, SuspiciousAction } from '@/type/database'
 import type { ProductComplementSelection, SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import type { ReloadProduct } from '@/type/SceneSale'
@@ -142,7 +141,6 @@ function startReloadedSale(): AppThunk<Promise<void>> {
         customerReference: document?.customer_reference ?? null,
       }),
     )
-    await dispatch(calculateSaleTotals())
     await dispatch(applyWholesalePrices())
     if (document) await dispatch(identifyVipCustomer(document.customer_cpf_cnpj ?? null))
 

@@ -16,7 +16,6 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { chooseExchangeVoucherReturn } from '@/sale/item/returnType'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { OptionalText, readAnswer } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
@@ -127,7 +126,6 @@ function startReturn(): AppThunk<Promise<void>> {
         returnOriginDocument,
       }),
     )
-    await dispatch(calculateSaleTotals())
     await dispatch(decideReturnNfe(returnOriginDocument))
   }
 }

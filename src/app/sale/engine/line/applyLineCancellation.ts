@@ -7,7 +7,6 @@ import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { type CancelReason, describeReasonForAudit } from '@/sale/engine/cancellation/cancellationReason'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { CancellationRequest } from '@/type/SceneSale'
@@ -80,7 +79,6 @@ function cancelLines(
 function settleLines(): AppThunk<Promise<void>> {
   return async dispatch => {
     await dispatch(applyWholesalePrices())
-    await dispatch(calculateSaleTotals())
     playSound('productDelete')
   }
 }

@@ -13,7 +13,6 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { ReductionInfo } from '@/sale/item/confirmProductQuantity'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   calculateGrantedDiscount,
   getMaxDiscountPercent,
@@ -51,7 +50,6 @@ function storeLine(changed: SaleProduct, removed: SaleProduct | null = null): Ap
       }),
     )
     await dispatch(applyWholesalePrices())
-    await dispatch(calculateSaleTotals())
   }
 }
 

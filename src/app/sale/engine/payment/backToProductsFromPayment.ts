@@ -3,7 +3,6 @@ import type { AppState, AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { toCents } from '@/sale/totals/splitCents'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { leavePaymentPhase } from './saleBeforePromotions'
@@ -31,7 +30,6 @@ export function backToProductsFromPayment(): AppThunk<Promise<void>> {
     dispatch(updateSaleReducer({ paymentList }))
     await dispatch(leavePaymentPhase())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, paymentMethodAdjustment: null }))
-    await dispatch(calculateSaleTotals())
     // Whoever was promised it would pay the full price.
     if (getSaleDiscount(getState()) < discountBefore) {
       showFastMessage('O desconto da venda foi retirado. Informe-o de novo no pagamento.', 'warning')

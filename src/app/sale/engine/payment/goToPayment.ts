@@ -37,7 +37,6 @@ import { applyAutomaticServiceFee } from '@/sale/item/applyAutomaticServiceFee'
 import { lineFields } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { SalePayment } from '@/type/SalePayment'
 import {
@@ -294,7 +293,6 @@ function reopenPaidPreSales(): AppThunk<Promise<void>> {
     const feeComesAgain = sale.surchargeWaived || shouldAutoApply10Percent(settings, sale.preSaleType, true)
     const productList = sale.productList.flatMap(line => (line.idpresale ? reopenLines([line], feeComesAgain) : line))
     dispatch(updateSaleReducer({ productList }))
-    await dispatch(calculateSaleTotals())
   }
 }
 

@@ -6,7 +6,6 @@ import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
 import { applyVipPrices } from '@/payment/pricing/vipPrices'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { toCents } from '@/sale/totals/splitCents'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -84,7 +83,6 @@ export function restoreSaleBeforePromotions(key: SaleBeforePromotionsKey): AppTh
     storage.removeItem(key)
     if (!kept) return false
     dispatch(updateSaleReducer(kept))
-    await dispatch(calculateSaleTotals())
     return true
   }
 }

@@ -8,8 +8,8 @@ import { applyPromotionResults } from '@/payment/promotion/applyPromotionResults
 import { processPromotionConditions } from '@/payment/promotion/processPromotionConditions'
 import { verifyPromotionTrigger } from '@/payment/promotion/promotionTrigger'
 import { readPromotion } from '@/payment/promotion/readPromotion'
+import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { toCents } from '@/sale/totals/splitCents'
 import type { PromotionRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
@@ -71,7 +71,7 @@ export function applyPromotions(
       updateSaleReducer({
         promotionBinList: uniqueValues(binList),
         ...(appliedIds.length > 0 && {
-          ...getSaleTotals({ productList, paymentList: sale.paymentList }),
+          productList,
           promotionApplyedIds: [...sale.promotionApplyedIds, ...appliedIds],
           promotionSumary: { ...sale.promotionSumary, [trigger]: [...sale.promotionSumary[trigger], ...texts] },
         }),

@@ -11,7 +11,6 @@ import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -42,7 +41,6 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
           }),
         )
         if (taken.value > 0) await dispatch(applyVoucherValue(taken.value))
-        await dispatch(calculateSaleTotals())
       } catch (error) {
         dispatch(updateSaleReducer({ interactiveError: escapeHtml(describePortalFailure(error)) }))
       } finally {

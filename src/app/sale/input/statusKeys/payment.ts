@@ -26,11 +26,9 @@ import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { TOTALS_FROM_SERVICE_ORDER } from '@/sale/input/refusals'
-import { cancelSaleDiscountEntry } from '@/sale/item/cancelSaleDiscountEntry'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
-import { calculateSaleTotals } from '@/sale/totals/calculateSaleTotals'
 import {
   STATUS_CANCELLING_PAYMENT,
   STATUS_SEARCHING_CUSTOMER,
@@ -114,7 +112,7 @@ export const PAYMENT_KEYS: StatusKeys = {
   ],
   [STATUS_WAITING_SALE_DISCOUNT]: [
     { key: 'CONFIRM', when: isTyped, act: ({ sale }) => askForTyped(applySaleDiscount(sale.totalDiscount)) },
-    { key: ['CONFIRM', 'CANCEL'], act: leaveSaleDiscount },
+    { key: ['CONFIRM', 'CANCEL'], act: () => leaveToPaymentMethods() },
     toggleUnitRule(
       () => 'Desconto',
       press => (isTyped(press) ? press.sale.totalDiscount : 0),
@@ -256,26 +254,12 @@ function confirmSaleSurcharge({ sale, settings }: KeyPress): AppThunk<Promise<vo
   )
 }
 
-/** Discounts that the lines already carry stay in force: the totals have to say so. */
-function leaveSaleDiscount(): AppThunk {
-  return dispatch => {
-    dispatch(cancelSaleDiscountEntry())
-    dispatch(calculateSaleTotals())
-  }
-}
-
-function leaveSaleSurcharge({ sale }: KeyPress): AppThunk {
-  return dispatch => {
-    dispatch(
-      updateSaleReducer({
-        saleStatus:
-          sale.lastSaleStatus === STATUS_WAITING_PRODUCT ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD,
-        totalSurcharge: 0,
-        ...lineFields(''),
-      }),
-    )
-    dispatch(calculateSaleTotals())
-  }
+function leaveSaleSurcharge({ sale }: KeyPress) {
+  const isEntry = sale.lastSaleStatus === STATUS_WAITING_PRODUCT
+  return updateSaleReducer({
+    saleStatus: isEntry ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD,
+    ...lineFields(''),
+  })
 }
 
 function leaveToPaymentMethods() {

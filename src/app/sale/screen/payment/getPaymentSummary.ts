@@ -1,6 +1,6 @@
 import { roundDecimals } from '@/helper/Function/numbers'
 import { sumComboDiscounts } from '@/payment/pricing/comboLines'
-import { getSaleTotals } from '@/sale/totals/calculateSaleTotals'
+import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { type SaleStatus, STATUS_WAITING_SALE_DISCOUNT, STATUS_WAITING_SALE_SURCHARGE } from '@/type/sale'
 

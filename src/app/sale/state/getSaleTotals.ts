@@ -1,32 +1,24 @@
-import type { AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 
-/** Adds the sale up afresh, at once; runs after every change of its lines or payments. */
-export function calculateSaleTotals(done?: () => void): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    dispatch(updateSaleReducer(getSaleTotals(getState().SceneSale)))
-    done?.()
-  }
-}
-
 /** The lines with their totals filled in, and what they and the payments add up to. */
 export function getSaleTotals({ productList, paymentList }: Pick<SceneSaleState, 'productList' | 'paymentList'>) {
-  const lines = productList.map(fillLineTotals)
+  const lines = productList.every(hasTotals) ? productList : productList.map(fillLineTotals)
   return { productList: lines, ...addUpSale(lines, paymentList) }
 }
 
 const read = (value: unknown) => (typeof value === 'number' ? value : (parseNumber(value) ?? 0))
 
+const hasTotals = ({ total_discount, total_surcharge, total_promotion }: SaleProduct) =>
+  total_discount != null && total_surcharge != null && total_promotion != null
+
 /** Lines come with totals or with values per unit; every split needs the totals. */
 function fillLineTotals(line: SaleProduct): SaleProduct {
-  const isComplete = [line.total_discount, line.total_surcharge, line.total_promotion].every(total => total != null)
-  if (isComplete) return line
+  if (hasTotals(line)) return line
   const totalOf = (unitValue: unknown) => roundDecimals(read(line.quantity) * read(unitValue), 4)
   return {
     ...line,
