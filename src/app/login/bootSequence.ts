@@ -73,7 +73,7 @@ export function bootSequence(): AppThunk<Promise<void>> {
 
     if (getState().HelperSettings.system.enableDbAutoClean) {
       logStep('Limpando dados antigos')
-      await clearOldData(false)
+      void clearOldData(false)
     }
     await sleep(LOGO_PAUSE_MS)
     const target = getState().HelperSettings.system.initialized ? 'Login' : 'InitialSetting'

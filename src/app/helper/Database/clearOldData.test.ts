@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
+import { recordServerTime } from '@/helper/Function/clock/trustedNow'
+import { sleep } from '@/helper/Function/sleep'
 import type {
   CashierControlRecord,
   DocumentPaymentRecord,
@@ -46,7 +48,21 @@ test('what an open cashier sold is kept', async () => {
   expect(await documents()).toHaveLength(3)
 })
 
+/** The Portal tells the time. */
+const answer = (time: Date) => recordServerTime(time.toISOString(), Date.now(), Date.now())
+
+test('by itself it waits for the Portal: a month typed wrong into the clock must not empty the history', async () => {
+  vi.setSystemTime(noon('2025-10-31'))
+  const cleaning = clearOldData(false)
+  await sleep(50)
+  expect(await documents()).toHaveLength(3)
+  answer(noon('2025-05-31'))
+  await cleaning
+  expect(await documents()).toEqual(['março', 'não enviado'])
+})
+
 test('by itself it runs once a day; a last run in the future does not count', async () => {
+  answer(new Date())
   storage.setItem('lastClearOldDataAt', String(noon('2025-05-30').getTime() + 1))
   await clearOldData(false)
   expect(await documents()).toHaveLength(3)
@@ -56,6 +72,7 @@ test('by itself it runs once a day; a last run in the future does not count', as
 })
 
 test('a failure does not stop the other kinds; asked for by the operator, it reaches them at the end', async () => {
+  answer(new Date())
   const closed = noon('2025-01-02')
   await db.cashiercontrol.add({
     idcashiercontrol: 'b',

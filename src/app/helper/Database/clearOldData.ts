@@ -1,5 +1,5 @@
 import { storage } from '@/core/storage'
-import { hasClockProblem, trustedNow } from '@/helper/Function/clock/trustedNow'
+import { hasClockProblem, trustedNow, waitForPortalTime } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -23,9 +23,11 @@ interface CleanupStep {
 
 /**
  * Deletes what the Portal already has and the terminal no longer needs, three months after its creation. Unforced it
- * runs once a day and never fails; forced it finishes every kind of record and then fails with the first error.
+ * runs once a day, after the Portal has said what day it is, and never fails; forced it finishes every kind of record
+ * and then fails with the first error.
  */
 export async function clearOldData(force = true): Promise<void> {
+  if (!force) await waitForPortalTime()
   if (hasClockProblem()) {
     if (force) throw new Error('O relógio deste computador parece errado. Acerte a data e a hora e tente de novo.')
     return

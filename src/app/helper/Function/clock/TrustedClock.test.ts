@@ -1,21 +1,33 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { TrustedClock } from './TrustedClock'
 
-const HOUR = 3_600_000
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+/** In minutes. */
+const DAY = 24 * 60
+const SHOP_OPENS = Date.parse('2026-03-10T12:00:39.900Z')
 
-/** A machine whose clocks go on with `pass` and whose wall clock anybody can set. */
-function createMachine(wallTime: string) {
+/** A machine in a shop: the true time passes, and anybody can set the wall clock. */
+function createMachine() {
   const stored = new Map<string, string>()
-  let wall = Date.parse(wallTime)
+  let truth = SHOP_OPENS
+  let wall = truth
   let mono = 0
   return {
     wallNow: () => wall,
     monotonicNow: () => mono,
     read: (key: string) => stored.get(key) ?? null,
     write: (key: string, value: string) => void stored.set(key, value),
+    trueNow: () => truth,
     pass(milliseconds: number) {
+      truth += milliseconds
       wall += milliseconds
       mono += milliseconds
+    },
+    /** The monotonic clock of some systems stands still meanwhile. */
+    sleep(milliseconds: number) {
+      truth += milliseconds
+      wall += milliseconds
     },
     setWall(change: number) {
       wall += change
@@ -26,11 +38,9 @@ function createMachine(wallTime: string) {
 let machine: ReturnType<typeof createMachine>
 let clock: TrustedClock
 beforeEach(() => {
-  machine = createMachine('2026-03-10T12:00:39.900Z')
+  machine = createMachine()
   clock = new TrustedClock(machine)
 })
-
-const now = () => clock.now().toISOString().slice(11)
 
 /** An answer of the Portal that says how far the machine's clock is ahead. */
 function answer(offset: number) {
@@ -38,37 +48,84 @@ function answer(offset: number) {
   clock.recordServerTime(new Date(instant - offset).toISOString(), instant, instant)
 }
 
-test('the time goes on from the Portal when somebody sets the clock, and returns to the clock when it is right', () => {
-  const sentAt = machine.wallNow()
-  machine.pass(200)
-  clock.recordServerTime('2026-03-10T12:00:00', sentAt, machine.wallNow())
-  expect(JSON.parse(machine.read('clockOffset') ?? '')).toEqual({ offset: 40_000, measuredAt: 1773144040100 })
-  machine.pass(900)
-  expect(now()).toBe('12:00:01.000Z')
+/** Whatever happens meanwhile, the time given never goes back. */
+function neverBack(happens: () => void) {
+  const before = clock.now().getTime()
+  happens()
+  expect(clock.now().getTime()).toBeGreaterThanOrEqual(before)
+}
 
-  machine.pass(60_000)
-  machine.setWall(-2 * HOUR)
-  expect(clock.getState()).toBeNull()
-  expect(now()).toBe('12:01:01.000Z')
-  machine.pass(89_999)
-  expect(clock.getState()).toBeNull()
-  expect(now()).toBe('12:02:30.999Z')
-  machine.pass(1)
-  expect(clock.getState()).toBe('absolute-past')
-  expect(now()).toBe('12:02:31.000Z')
+const online = () => answer(machine.wallNow() - machine.trueNow())
+const set = (minutes: number) => neverBack(() => machine.setWall(minutes * MINUTE))
+const setRight = () => neverBack(() => machine.setWall(machine.trueNow() - machine.wallNow()))
+const sleep = (hours: number) => neverBack(() => machine.sleep(hours * HOUR))
 
-  machine.setWall(2 * HOUR)
-  expect(clock.getState()).toBeNull()
-  expect(now()).toBe('12:02:31.000Z')
-})
+function sell(minutes: number) {
+  for (let minute = 0; minute < minutes; minute += 1) neverBack(() => machine.pass(MINUTE))
+}
 
-test('without any measurement a step back is a jump, and the time goes on as if nobody had touched the clock', () => {
-  machine.pass(100)
-  machine.setWall(-2 * HOUR)
-  expect(now()).toBe('12:00:40.000Z')
-  machine.pass(90_000)
-  expect(clock.getState()).toBe('jump')
-  expect(now()).toBe('12:02:10.000Z')
+function restart(minutesClosed: number, beforeStart = () => {}) {
+  neverBack(() => {
+    machine.pass(minutesClosed * MINUTE)
+    beforeStart()
+    clock = new TrustedClock(machine)
+  })
+}
+
+/** The plug is pulled, and the computer without a battery starts in 2015. */
+const cutPower = (minutes: number) => restart(minutes, () => machine.setWall(Date.UTC(2015, 0, 1) - machine.wallNow()))
+
+interface ClockCase {
+  name: string
+  story: () => void
+  /** Minutes by which the time given is ahead of the true one in the end. */
+  ahead?: number
+  /** Whether the operator is told that the clock is wrong. */
+  warns?: boolean
+}
+
+const CASES: ClockCase[] = [
+  { name: 'right', story: () => [online(), sell(5)] },
+  { name: 'ahead', story: () => [set(120), online(), sell(5)], warns: true },
+  { name: 'behind', story: () => [set(-120), online(), sell(5)], warns: true },
+  { name: 'ahead, twelve hours offline', story: () => [set(120), online(), sell(721)], warns: true },
+  { name: 'behind, twelve hours offline', story: () => [set(-120), online(), sell(721)], warns: true },
+  { name: 'behind, three days offline', story: () => [set(-120), online(), sell(3 * DAY)], warns: true },
+  { name: 'ahead, set right online', story: () => [set(120), online(), setRight(), online(), sell(5)] },
+  { name: 'behind, set right online', story: () => [set(-120), online(), setRight(), online(), sell(5)] },
+  { name: 'ahead, set right offline', story: () => [set(120), online(), sell(5), setRight(), sell(721)] },
+  { name: 'behind, set right offline', story: () => [set(-120), online(), sell(5), setRight(), sell(721)] },
+  { name: '20 minutes behind, set right offline', story: () => [set(-20), online(), sell(5), setRight(), sell(5)] },
+  { name: 'a day behind, set right offline', story: () => [set(-DAY), online(), setRight(), sell(5)] },
+  { name: 'behind, set right while closed', story: () => [set(-120), online(), restart(3, setRight), sell(5)] },
+  { name: 'set wrong online', story: () => [online(), set(120), online(), sell(5)], warns: true },
+  { name: 'set back offline', story: () => [online(), set(-120), sell(5)], warns: true },
+  { name: 'set back offline and right again', story: () => [online(), set(-120), sell(5), setRight(), sell(5)] },
+  { name: 'behind, set back further offline', story: () => [set(-60), online(), set(-60), sell(5)], warns: true },
+  { name: 'set a day ahead offline', story: () => [online(), set(DAY), sell(5)], warns: true },
+  { name: 'set two hours ahead offline: it may have slept', story: () => [online(), set(120), sell(5)], ahead: 120 },
+  { name: 'the same, until the Portal answers', story: () => [online(), set(120), sell(5), setRight(), online()] },
+  { name: 'asleep for a night', story: () => [online(), sleep(10), sell(5)] },
+  { name: 'behind and asleep for a night', story: () => [set(-120), online(), sleep(10), sell(5)], warns: true },
+  { name: 'battery dead', story: () => [online(), sell(2 * DAY), cutPower(30), sell(5)], ahead: -30, warns: true },
+  { name: 'battery dead, set right', story: () => [online(), sell(5), cutPower(3 * DAY), setRight(), sell(5)] },
+  {
+    name: 'battery dead, two power cuts',
+    story: () => [online(), cutPower(30), sell(5), cutPower(30)],
+    ahead: -60,
+    warns: true,
+  },
+]
+describe.each(CASES)('a clock $name', ({ story, ahead = 0, warns = false }) => {
+  test.each([
+    { next: 'in the same run', go: () => {} },
+    { next: 'after a restart', go: () => restart(0) },
+  ])('$next', ({ go }) => {
+    story()
+    go()
+    expect(Math.abs(clock.now().getTime() - machine.trueNow() - ahead * MINUTE)).toBeLessThan(MINUTE)
+    expect(clock.getDriftSeverity()).toBe(warns ? 2 : 0)
+  })
 })
 
 const OFFSETS = [
@@ -107,50 +164,48 @@ test.each(['2026-03-10 12:00:00', '2026-03-10T09:00:00-03:00', '2026-03-10T09:00
   },
 )
 
-test('a known offset corrects the next run too, for twelve hours', () => {
-  answer(60_000)
+test('closed for twelve hours, the terminal forgets the offset', () => {
+  answer(MINUTE)
   machine.pass(12 * HOUR)
   clock = new TrustedClock(machine)
   expect(clock.getOffsetSeconds()).toBe(60)
-  machine.pass(1)
+  answer(MINUTE)
+  machine.pass(12 * HOUR + 1)
+  clock = new TrustedClock(machine)
   expect(clock.getOffsetSeconds()).toBeNull()
 })
 
-test('a clock that was three hours ahead and is set right stamps nothing in the future', () => {
-  answer(3 * HOUR)
-  clock = new TrustedClock(machine) // a new run that the Portal has not answered yet
-  const rightTime = clock.now().getTime()
-  machine.setWall(-3 * HOUR)
-  machine.pass(1000)
-  expect(clock.now().getTime()).toBe(rightTime + 1000)
-
+test('what an older version stored still corrects the clock', () => {
+  machine.write('clockOffset', JSON.stringify({ offset: 2 * HOUR, measuredAt: machine.wallNow() }))
   clock = new TrustedClock(machine)
-  machine.pass(5000)
-  expect(clock.now().getTime()).toBe(rightTime + 5000)
+  expect(clock.now().getTime()).toBe(machine.wallNow() - 2 * HOUR)
 })
 
-test('in a year out of reason the time still goes on from the last measurement', () => {
+const PROBLEMS = [
+  { name: 'set back behind the last answer', change: -2 * HOUR, state: 'absolute-past', patience: true },
+  { name: 'set a day ahead', change: 24 * HOUR, state: 'jump', patience: true },
+  { name: 'more than a year past the last answer', change: 400 * 24 * HOUR + 1, state: 'absolute-future' },
+  { name: 'in a year before the terminal was made', change: -800 * 24 * HOUR, state: 'implausible' },
+]
+test.each(PROBLEMS)('a clock $name is a problem until it is right again', ({ change, state, patience }) => {
   answer(0)
-  const measuredAt = machine.wallNow()
-  machine.setWall(-800 * 24 * HOUR)
-  clock = new TrustedClock(machine)
-  machine.pass(1000)
-  expect(clock.getState()).toBe('implausible')
-  expect(clock.now().getTime()).toBe(measuredAt + 1000)
-  machine.pass(1000)
-  expect(clock.now().getTime()).toBe(measuredAt + 2000)
-})
-
-test('a clock more than a year past the last measurement is in the future', () => {
-  answer(0)
-  machine.setWall(400 * 24 * HOUR + 1)
-  expect(clock.getState()).toBe('absolute-future')
+  machine.setWall(change)
+  if (patience) {
+    expect(clock.getState()).toBeNull()
+    machine.pass(89_999)
+    expect(clock.getState()).toBeNull()
+    machine.pass(1)
+  }
+  expect(clock.getState()).toBe(state)
+  machine.setWall(-change)
+  expect(clock.getState()).toBeNull()
 })
 
 test('a small step back of the clock never gives an earlier time', () => {
   const first = clock.now()
   machine.setWall(-120_000)
   expect(clock.now()).toEqual(first)
+  expect(clock.getState()).toBeNull()
 })
 
 test('the warning comes every four hours, and a clock that was years ahead does not silence it', () => {
@@ -161,17 +216,4 @@ test('the warning comes every four hours, and a clock that was years ahead does 
   expect(clock.shouldShowWarning()).toBe(true)
   machine.write('clockWarningShownAt', String(machine.wallNow() + 10_000 * HOUR))
   expect(clock.shouldShowWarning()).toBe(true)
-})
-
-test('offline on a clock three hours behind, the time never falls back; it follows a clock that was set right', () => {
-  machine = createMachine('2026-03-10T15:00:00Z')
-  machine.write('clockOffset', JSON.stringify({ offset: 0, measuredAt: Date.parse('2026-03-10T18:00:00Z') }))
-  clock = new TrustedClock(machine)
-  for (let hour = 18; hour <= 22; hour += 1) {
-    expect(now()).toBe(`${hour}:00:00.000Z`)
-    machine.pass(HOUR)
-  }
-  expect(clock.getState()).toBe('absolute-past')
-  machine.setWall(3.5 * HOUR)
-  expect([now(), clock.getState()]).toEqual(['23:30:00.000Z', null])
 })

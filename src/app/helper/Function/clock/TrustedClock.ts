@@ -12,16 +12,14 @@ export interface ClockMachine {
 
 export type ClockState = 'absolute-future' | 'implausible' | 'absolute-past' | 'jump'
 
-/** An instant and the monotonic reading taken with it: from there the time can be counted on. */
-interface Reference {
-  time: number
-  mono: number
-}
-
+/** What the next run knows of the clock. */
 interface StoredOffset {
   /** Local minus Portal. */
   offset: number
+  /** The wall clock when it was still off by that much. */
   measuredAt: number
+  /** No time was given after it until then. */
+  newest: number
 }
 
 const SECOND = 1000
@@ -33,6 +31,7 @@ const MAX_ROUND_TRIP = 5 * SECOND
 const SAMPLE_COUNT = 5
 /** A sample this far from the one before means that the clock was set: the old ones are worth nothing. */
 const SAMPLE_BREAK = MINUTE
+/** Who keeps the terminal closed for longer may have had the clock set meanwhile. */
 const OFFSET_LIFETIME = 12 * HOUR
 const MIN_CORRECTION = 30 * SECOND
 
@@ -40,13 +39,13 @@ const FIRST_PLAUSIBLE = Date.UTC(2025, 0, 1)
 const LAST_PLAUSIBLE = Date.UTC(2040, 0, 1)
 const FUTURE_LIMIT = 400 * DAY
 const PAST_TOLERANCE = 10 * MINUTE
-const JUMP_BACK = -30 * MINUTE
-const JUMP_AHEAD = 12 * HOUR
-const JUMP_CLOSED = 10 * MINUTE
+/** A computer sleeps through a night; a clock that goes further ahead was set. */
+const LONGEST_SLEEP = 12 * HOUR
 /** A clock set wrong and right again within this time is not worth a word. */
 const PATIENCE = 90 * SECOND
 
 const MAX_STEP_BACK = 5 * MINUTE
+const SAVE_PAUSE = 10 * SECOND
 const WARNING_PAUSE = 4 * HOUR
 
 const OFFSET_KEY = 'clockOffset'
@@ -64,25 +63,55 @@ function parseServerTime(time: unknown): number {
 }
 
 /**
- * The right time on a machine whose clock may be wrong. Every answer of the Portal tells how far the clock is off; the
- * monotonic clock shows when somebody sets it, and then the time is counted on from the last good reference.
+ * The right time on a machine whose clock may be wrong. Every answer of the Portal tells how far the clock is off, and
+ * the monotonic clock shows when somebody moves it. Two rules hold: an offset counts until somebody moves the clock, and
+ * no time lies before the newest one given, unless the Portal says that this one was in the future.
+ *
+ * | The clock                          | The time given                                                        |
+ * | ---------------------------------- | --------------------------------------------------------------------- |
+ * | is ahead or behind                 | the clock's without its offset, however long the Portal is silent     |
+ * | is set while the Portal answers    | the Portal's, from its next answer on                                 |
+ * | is set right without the Portal    | the clock's: its offset is gone                                       |
+ * | is set back without the Portal     | goes on as if nobody had touched the clock                            |
+ * | is set ahead without the Portal    | the same from twelve hours on; less could be a computer that slept    |
+ * | lost its battery                   | goes on from the newest one given, until the clock is set             |
+ *
+ * A restart changes nothing of this. Only an offset is forgotten when the terminal was closed for twelve hours.
  */
 export class TrustedClock {
+  /** Fulfilled once the Portal has said what time it is. */
+  readonly portalAnswer: Promise<void>
+  #confirm = () => {}
   readonly #machine: ClockMachine
-  readonly #startedAt: number
   #samples: number[] = []
-  #sampleTakenAt = 0
-  #lastTrusted = 0
-  /** The wall clock as it went until now, with the corrected time beside it. */
-  #wallAnchor: Reference & { wall: number }
-  #serverAnchor: Reference | null = null
-  #jumpSince: number | null = null
-  #pastSince: number | null = null
+  /** Local minus Portal, as long as nobody moves the clock; null when unknown. */
+  #offset: number | null = null
+  #measuredAt: number | null = null
+  /** The right time at the last look, and the monotonic reading taken with it: the time can be counted on from there. */
+  #anchor: { time: number; mono: number }
+  /** The clock was believed in this run. Before that the anchor lies as far back as the terminal was closed. */
+  #isAnchored = false
+  #newest = 0
+  /** The monotonic reading when the clock was first seen far from the right time. */
+  #movedSince: number | null = null
+  #savedAt = Number.NEGATIVE_INFINITY
 
   constructor(machine: ClockMachine) {
     this.#machine = machine
-    this.#startedAt = machine.monotonicNow()
-    this.#wallAnchor = this.#readWall(this.#readStored())
+    this.portalAnswer = new Promise(resolve => {
+      this.#confirm = resolve
+    })
+    const wall = machine.wallNow()
+    this.#anchor = { time: wall, mono: machine.monotonicNow() }
+
+    const stored = this.#readStored()
+    if (!stored) return
+    const closedFor = wall - stored.measuredAt
+    if (closedFor >= 0 && closedFor <= OFFSET_LIFETIME) this.#offset = stored.offset
+    this.#measuredAt = stored.measuredAt
+    this.#newest = stored.newest
+    // More times may have been given after the last one that was stored.
+    this.#anchor.time = stored.newest + SAVE_PAUSE
   }
 
   /** Learns from an answer of the Portal, whose `time` was written between the two local instants. */
@@ -95,47 +124,47 @@ export class TrustedClock {
     const previous = this.#samples.at(-1) ?? offset
     const kept = Math.abs(offset - previous) > SAMPLE_BREAK ? [] : this.#samples
     this.#samples = [...kept, offset].slice(-SAMPLE_COUNT)
-    this.#sampleTakenAt = this.#machine.wallNow()
+    this.#offset = median(this.#samples)
+    this.#measuredAt = this.#machine.wallNow()
 
-    const stored = { offset: median(this.#samples) ?? offset, measuredAt: this.#sampleTakenAt }
-    this.#write(OFFSET_KEY, JSON.stringify(stored))
-    this.#jumpSince = null
-    this.#pastSince = null
-    this.#wallAnchor = this.#readWall(stored)
-    this.#serverAnchor = { time: portalNow + roundTrip / 2, mono: this.#machine.monotonicNow() }
+    const time = this.#measuredAt + correctionOf(this.#offset)
+    this.#anchor = { time, mono: this.#machine.monotonicNow() }
+    this.#isAnchored = true
+    if (this.#newest > time + MAX_STEP_BACK) this.#newest = time
+    this.#save()
+    this.#confirm()
   }
 
   now(): Date {
-    const stored = this.#readStored()
-    const isDoubtful = this.#evaluate(stored) !== null || this.#jumpSince !== null || this.#pastSince !== null
-    const time = isDoubtful
-      ? this.#countFromReference(stored)
-      : this.#machine.wallNow() + correctionOf(this.#currentOffset(stored))
-
-    const stepBack = this.#lastTrusted - time
-    if (!(stepBack > 0 && stepBack <= MAX_STEP_BACK)) this.#lastTrusted = time
-    return new Date(this.#lastTrusted)
+    this.#newest = Math.max(this.#newest, this.#look().time)
+    if (this.#machine.monotonicNow() - this.#savedAt >= SAVE_PAUSE) this.#save()
+    return new Date(this.#newest)
   }
 
   getOffsetSeconds(): number | null {
-    const offset = this.#currentOffset(this.#readStored())
+    const { offset } = this.#look()
     return offset === null ? null : Math.round(offset / SECOND)
   }
 
   isCorrectionActive(): boolean {
-    return correctionOf(this.#currentOffset(this.#readStored())) !== 0
+    return correctionOf(this.#look().offset) !== 0
   }
 
   /** 0 for a clock that will do, 2 for one that has to be set. */
   getDriftSeverity(): 0 | 1 | 2 {
-    const seconds = Math.abs(this.#currentOffset(this.#readStored()) ?? 0) / SECOND
+    const seconds = Math.abs(this.#look().offset ?? 0) / SECOND
     if (seconds < 180) return 0
     return seconds < 300 ? 1 : 2
   }
 
   /** What is wrong with the clock at this moment; null when all is well. */
   getState(): ClockState | null {
-    return this.#evaluate(this.#readStored())
+    this.#look()
+    const wall = this.#machine.wallNow()
+    if (this.#measuredAt !== null && wall > this.#measuredAt + FUTURE_LIMIT) return 'absolute-future'
+    if (wall < FIRST_PLAUSIBLE || wall > LAST_PLAUSIBLE) return 'implausible'
+    if (this.#movedSince === null || this.#machine.monotonicNow() - this.#movedSince < PATIENCE) return null
+    return this.#measuredAt !== null && wall < this.#measuredAt - PAST_TOLERANCE ? 'absolute-past' : 'jump'
   }
 
   /** True at most once every four hours. */
@@ -148,58 +177,45 @@ export class TrustedClock {
     return true
   }
 
-  #evaluate(stored: StoredOffset | null): ClockState | null {
-    const now = this.#machine.wallNow()
-    const mono = this.#machine.monotonicNow()
-    if (stored && now > stored.measuredAt + FUTURE_LIMIT) return 'absolute-future'
-    if (now < FIRST_PLAUSIBLE || now > LAST_PLAUSIBLE) return 'implausible'
-
-    const isPast = stored !== null && (now < stored.measuredAt - PAST_TOLERANCE || this.#isStillBehind(stored))
-    this.#pastSince = isPast ? (this.#pastSince ?? mono) : null
-
-    const departure = now - (this.#wallAnchor.wall + mono - this.#wallAnchor.mono)
-    if (this.#jumpSince === null) {
-      if (departure < JUMP_BACK || departure > JUMP_AHEAD) this.#jumpSince = mono
-    } else if (Math.abs(departure) < JUMP_CLOSED) {
-      this.#jumpSince = null
-    }
-    if (this.#jumpSince === null) this.#wallAnchor = this.#readWall(stored)
-
-    if (this.#pastSince !== null && mono - this.#pastSince >= PATIENCE) return 'absolute-past'
-    return this.#jumpSince !== null && mono - this.#jumpSince >= PATIENCE ? 'jump' : null
-  }
-
-  /** A clock that is hours behind reaches `measuredAt` in mid-shift, and is as wrong then as it was before. */
-  #isStillBehind(stored: StoredOffset): boolean {
-    const wall = this.#readWall(stored)
-    if (this.#pastSince === null || wall.mono - this.#pastSince < PATIENCE) return false
-    return wall.time < this.#countFromReference(stored) - PAST_TOLERANCE
-  }
-
-  #countFromReference(stored: StoredOffset | null): number {
-    const mono = this.#machine.monotonicNow()
-    const countFrom = ({ time, mono: takenAt }: Reference) => time + mono - takenAt
-    if (this.#serverAnchor) return countFrom(this.#serverAnchor)
-    if (this.#jumpSince !== null) return countFrom(this.#wallAnchor)
-    if (stored) return countFrom({ time: stored.measuredAt + correctionOf(stored.offset), mono: this.#startedAt })
-    return this.#machine.wallNow()
-  }
-
-  #readWall(stored: StoredOffset | null): Reference & { wall: number } {
+  /** The right time and how far the clock is from it; notices on the way what was done to the clock. */
+  #look(): { time: number; offset: number | null } {
     const wall = this.#machine.wallNow()
-    return { wall, time: wall + correctionOf(this.#currentOffset(stored)), mono: this.#machine.monotonicNow() }
+    const mono = this.#machine.monotonicNow()
+    const untouched = this.#anchor.time + mono - this.#anchor.mono
+    if (this.#isSetRight(wall, untouched)) this.#offset = 0
+
+    const corrected = wall + correctionOf(this.#offset)
+    const farthest = untouched + (this.#isAnchored ? LONGEST_SLEEP : FUTURE_LIMIT)
+    const isMoved = corrected < untouched - MIN_CORRECTION || corrected > farthest
+    const time = isMoved ? untouched : corrected
+    this.#anchor = { time, mono }
+    this.#isAnchored ||= !isMoved
+
+    const isFarOff = Math.abs(corrected - time) >= PAST_TOLERANCE
+    this.#movedSince = isFarOff ? (this.#movedSince ?? mono) : null
+    return { time, offset: isMoved ? wall - time : this.#offset }
   }
 
-  #currentOffset(stored: StoredOffset | null): number | null {
-    const now = this.#machine.wallNow()
-    const isFresh = (measuredAt: number) => now >= measuredAt && now - measuredAt <= OFFSET_LIFETIME
-    if (this.#samples.length > 0 && isFresh(this.#sampleTakenAt)) return median(this.#samples)
-    return stored && isFresh(stored.measuredAt) ? stored.offset : null
+  /** Whoever sets a clock by hand is not exact; the longer the way, the surer it is that this was the aim. */
+  #isSetRight(wall: number, rightTime: number): boolean {
+    const correction = Math.abs(correctionOf(this.#offset))
+    return Math.abs(wall - rightTime) < Math.min(correction / 5, MAX_STEP_BACK)
   }
 
   #readStored(): StoredOffset | null {
     const stored = parseJson<StoredOffset>(this.#machine.read(OFFSET_KEY))
-    return Number.isFinite(stored?.offset) && Number.isFinite(stored?.measuredAt) ? stored : null
+    if (!Number.isFinite(stored?.offset) || !Number.isFinite(stored?.measuredAt)) return null
+    const { offset, measuredAt, newest } = stored as StoredOffset
+    return { offset, measuredAt, newest: Number.isFinite(newest) ? newest : measuredAt + correctionOf(offset) }
+  }
+
+  #save(): void {
+    // A clock that was never believed in this run is off by at least this much: the next run has to find out again.
+    const offset = (this.#isAnchored ? this.#look().offset : this.#offset) ?? 0
+    const newest = Math.max(this.#newest, this.#anchor.time)
+    const stored: StoredOffset = { offset, measuredAt: this.#machine.wallNow(), newest }
+    this.#savedAt = this.#machine.monotonicNow()
+    this.#write(OFFSET_KEY, JSON.stringify(stored))
   }
 
   #write(key: string, value: string): void {

@@ -19,12 +19,17 @@ export function trustedNow(): Date {
   return terminalClock().now()
 }
 
+/** Waits until the Portal has said in this run what time it is: what deletes by age must not trust a clock set wrong. */
+export function waitForPortalTime(): Promise<void> {
+  return terminalClock().portalAnswer
+}
+
 /** Learns the clock's offset from an answer of the Portal, whose `time` was written between the two local instants. */
 export function recordServerTime(serverTime: unknown, sentAt: number, receivedAt: number): void {
   terminalClock().recordServerTime(serverTime, sentAt, receivedAt)
 }
 
-/** Seconds by which the machine's clock is ahead of the Portal's; null when unknown for twelve hours. */
+/** Seconds by which the machine's clock is ahead of the right time; null when unknown. */
 export function getClockOffsetSeconds(): number | null {
   return terminalClock().getOffsetSeconds()
 }
