@@ -1,4 +1,3 @@
-import type { AppState } from '@/core/store'
 import { server } from '@/sync/client/PortalClient'
 
 const CANCELLATION_LIMIT_MS = 25_000
@@ -10,11 +9,7 @@ export interface FiscalCancellation {
 }
 
 /** Has the tax authority cancel a document. A refusal of the Portal reaches the caller with its status. */
-export async function cancelFiscalDocument(
-  _state: Pick<AppState, 'HelperSettings'>,
-  iddocument: string,
-  allowDeferred = false,
-): Promise<FiscalCancellation> {
+export async function cancelFiscalDocument(iddocument: string, allowDeferred = false): Promise<FiscalCancellation> {
   const answer = await server.post<{
     cancellationstatus?: string
     cancellationkey?: string

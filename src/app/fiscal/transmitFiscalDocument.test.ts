@@ -107,9 +107,9 @@ test.each([
   ],
   [{ cancellationkey: KEY }, 'Resposta do portal sem os dados fiscais mínimos.'],
 ])('a cancellation answered %j', async (body, expected) => {
-  const { portal, getState } = await openTerminal()
+  const { portal } = await openTerminal()
   await portal.script({ path: '/fiscal/cancel', body })
-  const cancellation = cancelFiscalDocument(getState(), 'S0')
+  const cancellation = cancelFiscalDocument('S0')
   if (typeof expected === 'string') await expect(cancellation).rejects.toThrow(expected)
   else expect(await cancellation).toEqual(expected)
 })

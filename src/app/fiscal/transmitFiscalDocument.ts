@@ -6,32 +6,21 @@ import { type FiscalData, findNumbering, readDocument } from './fiscalNumbering'
 import { issueInContingency } from './issueInContingency'
 import { type RequestTiming, transmitToPortal } from './transmitToPortal'
 
-const TRANSMISSION_RESULT_ANSWERED = 'answered'
-const TRANSMISSION_RESULT_TIMEOUT = 'timeout'
-const TRANSMISSION_RESULT_OFFLINE = 'offline'
-const TRANSMISSION_RESULT_ERROR = 'error'
-const TRANSMISSION_RESULT_FORCED = 'forced'
+const RESULT_OF_ERROR = {
+  terminal_timeout: 'timeout',
+  network_error: 'offline',
+  http_error: 'error',
+  unknown_error: 'error',
+} as const
 
 export interface TransmissionTiming extends RequestTiming {
-  result:
-    | typeof TRANSMISSION_RESULT_ANSWERED
-    | typeof TRANSMISSION_RESULT_TIMEOUT
-    | typeof TRANSMISSION_RESULT_OFFLINE
-    | typeof TRANSMISSION_RESULT_ERROR
-    | typeof TRANSMISSION_RESULT_FORCED
+  result: 'answered' | 'forced' | (typeof RESULT_OF_ERROR)[keyof typeof RESULT_OF_ERROR]
 }
 
 export interface FiscalResult {
   updateData: FiscalData
   timing: TransmissionTiming
 }
-
-const RESULT_OF_ERROR = {
-  terminal_timeout: TRANSMISSION_RESULT_TIMEOUT,
-  network_error: TRANSMISSION_RESULT_OFFLINE,
-  http_error: TRANSMISSION_RESULT_ERROR,
-  unknown_error: TRANSMISSION_RESULT_ERROR,
-} as const
 
 /**
  * Makes a stored document a fiscal one: through the Portal when it answers in time, else in contingency, with a number
@@ -45,11 +34,11 @@ export async function transmitFiscalDocument(
   const timing: RequestTiming = { transmit_ms: null, responded_at: null }
   if (state.HelperSettings.fiscal.transmitSalesInContingency) {
     const updateData = await dispatch(issueForcedContingency(iddocument))
-    if (updateData) return { updateData, timing: { ...timing, result: TRANSMISSION_RESULT_FORCED } }
+    if (updateData) return { updateData, timing: { ...timing, result: 'forced' } }
   }
   try {
     const updateData = await dispatch(transmitToPortal(iddocument, timing))
-    return { updateData, timing: { ...timing, result: TRANSMISSION_RESULT_ANSWERED } }
+    return { updateData, timing: { ...timing, result: 'answered' } }
   } catch (error) {
     const updateData = await dispatch(issueInContingency(iddocument, error))
     return { updateData, timing: { ...timing, result: RESULT_OF_ERROR[classifyRequestError(error)] } }

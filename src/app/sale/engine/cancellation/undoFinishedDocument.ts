@@ -134,7 +134,7 @@ async function cancelGroupAtPortal(
 async function cancelAtPortal(state: AppState, document: DocumentRecord): Promise<FiscalCancellation> {
   if (!state.HelperSettings.fiscal.active || !document.fiscal_status) return NOTHING_TO_CANCEL
   try {
-    return await cancelFiscalDocument(state, document.iddocument, true)
+    return await cancelFiscalDocument(document.iddocument, true)
   } catch (error) {
     const isUnknownThere = getHttpStatus(error) === 404
     const isOffline = classifyRequestError(error) === 'network_error'
