@@ -13,15 +13,16 @@ const isStorageNoticeDue = oncePer(15_000)
 const isNoticeDue = oncePer(1_000)
 
 /**
- * Tells the operator why a transfer failed: never on the sale scene, and once when many steps fail for one reason.
+ * Tells the operator why a transfer failed: never on the sale scene, and once when many steps fail for one reason. The
+ * log names each step that failed.
  */
-export function handleSynchronizeError(error: unknown): void {
+export function handleSynchronizeError(error: unknown, failedStep: string): void {
   // Support looks at it in the diagnostic console.
   Object.assign(globalThis, { error })
 
   const storageMessage = storageErrorMessage(error)
   const text = storageMessage ?? describeFailure(error)
-  logFailure(`Falha na sincronização: ${text}`, error)
+  logFailure(`${failedStep}:`, error)
   if (isSaleScene() || !(storageMessage ? isStorageNoticeDue() : isNoticeDue())) return
   if (storageMessage) showFastMessage(storageMessage, 'danger', STORAGE_NOTICE_MS)
   else showFastMessage(escapeHtml(text), 'danger')

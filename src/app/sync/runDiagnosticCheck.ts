@@ -12,6 +12,7 @@ import { checkServerStatus } from '@/helper/Function/lookup/portalLookups'
 import { oncePer } from '@/helper/Function/oncePer'
 import { getAppVersion } from '@/helper/Function/platform'
 import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import { checkPayGoActivity } from '@/tef/checkPayGoActivity'
 import { describeClockOffset } from './describeClockOffset'
 
@@ -75,7 +76,7 @@ function sendDiagnostic(): AppThunk<Promise<void>> {
       storage: await measureStorage(),
     }
     try {
-      await server.post('/device/diagnostic', { diagnostic })
+      requireAnswer(await server.post('/device/diagnostic', { diagnostic }))
       dispatch(HelperDiagnostic.updateReducer({ statusServer: true }))
     } catch (error) {
       console.warn('O diagnóstico não foi enviado.', error)

@@ -44,11 +44,12 @@ export function runStep(step: SynchronizationStep, full: boolean): AppThunk<Prom
     } catch (error) {
       writeNativeLog(`${step.log.failure}: ${getErrorMessage(error)}`, 'ERROR')
       if (step.isExpectedFailure?.(error)) return 'done'
-      handleSynchronizeError(error)
+      handleSynchronizeError(error, step.log.failure)
       return 'failed'
     } finally {
       dispatch(HelperSynchronizer.updateReducer({ [step.busyFlag]: false }))
-      if (step.countRecords) await dispatch(step.countRecords()).catch(handleSynchronizeError)
+      const tell = (error: unknown) => handleSynchronizeError(error, step.log.failure)
+      if (step.countRecords) await dispatch(step.countRecords()).catch(tell)
     }
   }
 }

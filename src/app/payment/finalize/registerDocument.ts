@@ -27,7 +27,11 @@ export function registerDocument(document: DocumentRecord, startedAt: number): A
     const { iddocument, created: finalizedAt } = document
     const saveMs = elapsedSince(startedAt)
     const { updateData, timing } = await transmitFiscalDocument(getState(), dispatch, iddocument).catch(error => {
-      writeLocalLog('finalizeSalePortal', null, `Falha no transmitDocumentPortal:\n${getErrorMessage(error)}`)
+      writeLocalLog(
+        'finalizeSalePortal',
+        null,
+        `Falha no transmitDocumentPortal (${iddocument}):\n${getErrorMessage(error)}`,
+      )
       reportError('high', 'portal-transmitter', getErrorMessage(error))
       throw new UnnumberedDocumentError(document, error)
     })

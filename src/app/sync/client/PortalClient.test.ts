@@ -51,6 +51,7 @@ test('a search replaced between two attempts is not sent again, and leaves the n
   await portal.script({ path: '/document/search', delayMs: 3_000 })
   const replaced = server.get('/document/search', { document_number: 2 }, { abortOnRepeat: true })
   await expect(older).rejects.toThrow('aborted')
+  await vi.waitFor(async () => expect(await portal.calls('/document/search')).toHaveLength(2))
   const newest = server.get('/document/search', { document_number: 3 }, { abortOnRepeat: true })
   await expect(replaced).rejects.toThrow('aborted')
   expect(await newest).toMatchObject({ status: 200 })

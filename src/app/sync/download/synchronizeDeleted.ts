@@ -35,8 +35,9 @@ export async function synchronizeDeleted(full: boolean): Promise<string | null> 
   try {
     return await downloadDeletions(full ? null : (readStoredSettings().synchronization?.deletedSynchronizedAt ?? null))
   } catch (error) {
-    writeNativeLog(`Erro ao sincronizar exclusões de produtos: ${getErrorMessage(error)}`, 'ERROR')
-    if (getHttpStatus(error) !== 404) handleSynchronizeError(error)
+    const failure = 'Erro ao sincronizar exclusões de produtos'
+    writeNativeLog(`${failure}: ${getErrorMessage(error)}`, 'ERROR')
+    if (getHttpStatus(error) !== 404) handleSynchronizeError(error, failure)
     return null
   }
 }

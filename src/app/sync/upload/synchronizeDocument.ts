@@ -7,6 +7,7 @@ import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { parseCloudDate } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
+import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { releaseHeldServiceReceipts } from '@/payment/records/releaseHeldServiceReceipts'
 import { server } from '@/sync/client/PortalClient'
@@ -72,13 +73,23 @@ function uploadBatch(full: boolean): AppThunk<Promise<boolean>> {
     const documents = next.filter(isReadyToSend)
     if (documents.length === 0) return false
 
-    const records = await Promise.all(documents.map(attachLines))
-    const answer = await server.post<DocumentAnswer>('/synchronize/document', { document: JSON.stringify(records) })
-    const { data } = requireAnswer(answer)
+    const data = await sendDocuments(documents)
     await applyAnswer(documents, data)
     await dispatch(saveSettings({ synchronization: { documentSynchronizedAt: data.time } }))
     const stored = await db.document.bulkGet(documents.map(({ iddocument }) => iddocument))
     return stored.some(document => document?.synchronization === SYNCHRONIZATION_WAITING)
+  }
+}
+
+async function sendDocuments(documents: DocumentRecord[]): Promise<DocumentAnswer & { time: string }> {
+  const records = await Promise.all(documents.map(attachLines))
+  try {
+    const answer = await server.post<DocumentAnswer>('/synchronize/document', { document: JSON.stringify(records) })
+    return requireAnswer(answer).data
+  } catch (error) {
+    const ids = documents.map(({ iddocument }) => iddocument).join(', ')
+    writeLocalLog('failure', null, `Documentos sem confirmação do Portal: ${ids}`)
+    throw error
   }
 }
 

@@ -1,9 +1,10 @@
 import * as v from 'valibot'
 import { Amount, readAnswer, Text } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { StoredSettings } from '@/type/HelperSettings'
 
-/** Whether the Portal answers this terminal. Never fails. */
+/** Whether the Portal itself answers this terminal, not the login page of some network on the way. Never fails. */
 export async function checkServerStatus({
   HelperSettings,
 }: {
@@ -12,8 +13,8 @@ export async function checkServerStatus({
   const { contractId, deviceId } = HelperSettings.server ?? {}
   if (!contractId || !deviceId) return false
   try {
-    const answer = await server.get('/status', { idcontract: contractId, iddevice: deviceId })
-    return answer !== true && answer.status === 200
+    requireAnswer(await server.get('/status', { idcontract: contractId, iddevice: deviceId }))
+    return true
   } catch {
     return false // the answer to the question
   }

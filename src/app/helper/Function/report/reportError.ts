@@ -2,6 +2,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
 import { server } from '@/sync/client/PortalClient'
 import { logFailure } from './logFailure'
+import { writeLocalLog } from './writeLocalLog'
 
 export type ReportLevel = 'low' | 'medium' | 'high'
 
@@ -11,11 +12,15 @@ export interface ReportDetails {
   sourceline?: number | null
 }
 
-/** Tells the Portal of a technical failure, in the background. Never fails its caller; an unsent report is lost. */
+/**
+ * Tells the Portal of a technical failure, in the background, and notes it in the day's `failure.log`: an unsent report
+ * is not sent again. Never fails its caller.
+ */
 export function reportError(level: ReportLevel, category: string, text: string, details: ReportDetails = {}): void {
   const errortext = hideSecrets(text)
   const stacktrace = details.stacktrace && hideSecrets(details.stacktrace)
   console.warn('Efetuando envio do erro para o Portal', level, category, errortext)
+  writeLocalLog('failure', null, `[${category}] ${errortext}`)
   sendReport({ technicallevel: level, errortype: category, errortext, ...details, ...(stacktrace && { stacktrace }) })
 }
 
@@ -23,7 +28,7 @@ async function sendReport(report: Record<string, unknown>): Promise<void> {
   try {
     await server.post('/logerror', report)
   } catch (error) {
-    logFailure('Erro ao enviar log para o Portal', error)
+    logFailure(`Erro ao enviar log para o Portal (${report.errortype}):`, error)
   }
 }
 

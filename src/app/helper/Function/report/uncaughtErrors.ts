@@ -3,31 +3,19 @@ import { isDatabaseVersionError } from '@/helper/Database/databaseErrors'
 import { serializeError } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { describeRequest } from './describeRequest'
 import { formatStack, locateSource } from './formatStack'
 import { logFailure } from './logFailure'
 import { reportError } from './reportError'
 import { resolveStack } from './resolveStack'
-
-/** The request that an error came from, when it came from one. */
-interface RequestFailure {
-  config?: { method?: string; url?: string }
-  response?: { status?: number }
-}
-
-function describeRequest(error: unknown): string {
-  const { config, response } = (error ?? {}) as RequestFailure
-  if (!config?.method && !config?.url) return ''
-  const address = (config.url ?? '').replace(/\?.*$/, '')
-  const status = response?.status ? ` -> ${response.status}` : ''
-  return `Request: ${(config.method ?? '').toUpperCase()} ${address}${status}`.replace(/\s+/g, ' ')
-}
 
 /** Reports a failure that nobody handled, with the scene and the request it belongs to. */
 export function reportUncaughtError(category: string, message: string, error: unknown, stack = ''): void {
   const frames = (error instanceof Error && formatStack(error.stack)) || stack
   const { reason } = (error ?? {}) as { reason?: unknown }
   const isOldProgram = [error, reason, { message }].some(isDatabaseVersionError)
-  const circumstances = [`Route: ${appHistory.location}`, describeRequest(error)]
+  const request = describeRequest(error)
+  const circumstances = [`Route: ${appHistory.location}`, request && `Request: ${request}`]
   resolveStack(frames)
     .then(places =>
       reportError(isOldProgram ? 'low' : 'high', category, message, {
