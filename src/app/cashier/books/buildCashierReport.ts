@@ -4,18 +4,18 @@ import { getSellerDisplayName } from '@/helper/Function/findUsers'
 import { groupBy } from '@/helper/Function/lists'
 import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isMasculineWord } from '@/helper/Function/text'
-import { countPrimaryDocuments, hasServiceSale, splitDocumentTotalsByKind } from '@/payment/records/documentKinds'
+import {
+  countPrimaryDocuments,
+  hasServiceSale,
+  isActive,
+  splitDocumentTotalsByKind,
+  sumQuantities,
+} from '@/payment/records/documentKinds'
+import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { CashierSlip, formatInstant } from './CashierSlip'
-import {
-  type CashierReportData,
-  isActive,
-  NO_PAYMENT_METHOD,
-  readCashierReportData,
-  sumQuantities,
-} from './cashierReportData'
-import { sumAmounts } from './sumAmounts'
+import { type CashierReportData, NO_PAYMENT_METHOD, readCashierReportData } from './cashierReportData'
 
 const total = (documents: DocumentRecord[]) => sumAmounts(documents, document => document.total_document)
 

@@ -1,6 +1,7 @@
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { groupBy } from '@/helper/Function/lists'
+import { isActive } from '@/payment/records/documentKinds'
+import { readDocumentRows } from '@/payment/records/readDocumentRows'
 import type {
   CashierControlMovementRecord,
   CashierControlRecord,
@@ -12,9 +13,7 @@ import type {
 import type { HelperSettings } from '@/type/HelperSettings'
 import { listPaymentMethodsInOrder } from './paymentMethods'
 import { type CashierBalances, readCashierBalances } from './readCashierBalances'
-import { readDocumentRows } from './readDocumentRows'
 import { readShiftDocuments } from './readShiftPayments'
-import { sumAmounts } from './sumAmounts'
 
 /** Everything that happened in a shift, as its report reads it. */
 export interface CashierReportData {
@@ -36,19 +35,6 @@ export interface CashierReportData {
 }
 
 export const NO_PAYMENT_METHOD = 'Sem forma de pagamento'
-
-export const isActive = (document: DocumentRecord) => document.status === 'active'
-
-/** The items of the documents; one that does not tell its quantity counts that of its lines. */
-export function sumQuantities(documents: DocumentRecord[], lines: DocumentProductRecord[]): number {
-  const lacking = new Set(documents.filter(row => !row.total_quantity).map(row => row.iddocument))
-  const linesOf = groupBy(
-    lines.filter(line => lacking.has(line.iddocument)),
-    line => line.iddocument,
-  )
-  const countLines = (iddocument: string) => sumAmounts(linesOf.get(iddocument) ?? [], line => line.quantity, 3)
-  return sumAmounts(documents, row => row.total_quantity || countLines(row.iddocument), 3)
-}
 
 export async function readCashierReportData(
   settings: HelperSettings,

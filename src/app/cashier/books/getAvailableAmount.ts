@@ -1,7 +1,7 @@
 import { db } from '@/helper/Database/database'
+import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { CashierControlRecord } from '@/type/database'
 import { readShiftPayments } from './readShiftPayments'
-import { sumAmounts } from './sumAmounts'
 
 /** How much of a payment method can be taken out. Unlike the balance, it counts the sales of every operator. */
 export async function getAvailableAmount(

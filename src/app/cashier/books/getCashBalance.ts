@@ -1,7 +1,7 @@
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
+import { sumAmounts } from '@/payment/records/sumAmounts'
 import { listActivePaymentMethods } from './paymentMethods'
 import { readOpenCashierBalances } from './readCashierBalances'
-import { sumAmounts } from './sumAmounts'
 
 /** The cash in the drawer of the open cashier, in reais; 0 when none is open. */
 export async function getCashBalance(): Promise<number> {

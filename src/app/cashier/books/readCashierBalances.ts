@@ -1,10 +1,10 @@
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { CashierControlRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { readShiftPayments } from './readShiftPayments'
-import { sumAmounts } from './sumAmounts'
 
 /** What a payment method should hold in a cashier, and how it came about. Amounts in reais. */
 export interface CashierPaymentMethodBalance {

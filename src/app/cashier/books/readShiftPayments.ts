@@ -1,11 +1,11 @@
 import { db } from '@/helper/Database/database'
+import { createdIn, findUnfinished, readDocuments, widen } from '@/payment/records/readDocumentRows'
 import {
   type CashierControlRecord,
   type DocumentPaymentRecord,
   type DocumentRecord,
   SYNCHRONIZATION_HELD,
 } from '@/type/database'
-import { createdIn, findUnfinished, readDocuments, widen } from './readDocumentRows'
 
 export interface ShiftFilter {
   /** Operations whose documents do not count. */
@@ -32,21 +32,23 @@ export function readShiftPayments(
   { without, ownOnly }: ShiftFilter,
 ): Promise<DocumentPaymentRecord[]> {
   const shift = { start: cashier.opened, end: cashier.closed }
-  const paid = widen(shift)
-  const made = widen(paid)
+  // A payment is stamped a little before or after its document. One found at the very edge of this margin may belong to a
+  // document that lies as far again outside the shift, so those that do not count are looked for in twice the margin.
+  const paymentTimes = widen(shift)
+  const documentTimes = widen(paymentTimes)
   return db.transaction('r', db.document, db.documentpayment, async () => {
-    const [payments, held, ...notCounted] = await Promise.all([
-      createdIn(db.documentpayment, paid).toArray(),
+    const [payments, held, ...excluded] = await Promise.all([
+      createdIn(db.documentpayment, paymentTimes).toArray(),
       db.document.where('synchronization').equals(SYNCHRONIZATION_HELD).toArray(),
-      createdIn(db.document, { start: made.start, end: shift.start }).primaryKeys(),
-      shift.end ? createdIn(db.document, { start: shift.end, end: made.end }).primaryKeys() : [],
+      createdIn(db.document, { start: documentTimes.start, end: shift.start }).primaryKeys(),
+      shift.end ? createdIn(db.document, { start: shift.end, end: documentTimes.end }).primaryKeys() : [],
       // Asking for "not active" would walk over every active document.
       db.document.where('status').equals('cancelled').primaryKeys(),
       ...without.map(operation => db.document.where('operation').equals(operation).primaryKeys()),
     ])
     const unfinished = findUnfinished(held).map(({ iddocument }) => iddocument)
-    const skipped = new Set([cashier.earlierDocuments ?? [], unfinished, ...notCounted].flat())
+    const excludedIds = new Set([cashier.earlierDocuments ?? [], unfinished, ...excluded].flat())
     const own = ownOnly ? new Set((await readShiftDocuments(cashier, true)).map(row => row.iddocument)) : null
-    return payments.filter(({ iddocument }) => !skipped.has(iddocument) && (!own || own.has(iddocument)))
+    return payments.filter(({ iddocument }) => !excludedIds.has(iddocument) && (!own || own.has(iddocument)))
   })
 }

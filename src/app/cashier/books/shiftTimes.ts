@@ -5,8 +5,8 @@
 
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { createdIn } from '@/payment/records/readDocumentRows'
 import type { CashierControlRecord } from '@/type/database'
-import { createdIn } from './readDocumentRows'
 
 /** The times of a new cashier. What is stored already is not its own, however it is dated. */
 export async function getOpeningTimes(): Promise<

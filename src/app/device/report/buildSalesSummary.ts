@@ -1,11 +1,18 @@
-import { isActive, NO_PAYMENT_METHOD, sumQuantities } from '@/cashier/books/cashierReportData'
-import { readDocumentRows, readDocuments } from '@/cashier/books/readDocumentRows'
-import { sumAmounts } from '@/cashier/books/sumAmounts'
+import { NO_PAYMENT_METHOD } from '@/cashier/books/cashierReportData'
 import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateIsoToBr, dateLibrary } from '@/helper/Function/dates'
 import { getSellerDisplayName } from '@/helper/Function/findUsers'
 import { groupBy } from '@/helper/Function/lists'
-import { countPrimaryDocuments, hasServiceSale, splitDocumentTotalsByKind } from '@/payment/records/documentKinds'
+import {
+  countPrimaryDocuments,
+  hasServiceSale,
+  isActive,
+  splitDocumentTotalsByKind,
+  sumQuantities,
+} from '@/payment/records/documentKinds'
+import { readDocumentRows, readDocuments } from '@/payment/records/readDocumentRows'
+import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { ReportText } from './ReportText'
 import { getPeriodOfDays } from './reportDays'
@@ -37,7 +44,7 @@ export async function buildSalesSummary(
     readDocumentRows(db.documentproduct, ids, period),
   ])
 
-  const now = dateLibrary()
+  const now = dateLibrary(trustedNow())
   text
     .title('RESUMO DIARIO')
     .sides(`Data: ${now.format('DD/MM/YYYY')}`, `Hora: ${now.format('HH:mm:ss')}`)

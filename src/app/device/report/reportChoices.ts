@@ -1,9 +1,9 @@
 /** What the forms of the reports offer to choose from. */
 
 import { listActivePaymentMethods } from '@/cashier/books/paymentMethods'
-import { createdIn } from '@/cashier/books/readDocumentRows'
 import { db } from '@/helper/Database/database'
 import { dateLibrary, isIsoDate } from '@/helper/Function/dates'
+import { createdIn } from '@/payment/records/readDocumentRows'
 import { getPeriodOfDays } from './reportDays'
 
 export interface ReportChoice {

@@ -1,7 +1,10 @@
 import { groupBy, sumBy } from '@/helper/Function/lists'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
+import { sumAmounts } from './sumAmounts'
 
 const toCents = (value: unknown) => Math.round((Number(value) || 0) * 100)
+
+export const isActive = (document: DocumentRecord) => document.status === 'active'
 
 /** The service half of a sale is no sale of its own. */
 export function isPrimaryDocument({ operation, document_group }: DocumentRecord): boolean {
@@ -13,7 +16,7 @@ export function countPrimaryDocuments(documents: DocumentRecord[]): number {
 }
 
 export function hasServiceSale(documents: DocumentRecord[], lines: DocumentProductRecord[]): boolean {
-  const active = documents.filter(document => document.status === 'active')
+  const active = documents.filter(isActive)
   const ids = new Set(active.map(document => document.iddocument))
   return (
     active.some(document => document.operation === 'service') ||
@@ -46,4 +49,15 @@ export function splitDocumentTotalsByKind(
     products += paid - share
   }
   return { products: products / 100, services: services / 100, total: (products + services) / 100 }
+}
+
+/** The items of the documents; one that does not tell its quantity counts that of its lines. */
+export function sumQuantities(documents: DocumentRecord[], lines: DocumentProductRecord[]): number {
+  const lacking = new Set(documents.filter(row => !row.total_quantity).map(row => row.iddocument))
+  const linesOf = groupBy(
+    lines.filter(line => lacking.has(line.iddocument)),
+    line => line.iddocument,
+  )
+  const countLines = (iddocument: string) => sumAmounts(linesOf.get(iddocument) ?? [], line => line.quantity, 3)
+  return sumAmounts(documents, row => row.total_quantity || countLines(row.iddocument), 3)
 }
