@@ -15,6 +15,9 @@ export type CashierMovementOperation = (typeof CASHIER_MOVEMENT_OPERATION)[keyof
 /** What the operator records by hand; cash refunds come from sales. */
 export type ManualMovementOperation = Exclude<CashierMovementOperation, 'cash-refund'>
 
+/** What the movement wizard asks first, in this order; the questions after these depend on the answers. */
+export const FIRST_MOVEMENT_STEPS = ['moveType', 'operation', 'paymentMethod', 'amount'] as const
+
 export const CASHIER_MOVEMENT_LABELS: Record<ManualMovementOperation, string> = {
   bleed: 'sangria',
   reinforcement: 'reforço de caixa',

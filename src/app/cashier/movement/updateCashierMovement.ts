@@ -53,7 +53,10 @@ export function selectCashierMovementOperation(operation: ManualMovementOperatio
       if (getState().HelperSettings.cashier.showBalanceOnBleed) void dispatch(loadBleedBalances())
       void dispatch(openCashDrawer())
     }
-    const giveUp = () => dispatch(updateCashierMovement({ operation: null, stepActiveIndex: 1 }))
+    const giveUp = () => {
+      dispatch(updateCashierMovement({ operation: null }))
+      dispatch(goToMovementStep('operation'))
+    }
     if (getState().HelperCashierMovement.operationAuthorized) authorize()
     else dispatch(askPermission('can_perform_bleed', authorize, giveUp))
   }

@@ -66,13 +66,17 @@ function Choice({ moveType, text, note, isChosen, onClick }: ChoiceProps) {
 
 function MoveTypeStep({ movement }: StepProps) {
   const dispatch = useAppDispatch()
+  const choose = (moveType: CashierMovementType) => {
+    dispatch(updateCashierMovement({ moveType }))
+    dispatch(goToMovementStep('operation'))
+  }
   return MOVE_TYPES.map(({ moveType, ...texts }) => (
     <Choice
       key={moveType}
       {...texts}
       moveType={moveType}
       isChosen={movement.moveType && movement.moveType === moveType}
-      onClick={() => dispatch(updateCashierMovement({ moveType, stepActiveIndex: 1 }))}
+      onClick={() => choose(moveType)}
     />
   ))
 }
@@ -99,6 +103,10 @@ function PaymentMethodStep({ movement }: StepProps) {
     if (!balances) return 'Saldo: calculando...'
     return idpaymentmethod in balances ? `Saldo: R$\u00a0${formatNumber(balances[idpaymentmethod], 2)}` : null
   }
+  const choose = (index: number) => {
+    dispatch(updateCashierMovement({ paymentMethodIndex: index }))
+    dispatch(goToMovementStep('amount'))
+  }
   return paymentMethodList.map(({ idpaymentmethod, name }, index) => (
     <Choice
       key={idpaymentmethod}
@@ -106,7 +114,7 @@ function PaymentMethodStep({ movement }: StepProps) {
       note={describeBalance(idpaymentmethod)}
       moveType={movement.moveType}
       isChosen={paymentMethodIndex === null ? null : paymentMethodIndex === index}
-      onClick={() => dispatch(updateCashierMovement({ paymentMethodIndex: index, stepActiveIndex: 3 }))}
+      onClick={() => choose(index)}
     />
   ))
 }

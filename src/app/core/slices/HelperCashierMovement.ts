@@ -1,5 +1,5 @@
 import { defineSlice } from '@/core/defineSlice'
-import type { CashierMovementType, ManualMovementOperation } from '@/type/cashierMovement'
+import { type CashierMovementType, FIRST_MOVEMENT_STEPS, type ManualMovementOperation } from '@/type/cashierMovement'
 import type { PaymentMethodRecord } from '@/type/database'
 
 /** What belongs to one operation: another operation starts with none of it. */
@@ -16,7 +16,7 @@ const NO_ENTRY = {
 const INITIAL_STATE = {
   ...NO_ENTRY,
   visible: false,
-  /** 0 asks for the kind of movement, 1 for the operation, 2 for the payment method, 3 for the amount, and so on. */
+  /** The place of the active step among those that the wizard shows. */
   stepActiveIndex: 0,
   moveType: null as CashierMovementType | null,
   operation: null as ManualMovementOperation | null,
@@ -28,16 +28,18 @@ const INITIAL_STATE = {
 
 export type CashierMovementState = typeof INITIAL_STATE
 
+const placeOf = (step: (typeof FIRST_MOVEMENT_STEPS)[number]) => FIRST_MOVEMENT_STEPS.indexOf(step)
+
 /** The steps of a cash movement: each answer leads to the next question and forgets what was answered after it. */
 export const HelperCashierMovement = defineSlice('HELPER_CASHIERMOVEMENT', INITIAL_STATE, (state, given) => {
   const data = { ...given }
   if (data.moveType !== undefined && data.moveType !== state.moveType) {
     data.operation = null
-    if (data.moveType !== null) data.stepActiveIndex = 1
+    if (data.moveType !== null) data.stepActiveIndex = placeOf('operation')
   }
   if (data.operation !== undefined && data.operation !== state.operation) {
     Object.assign(data, NO_ENTRY)
-    if (data.operation !== null) data.stepActiveIndex = 2
+    if (data.operation !== null) data.stepActiveIndex = placeOf('paymentMethod')
   }
   const { paymentMethodIndex } = data
   if (
@@ -45,7 +47,7 @@ export const HelperCashierMovement = defineSlice('HELPER_CASHIERMOVEMENT', INITI
     paymentMethodIndex !== null &&
     paymentMethodIndex !== state.paymentMethodIndex
   ) {
-    data.stepActiveIndex = 3
+    data.stepActiveIndex = placeOf('amount')
   }
 
   if (data.stepActiveIndex !== undefined && data.stepActiveIndex !== state.stepActiveIndex) data.inputIsPristine = true
