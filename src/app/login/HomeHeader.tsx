@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { DiagnosticStatusIcons } from '@/sync/DiagnosticStatusIcons'
@@ -24,9 +25,9 @@ export function HomeHeader() {
 }
 
 function Clock() {
-  const [now, setNow] = useState(() => new Date())
+  const [now, setNow] = useState(trustedNow)
   useEffect(() => {
-    const timer = setInterval(() => setNow(new Date()), SECOND_MS)
+    const timer = setInterval(() => setNow(trustedNow()), SECOND_MS)
     return () => clearInterval(timer)
   }, [])
   return <p className="clock">{dateLibrary(now).format('dddd[,] D [de] MMMM [de] YYYY, HH:mm:ss')}</p>

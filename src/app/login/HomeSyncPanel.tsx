@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { Button } from '@/core/kit/Button'
 import type { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { formatNumber } from '@/helper/Function/numbers'
 import type { SynchronizationMarkerKey } from '@/helper/Function/settings/synchronizationMarkers'
@@ -131,6 +132,13 @@ export function HomeSyncPanel() {
   )
 }
 
+/** "há 2 horas". The Portal's time may lie seconds ahead of the terminal's. */
+function describeAge(time: string): string {
+  const now = dateLibrary(trustedNow())
+  const then = dateLibrary.utc(time)
+  return (now.isBefore(then) ? now : then).from(now)
+}
+
 function SyncStatusRow({ row }: { row: SyncRow }) {
   const { text, total: totalField, busy: busyField, synchronizedAt, synchronize, hiddenWhenEmpty } = row
   const dispatch = useAppDispatch()
@@ -148,7 +156,7 @@ function SyncStatusRow({ row }: { row: SyncRow }) {
         ) : (
           text
         )}
-        {lastTime && <small>Sincronizado {dateLibrary.utc(lastTime).fromNow()}</small>}
+        {lastTime && <small>Sincronizado {describeAge(lastTime)}</small>}
       </span>
       <Button color="light" disabled={isBusy} loading={isBusy} onClick={() => dispatch(synchronize())}>
         <span className={isBusy ? 'busy' : ''}>{isBusy ? 'Sincronizando...' : 'Sincronizar'}</span>

@@ -1,11 +1,17 @@
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { buildStoreHeader } from '@/device/printout/blocks'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { formatMoney } from '@/helper/Function/numbers'
 import { sanitizeText } from '@/helper/Function/text'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 export const formatInstant = (value: Date | string) => dateLibrary(value).format('DD/MM/YYYY HH:mm:ss')
+
+/** Lines that fit the paper, broken between words; only a word that is too long for a line is cut. */
+function breakLines(text: string, columns: number): string[] {
+  return text.match(new RegExp(`\\S.{0,${columns - 1}}(?=\\s|$)|\\S{1,${columns}}`, 'g')) ?? []
+}
 
 /** The pieces that every printout of the cashier is made of. */
 export class CashierSlip {
@@ -40,12 +46,19 @@ export class CashierSlip {
     return this.add(this.builder.feed(lines))
   }
 
-  /** The label at the left, its value at the right, exactly as wide as the paper; a long label gives way. */
+  /**
+   * The label at the left, its value at the right, exactly as wide as the paper. A long label gives way; a long value, such
+   * as a note, takes the lines below.
+   */
   row(label: string, value: string | number, bold = false): this {
     const name = sanitizeText(label)
     const title = name.endsWith(':') ? name : `${name}:`
     const shown = sanitizeText(String(value))
     const gap = this.columns - title.length - shown.length
+    if (gap < 0 && shown.length > this.columns / 2) {
+      for (const line of [title, ...breakLines(shown, this.columns)]) this.text(line, bold)
+      return this
+    }
     const line =
       gap >= 0
         ? title + ' '.repeat(gap) + shown
@@ -59,9 +72,10 @@ export class CashierSlip {
 
   /** Closes the printout with the time of printing. */
   finish(): string[] {
-    const now = dateLibrary()
+    const printed = `Impresso em ${dateLibrary(trustedNow()).format('DD/MM/YYYY [as] HH:mm:ss')}`
+    // Narrow paper has no room for the seconds.
     this.dashes()
-      .heading(`Impresso em ${now.format('DD/MM/YYYY')} as ${now.format('HH:mm:ss')}`)
+      .heading(printed.length <= this.columns ? printed : printed.slice(0, -3))
       .feed(4)
     return this.pieces
   }

@@ -1,6 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printContent } from '@/device/print/printContent'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { sumBy } from '@/helper/Function/lists'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
@@ -30,7 +31,7 @@ export function printCashCountingSlip(count: CashCountingSlip): AppThunk<Promise
     try {
       const settings = getState().HelperSettings
       const slip = new CashierSlip(settings, title)
-        .row('Data e hora', formatInstant(new Date()))
+        .row('Data e hora', formatInstant(trustedNow()))
         .row('Terminal', settings.general.terminalNumber ?? '')
         .row('Operador', getLoggedUser()?.name ?? '')
         .dashes()

@@ -5,6 +5,7 @@ import { db } from '@/helper/Database/database'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { buildCashierReport } from './buildCashierReport'
 import { CashierSlip, formatInstant } from './CashierSlip'
+import { listPaymentMethodsInOrder } from './paymentMethods'
 
 /** What was in the drawer when the shift began. */
 export function printCashierOpeningReceipt(idcashiercontrol: string): AppThunk<Promise<void>> {
@@ -17,7 +18,9 @@ export function printCashierOpeningReceipt(idcashiercontrol: string): AppThunk<P
         .row('Data e hora', formatInstant(cashier.opened))
         .row('Terminal', settings.general.terminalNumber ?? '')
         .row('Operador', cashier.user_name ?? '')
+      const order = (await listPaymentMethodsInOrder()).map(method => method.idpaymentmethod)
       const amounts = await db.cashiercontrolpaymentmethod.where({ idcashiercontrol, operation: 'open' }).toArray()
+      amounts.sort((a, b) => order.indexOf(a.idpaymentmethod) - order.indexOf(b.idpaymentmethod))
       for (const { paymentmethod_name, amount } of amounts) slip.money(paymentmethod_name, amount)
       await printContent(getState(), dispatch, slip.finish())
     } catch (error) {

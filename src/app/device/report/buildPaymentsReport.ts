@@ -1,11 +1,11 @@
 import { formatInstant } from '@/cashier/books/CashierSlip'
-import { isActive } from '@/cashier/books/cashierReportData'
-import { readDocumentRows, readDocuments } from '@/cashier/books/readDocumentRows'
-import { sumAmounts } from '@/cashier/books/sumAmounts'
 import { padDocumentNumber } from '@/device/printout/blocks'
 import { db } from '@/helper/Database/database'
 import { groupBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
+import { isActive } from '@/payment/records/documentKinds'
+import { readDocumentRows, readDocuments } from '@/payment/records/readDocumentRows'
+import { sumAmounts } from '@/payment/records/sumAmounts'
 import { namePayments, sumByMethodName } from './buildSalesSummary'
 import type { ReportText } from './ReportText'
 import { getPeriodOfDays } from './reportDays'
@@ -32,7 +32,10 @@ export async function buildPaymentsReport(
   for (const { iddocument, document_number, created } of documents) {
     const rows = paymentsOf.get(iddocument)
     if (!rows) continue
-    text.sides(`Cupom: ${padDocumentNumber(document_number, 6)}`, formatInstant(created))
+    const coupon = `Cupom: ${padDocumentNumber(document_number, 6)}`
+    const time = formatInstant(created)
+    // Narrow paper has no room for the seconds.
+    text.sides(coupon, coupon.length + time.length < text.columns ? time : time.slice(0, -3))
     for (const row of rows) text.sides(row.paymentmethod_name, formatMoney(row.total_payment))
     text.dashes()
   }

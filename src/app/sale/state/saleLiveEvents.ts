@@ -1,3 +1,4 @@
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -87,7 +88,7 @@ export function queueSaleLiveEvents(events: readonly SaleLiveEvent[]): void {
 }
 
 /** The oldest events that have not expired. They stay in the queue until they are removed. */
-export function takeSaleLiveEvents(limit: number, now: Date = new Date()): SaleLiveEvent[] {
+export function takeSaleLiveEvents(limit: number, now: Date = trustedNow()): SaleLiveEvent[] {
   const oldest = now.getTime() - LIFETIME_MS
   feed.events = feed.events.filter(event => Date.parse(event.created) >= oldest)
   return feed.events.slice(0, limit)
@@ -108,7 +109,7 @@ export function makeSaleLiveEvent(
     sale_attempt_id: attempt.id,
     sale_started_at: toIsoTime(attempt.startedAt),
     event_type: eventType,
-    created: toIsoTime(created) ?? new Date().toISOString(),
+    created: toIsoTime(created) ?? trustedNow().toISOString(),
     iduser,
     item,
     sale_total: saleTotal === null ? null : toMoney(saleTotal),

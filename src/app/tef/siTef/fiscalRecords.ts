@@ -2,6 +2,7 @@
 
 import { flushStorage } from '@/core/flushStorage'
 import { storage } from '@/core/storage'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { parseJson } from '@/helper/Function/json'
 
@@ -34,7 +35,7 @@ let lastCoupon = 0
 
 /** Two records of one millisecond still differ. */
 export function createFiscalRecord(): FiscalRecord {
-  const now = dateLibrary()
+  const now = dateLibrary(trustedNow())
   lastCoupon = Math.max(lastCoupon + 1, now.valueOf())
   return { CupomFiscal: String(lastCoupon), DataFiscal: now.format('YYYYMMDD'), HoraFiscal: now.format('HHmmss') }
 }
