@@ -16,7 +16,7 @@ export interface TextFieldProps
   type?: 'text' | 'date' | 'time'
   /** The characters are not shown. */
   secret?: boolean
-  /** One mask or several, as the value entry has them; the value keeps its punctuation. */
+  /** One mask or several, as the value entry has them; the value keeps its punctuation, its letters are capitals. */
   mask?: string | string[]
   /** More than one makes a text area. */
   rows?: number
@@ -56,7 +56,7 @@ export function TextField(props: TextFieldProps) {
   } = props
   const listId = useId()
   const change = (text: string) =>
-    onChange?.(mask ? applyValueGetterMask(text.replace(/[^\p{L}\d]/gu, ''), mask) : text)
+    onChange?.(mask ? applyValueGetterMask(text.replace(/[^\p{L}\d]/gu, '').toUpperCase(), mask) : text)
   const keyboard = useOnScreenKeyboard(change)
 
   const common = {

@@ -15,10 +15,11 @@ const LAYOUT = {
 interface KeyboardKeysProps {
   onReady: (keyboard: SimpleKeyboard) => void
   onType: (text: string) => void
+  maxLength?: number
 }
 
 /** The keys of the on-screen keyboard; only touch terminals load them. */
-export default function KeyboardKeys({ onReady, onType }: KeyboardKeysProps) {
+export default function KeyboardKeys({ onReady, onType, maxLength }: KeyboardKeysProps) {
   return (
     <Keyboard
       layout={LAYOUT}
@@ -27,6 +28,7 @@ export default function KeyboardKeys({ onReady, onType }: KeyboardKeysProps) {
       preventMouseDownDefault
       keyboardRef={onReady}
       onChange={onType}
+      maxLength={maxLength}
     />
   )
 }

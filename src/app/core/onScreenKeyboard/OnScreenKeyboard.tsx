@@ -45,6 +45,8 @@ export function OnScreenKeyboard() {
             dispatch(updateKeyboardReducer({ keyboard: instance }))
           }}
           onType={type}
+          // A field without a limit says -1.
+          maxLength={inputElement.maxLength > 0 ? inputElement.maxLength : undefined}
         />
       </Suspense>
     </div>,

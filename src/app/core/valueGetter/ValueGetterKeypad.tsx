@@ -144,6 +144,8 @@ function ValueField() {
       type={getter.freeText && getter.password ? 'password' : 'text'}
       readOnly={!getter.freeText}
       tabIndex={getter.freeText ? undefined : -1}
+      // A letter too many is refused where it is typed: cut off later, the text would lose its end.
+      maxLength={getter.freeText ? getter.freeTextMaxLength : undefined}
       value={getter.freeText ? getter.value : text}
       onChange={({ target }) => {
         // Capitals at once: changed later, the text would send the cursor to its end.
