@@ -31,7 +31,7 @@ export function readView() {
     firstStatus: sale.initialSaleStatus,
     operation: sale.operation,
     /** Each sale has its own. */
-    saleKey: sale.verantisSessionKey,
+    saleKey: sale.saleKey,
     isOpen: sale.saleInitialized || sale.productList.length > 0 || sale.paymentList.length > 0,
     lines: sale.productList.filter(line => !line.cancelled).length,
     payments: sale.paymentList.length,

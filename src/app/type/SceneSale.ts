@@ -221,6 +221,8 @@ export interface SceneSaleState {
   activePanel: ActivePanel
   /** The sale has had a line or a CPF/CNPJ: it must be finished or cancelled. */
   saleInitialized: boolean
+  /** Which sale this is: a new one with every reset. The key of its fiscal document is another. */
+  saleKey: string
   /** Corrected time of the first line; its ISO text after a restart. */
   saleStartedAt: Date | string | null
   /** Identity of this attempt to sell: its document keeps it, so that no sale is registered twice. */
@@ -294,7 +296,6 @@ export interface SceneSaleState {
   productSplitQuantity: number | null
   productPriceBeforeManualEdit: number | null
   productEntryMethod: EntryMethod | null
-  productScanGeneration: number | null
   productNote: string | null
   productComplements: ProductComplementSelection | null
   pizzaDraft: PizzaDraft | null
@@ -370,7 +371,6 @@ export interface SceneSaleState {
   customerCpfCnpjPromotionAsked: boolean | null
   verantisIdentifier: string | null
   verantisTransaction: VerantisTransaction | null
-  verantisSessionKey: string | null
   customerFidelity: boolean
   fidelityParticipant: boolean
   fidelityCpfCnpj: string | null
@@ -477,6 +477,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   operation: OPERATION_SALE,
   activePanel: ACTIVEPANEL_SELECTION,
   saleInitialized: false,
+  saleKey: '',
   saleStartedAt: null,
   saleAttemptId: null,
   loading: false,
@@ -530,7 +531,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   productSplitQuantity: null,
   productPriceBeforeManualEdit: null,
   productEntryMethod: null,
-  productScanGeneration: null,
   productNote: null,
   productComplements: null,
   pizzaDraft: null,
@@ -601,7 +601,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   customerCpfCnpjPromotionAsked: null,
   verantisIdentifier: null,
   verantisTransaction: null,
-  verantisSessionKey: null,
   customerFidelity: false,
   fidelityParticipant: false,
   fidelityCpfCnpj: null,

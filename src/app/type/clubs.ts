@@ -17,8 +17,7 @@ export interface MercafacilBenefit {
 
 /** The transaction that a sale has open at Mercafacil. */
 export interface MercafacilTransaction {
-  /** The `verantisSessionKey` of its sale. */
-  readonly saleKey: string | null
+  isSaleOnScreen(): boolean
   readonly transactionId: string | null
   /** What the club wants on the coupon. */
   readonly printerLines: unknown[]

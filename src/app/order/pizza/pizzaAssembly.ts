@@ -19,10 +19,7 @@ import type { ProductComplementSelection } from '@/type/SaleProduct'
 import * as is from '@/type/sale'
 
 /** False for a product that is no pizza. True when the builder opened, and also when the pizza was refused. */
-export function openPizzaAssembly(
-  product: ProductRecord,
-  productScanGeneration: number | null = null,
-): AppThunk<Promise<boolean>> {
+export function openPizzaAssembly(product: ProductRecord): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     // Every scan asks, so the sizes in memory answer before the database does.
     const size = (await isPizzaSize(product.idproduct)) && (await getPizzaFlavorsForSize(product.idproduct))
@@ -32,7 +29,6 @@ export function openPizzaAssembly(
     const entry = {
       product,
       pizzaDraft: { flavors: [], note: '' },
-      productScanGeneration,
       productNote: null,
       ...forgetCustomerName(getState()),
     }

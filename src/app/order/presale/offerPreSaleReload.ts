@@ -9,6 +9,7 @@ import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import type { PreSale } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { loadPreSale } from './loadPreSale'
@@ -18,10 +19,9 @@ const RELOAD = { forceOnline: true, resetOnError: false, keepSellerAsked: true }
 /** The Portal refused a save: the operator goes back to the sale as it is, or takes what the Portal holds. */
 export function offerPreSaleReload(refusal: unknown): AppThunk {
   return (dispatch, getState) => {
-    const { preSaleTerm, verantisSessionKey: saleKey } = getState().SceneSale
-    const term = escapeHtml(preSaleTerm)
-    const reload = () =>
-      getState().SceneSale.verantisSessionKey === saleKey && dispatch(runSaleCommand(reloadBill(term), { locks: true }))
+    const isSameSale = watchSale(getState)
+    const term = escapeHtml(getState().SceneSale.preSaleTerm)
+    const reload = () => isSameSale() && dispatch(runSaleCommand(reloadBill(term), { locks: true }))
     dispatch(
       dialogShow({
         title: `Falha ao gravar ${term}`,

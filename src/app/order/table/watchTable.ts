@@ -22,7 +22,7 @@ type SaleStore = Pick<AppStore, 'dispatch' | 'getState' | 'subscribe'>
  * A new sale or number is looked after at once, but only one look is under way at a time. Answers how to stop.
  */
 export function watchTable({ dispatch, getState, subscribe }: SaleStore): () => void {
-  const getSeating = () => `${getState().SceneSale.verantisSessionKey} ${getFixedTable(getState())}`
+  const getSeating = () => `${getState().SceneSale.saleKey} ${getFixedTable(getState())}`
   const watch = { seating: getSeating(), isStopped: false, isLooking: false, isFailureShown: false }
 
   const look = async () => {

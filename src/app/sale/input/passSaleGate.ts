@@ -58,7 +58,7 @@ export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
     const endsCode = input.kind === 'answer' && (input.scannedCode || waiting.at(-1)?.kind === 'character')
     if (wasLocked && input.kind !== 'character' && !endsCode) return undefined
 
-    const { saleStatus, verantisSessionKey: saleKey } = getState().SceneSale
+    const { saleStatus, saleKey } = getState().SceneSale
     return new Promise(done => {
       waiting.push({ ...input, saleStatus, saleKey, wasLocked, done })
       if (waiting.length > 1) return
@@ -114,7 +114,7 @@ function offerScan(code: string): AppThunk<unknown> {
 
 /** An input that follows one which was still meant goes on with it: the Enter of a code, the line number behind F3. */
 function isStillMeant(input: Waiting, { SceneSale: sale }: AppState, isGoingOn: boolean): boolean {
-  if (input.wasLocked || input.saleKey !== sale.verantisSessionKey) {
+  if (input.wasLocked || input.saleKey !== sale.saleKey) {
     const isCode = input.kind === 'character' || (input.kind === 'answer' && isGoingOn)
     return isCode && sale.saleStatus === is.STATUS_WAITING_PRODUCT
   }

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import { createScanDetector } from '@/core/keyboard/scanDetector'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { enqueueScan } from '@/sale/item/enqueueScan'
-import { discardScanQueue, isRepeatedScan, isScanQueueBusy } from '@/sale/item/scanQueue'
+import { isRepeatedScan, isScanQueueBusy } from '@/sale/item/scanQueue'
 import * as is from '@/type/sale'
 import { openKeyboard } from './keyboardFixture'
 
@@ -63,7 +64,7 @@ test('what is still waiting when the sale ends enters no other sale', async () =
   const { dispatch, lines } = await openKeyboard()
   dispatch(enqueueScan('103'))
   dispatch(enqueueScan('101'))
-  discardScanQueue('nova venda')
+  await dispatch(resetSaleState())
   await idle()
   expect(lines()).toEqual([])
 

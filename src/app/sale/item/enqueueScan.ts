@@ -34,7 +34,6 @@ export function enqueueScan(code: string, options: ScanOptions = {}): AppThunk<P
       options,
       queueLength: queue.readings.length,
       draining: queue.draining,
-      scanGeneration: queue.generation,
     })
     if (queue.draining) return
 
@@ -67,11 +66,10 @@ function drainQueue(): AppThunk<Promise<void>> {
       sendScanDiagnostic('queue-dequeue', {
         code: reading.code,
         remaining: queue.readings.length,
-        scanGeneration: queue.generation,
         ...getScanDiagnosticState(getState()),
       })
       queue.holdRequested = false
-      queue.activeGeneration = queue.generation
+      queue.isAdding = true
       try {
         await dispatch(searchProductByCode(reading.code, reading.options))
       } catch (error) {
@@ -87,7 +85,7 @@ function drainQueue(): AppThunk<Promise<void>> {
           holdRequested: queue.holdRequested,
           remaining: queue.readings.length,
         })
-        queue.activeGeneration = null
+        queue.isAdding = false
       }
       if (queue.holdRequested) {
         dropReadings('a tela abriu uma janela que depende do operador')

@@ -5,7 +5,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import * as is from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
-import { getActiveScanGeneration, notifyStaleScanDiscarded } from './scanQueue'
+import { notifyStaleScanDiscarded, queue } from './scanQueue'
 
 const NOTICE_MS = 6000
 
@@ -41,7 +41,7 @@ const toldFailures = new WeakSet<object>()
 
 /** The scan queue tells of its own readings. */
 function tellFailure(subject: string, error: unknown): void {
-  if (getActiveScanGeneration() !== null || !(error instanceof Error) || toldFailures.has(error)) return
+  if (queue.isAdding || !(error instanceof Error) || toldFailures.has(error)) return
   toldFailures.add(error)
   tellNotEntered(subject, 'houve uma falha neste caixa')
 }

@@ -20,6 +20,7 @@ import {
 } from '@/payment/portal/stockCheck'
 import { checkItemLimits, isValidItemQuantity, MIN_ITEM_QUANTITY } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
+import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { serializeSale } from '@/sale/state/serializeSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -28,7 +29,7 @@ import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { buildSaleProduct } from './buildSaleProduct'
 import { placeLine } from './placeLine'
 import { refuseEntry } from './refuseEntry'
-import { isActiveScanStale, isStaleScanGeneration, notifyStaleScanDiscarded } from './scanQueue'
+import { notifyStaleScanDiscarded } from './scanQueue'
 
 /** What became of an entry: its line, or the text that the operator was shown. */
 export type AddProductOutcome = { added: true; line: SaleProduct } | { added: false; message: string }
@@ -47,8 +48,7 @@ export function insertLine(
   return async (dispatch, getState) => {
     const { product } = entry
     const quantity = entry.quantity ?? 1
-    const { SceneSale, HelperSettings } = getState()
-    const { general, sound } = HelperSettings
+    const { general, sound } = getState().HelperSettings
     const refuse = (message: string): AddProductOutcome => {
       dispatch(refuseEntry(message))
       return { added: false, message }
@@ -64,9 +64,7 @@ export function insertLine(
     const limitRefusal = checkItemLimits(line.quantity, line.price, { maxItemTotal: general.maxItemTotal })
     if (limitRefusal) return refuse(limitRefusal)
 
-    // Each sale has a session key of its own: an entry that outlived its sale is no part of the next one.
-    const isSaleOver = getState().SceneSale.verantisSessionKey !== SceneSale.verantisSessionKey
-    if (isSaleOver || isStaleScanGeneration(SceneSale.productScanGeneration) || isActiveScanStale()) {
+    if (dispatch(isSaleOver())) {
       sendScanDiagnostic('add-stale-abort', { idproduct: product.idproduct })
       notifyStaleScanDiscarded(product.name, 'inclusao do item na venda')
       dispatch(setLoading(false))

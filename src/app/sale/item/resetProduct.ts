@@ -16,7 +16,6 @@ export const NO_ENTRY = {
   productTotalValuePermissionUser: null,
   productSplitQuantity: null,
   productPriceBeforeManualEdit: null,
-  productScanGeneration: null,
   productEntryMethod: null,
   labelWeight: null,
   labelWeightChecked: false,
@@ -38,12 +37,8 @@ export const NO_ENTRY = {
 export function resetProduct(): AppThunk<void> {
   return (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
-    const { product, productCode, productScanGeneration, comboCurrentItem, selectedProductListEditingIndex } = SceneSale
-    sendScanDiagnostic('reset-product', {
-      name: product?.name,
-      code: productCode,
-      scanGeneration: productScanGeneration,
-    })
+    const { product, productCode, comboCurrentItem, selectedProductListEditingIndex } = SceneSale
+    sendScanDiagnostic('reset-product', { name: product?.name, code: productCode })
 
     const isBackToPreSale =
       selectedProductListEditingIndex !== null && HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR

@@ -30,10 +30,8 @@ export const queue = {
   readings: [] as Reading[],
   draining: false,
   holdRequested: false,
-  /** Grows with every new sale. */
-  generation: 0,
-  /** The generation of the code that is being added. */
-  activeGeneration: null as number | null,
+  /** A code from here is being added. */
+  isAdding: false,
   lastRead: { code: '', time: Number.NEGATIVE_INFINITY },
 }
 
@@ -57,14 +55,12 @@ export function tellDroppedCodes(codes: readonly string[], reason: string): void
     reason,
     codes,
     count: codes.length,
-    scanGeneration: queue.generation,
     holdRequested: queue.holdRequested,
   })
 }
 
-/** Begins a new generation and drops what waits; a code being added notices that its sale is over. */
+/** Drops what waits; a code being added notices by itself that its sale is over. */
 export function discardScanQueue(reason: string): void {
-  queue.generation += 1
   queue.holdRequested = false
   dropReadings(reason)
 }
@@ -82,27 +78,13 @@ export function isRepeatedScan(code: string, windowMs: number, time: number = Da
 
 /** A code waits or is being added. */
 export function isScanQueueBusy(): boolean {
-  return queue.draining || queue.readings.length > 0 || queue.activeGeneration !== null
+  return queue.draining || queue.readings.length > 0
 }
 
-/** The generation of the queued code that is being added, or null. */
-export function getActiveScanGeneration(): number | null {
-  return queue.activeGeneration
-}
-
-/** Whether the sale for which a code was read has ended. */
-export function isStaleScanGeneration(generation: number | null | undefined): boolean {
-  return generation !== null && generation !== undefined && generation !== queue.generation
-}
-
-export function isActiveScanStale(): boolean {
-  return isStaleScanGeneration(queue.activeGeneration)
-}
-
-/** Tells the operator that a read did not enter because the sale ended. */
+/** Tells the operator that a product did not enter because the sale ended. */
 export function notifyStaleScanDiscarded(subject: string, stage: string): void {
   reportScan('low', `Leitura descartada por encerramento da venda (${stage}). ${subject}`)
-  sendScanDiagnostic('queue-stale-discard', { subject, stage, scanGeneration: queue.generation })
+  sendScanDiagnostic('queue-stale-discard', { subject, stage })
   showFastMessage(
     `${escapeHtml(subject)} não foi lançado: a venda foi encerrada. Passe o produto novamente.`,
     'warning',

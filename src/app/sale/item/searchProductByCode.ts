@@ -9,6 +9,7 @@ import { playSound } from '@/helper/Function/playSound'
 import { isParsableBalanceLabel } from '@/helper/Function/product/scaleLabel'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
+import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
@@ -22,7 +23,7 @@ import { findProductByCode, type UnknownCode } from './findProductByCode'
 import { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
 import { isSoldByWeight } from './isSoldByWeight'
 import { resetProduct } from './resetProduct'
-import { getActiveScanGeneration, isActiveScanStale, notifyStaleScanDiscarded, type ScanOptions } from './scanQueue'
+import { notifyStaleScanDiscarded, type ScanOptions } from './scanQueue'
 import { selectProduct } from './selectProduct'
 
 const TRUNCATED_SCAN_LENGTH = 3
@@ -32,7 +33,7 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
   return enterInTurn(`O código ${code}`, async (dispatch, getState) => {
     if (!code) return
     const { allowDuplicateLabel = false, looksLikeTruncatedScan = false, entrySource = 'typed' } = options
-    sendScanDiagnostic('search-start', { code, options, scanGeneration: getActiveScanGeneration() })
+    sendScanDiagnostic('search-start', { code, options })
 
     if (options.quantity !== undefined) dispatch(updateSaleReducer({ productQuantity: options.quantity }))
     const enteredLine = allowDuplicateLabel ? undefined : findLineOfLabel(getState(), code)
@@ -42,7 +43,7 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     }
 
     const found = await findProductByCode(getState(), code)
-    if (isActiveScanStale()) {
+    if (dispatch(isSaleOver())) {
       sendScanDiagnostic('search-stale-abort', { code })
       notifyStaleScanDiscarded(`O código ${code}`, 'busca do produto')
       return

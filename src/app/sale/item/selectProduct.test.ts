@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { selectPriceList } from '@/payment/customer/askPriceList'
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { addProduct } from './addProduct'
 import { openCounter } from './counterFixture'
@@ -103,4 +104,12 @@ test('who may not sell at a free price needs a supervisor, except for what the s
   expect(free.sale().saleStatus).toBe('STATUS_WAITING_PRODUCT_PRICE')
   await free.dispatch(searchProductByCode('103'))
   expect(free.permission().extraText).toBe('Produto diversos: ARROZ 5KG')
+})
+
+test('what a supervisor allows when its sale has ended enters no other one', async () => {
+  const { dispatch, permission, sale } = await openCounter({ operator: { can_sell_variable_price_product: 0 } })
+  await dispatch(selectProduct((await db.product.get('diversos')) ?? null))
+  await dispatch(resetSaleState())
+  await permission().success({ iduser: 'sup', name: 'Sup' }, { scanned: false })
+  expect(sale()).toMatchObject({ saleStatus: 'STATUS_WAITING_PRODUCT', product: null })
 })

@@ -11,6 +11,7 @@ import { askPriceList } from '@/payment/customer/askPriceList'
 import { getLowestPrice, getSalePriceListIds } from '@/payment/pricing/priceLists'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import type { ProductRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -29,55 +30,46 @@ import { priceByTotalValue } from './priceByTotalValue'
 import { readProductsWithCodes } from './productCodes'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
-import { getActiveScanGeneration, isStaleScanGeneration, notifyStaleScanDiscarded, requestScanHold } from './scanQueue'
+import { notifyStaleScanDiscarded, requestScanHold } from './scanQueue'
 
 /** Everything that a second pass, after an answer of the operator, needs to begin again. */
 interface Selection {
   product: ProductRecord
   code: string | null
   askQuantity: boolean
-  scanGeneration: number | null
   permissionGranted: boolean
+  isSameSale: () => boolean
 }
-
-const repeat = ({ product, code, askQuantity, scanGeneration, permissionGranted }: Selection) =>
-  selectProduct(product, code, askQuantity, scanGeneration, permissionGranted)
 
 /**
  * Decides whether the product may be sold here and now, fixes its price for this sale and goes on to `confirmProduct`.
- * Without a code the product is entered by touch. The second pass after a supervisor's permission sets the last flag.
+ * Without a code the product is entered by touch.
  */
 export function selectProduct(
   product: ProductRecord | null,
   code: string | null = null,
   askQuantity = false,
-  scanGeneration: number | null = null,
-  permissionGranted = false,
 ): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     if (!product) return
-    const selection: Selection = {
-      product,
-      code,
-      askQuantity,
-      scanGeneration: scanGeneration ?? getActiveScanGeneration(),
-      permissionGranted,
-    }
-    await dispatch(enterInTurn(product.name, select(selection)))
+    const isSameSale = watchSale(getState)
+    await dispatch(selectInTurn({ product, code, askQuantity, permissionGranted: false, isSameSale }))
   }
 }
+
+const selectInTurn = (selection: Selection) => enterInTurn(selection.product.name, select(selection))
 
 function select(asked: Selection): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const selection = { ...asked, product: await readAfresh(asked) }
-    const { product, code, scanGeneration } = selection
+    const { product, code } = selection
     const { idproduct } = product
-    sendScanDiagnostic('select-start', { idproduct, code, scanGeneration })
+    sendScanDiagnostic('select-start', { idproduct, code })
     if (isOutlived(selection, 'selecao do produto')) return
     if (getState().HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
 
     if (dispatch(refuseToGuest(selection))) return
-    if (await dispatch(openPizzaAssembly(product, scanGeneration))) return
+    if (await dispatch(openPizzaAssembly(product))) return
     if (dispatch(askSupervisor(selection)) || (await dispatch(askForPriceList(selection)))) return
     const price = await getSalePrice(getState(), product)
     if (isOutlived(selection, 'consulta do preco')) {
@@ -95,7 +87,6 @@ function select(asked: Selection): AppThunk<Promise<void>> {
     const entry: Partial<SceneSaleState> = {
       product,
       productPrice: price,
-      productScanGeneration: scanGeneration,
       ...(code === null ? { productEntryMethod: null } : { productCode: code }),
       ...forgetCustomerName(getState()),
       ...(purchase && {
@@ -124,9 +115,9 @@ async function readAfresh({ product, code }: Selection): Promise<ProductRecord> 
   return current
 }
 
-/** The sale for which the code was read has ended: the operator hears of it, and nothing more is written. */
-function isOutlived({ product, scanGeneration }: Selection, stage: string): boolean {
-  if (!isStaleScanGeneration(scanGeneration)) return false
+/** The sale for which the product was chosen has ended: the operator hears of it, and nothing more is written. */
+function isOutlived({ product, isSameSale }: Selection, stage: string): boolean {
+  if (isSameSale()) return false
   sendScanDiagnostic('select-stale-abort', { idproduct: product.idproduct, stage })
   notifyStaleScanDiscarded(product.name, stage)
   return true
@@ -157,7 +148,7 @@ function askSupervisor(selection: Selection): AppThunk<boolean> {
     dispatch(
       askPermission(
         'can_sell_variable_price_product',
-        () => dispatch(repeat({ ...selection, permissionGranted: true })),
+        () => dispatch(selectInTurn({ ...selection, permissionGranted: true })),
         () => dispatch(resetProduct()),
         `${supervisedAs}: ${escapeHtml(selection.product.name)}`,
       ),
@@ -173,7 +164,7 @@ function askForPriceList(selection: Selection): AppThunk<Promise<boolean>> {
     if (!isPriceListAsked(HelperSettings) || SceneSale.selectedPriceList) return false
     requestScanHold()
     dispatch(setLoading(false))
-    await dispatch(askPriceList(() => dispatch(repeat(selection))))
+    await dispatch(askPriceList(() => dispatch(selectInTurn(selection))))
     return true
   }
 }

@@ -197,7 +197,7 @@ function useMercafacil() {
       SceneSale.saleInitialized &&
       Boolean(HelperSettings.mercafacil?.active) &&
       [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED].includes(HelperSettings.general.saleModel) &&
-      SceneSale.verantisSessionKey,
+      SceneSale.saleKey,
   )
   useEffect(() => {
     dispatch(runningFor ? startMercafacilTransaction() : cancelMercafacilTransaction())

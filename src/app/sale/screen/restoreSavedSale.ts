@@ -24,7 +24,10 @@ import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { getStatusTraits, STATUSES } from '@/type/statuses'
 
-type SavedSale = Partial<SceneSaleState>
+type SavedSale = Partial<SceneSaleState> & {
+  /** The name of `saleKey` in sales that an older version stored. */
+  verantisSessionKey?: string
+}
 
 /** Nobody is there any more to answer what these statuses were waiting for. */
 const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
@@ -66,9 +69,10 @@ function getFirstStatus({ general, presale }: HelperSettings): is.SaleStatus | u
 /** Takes out of the stored record what belonged to the moment. */
 export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettings, 'budget'>): SavedSale {
   // Whether there is a prompt band is told by the screen that stands now, perhaps one of another sale model.
-  const { ifoodOrder, food99Order, interactiveIsActive: _hadBand, ...sale } = saved
+  const { ifoodOrder, food99Order, interactiveIsActive: _hadBand, verantisSessionKey, ...sale } = saved
   const prepared: SavedSale = {
     ...sale,
+    saleKey: saved.saleKey || verantisSessionKey || crypto.randomUUID(),
     ...(ifoodOrder && { ifoodOrder }),
     ...(food99Order && { food99Order }),
     loading: false,
@@ -76,8 +80,6 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
     showingAdminMenu: false,
     bleedGate: null,
     tefCancelableWaiting: false,
-    // Generations count anew in each run: with its old one, the product being entered would pass for another sale's.
-    productScanGeneration: null,
   }
   const continued = CONTINUED_STATUSES[saved.saleStatus ?? '']
   if (continued) prepared.saleStatus = continued

@@ -27,7 +27,7 @@ export function assessPendingSale(sale: SceneSaleState): SaleAssessment {
   const itemCount = sale.productList.length
   const hasBegun = sale.saleInitialized || sale.saleStartedAt || sale.customerCpfCnpj
   if (!hasBegun && itemCount === 0 && sale.paymentList.length === 0) return { status: 'nothing_to_clear' }
-  if (!sale.verantisSessionKey && !sale.saleStartedAt) return { status: 'refused', reason: 'ambiguous_state' }
+  if (!sale.saleKey && !sale.saleStartedAt) return { status: 'refused', reason: 'ambiguous_state' }
   if (getTefPending()) return { status: 'refused', reason: 'tef_pending' }
   if (isBeingPaid(sale)) return { status: 'refused', reason: 'payment_in_progress' }
 

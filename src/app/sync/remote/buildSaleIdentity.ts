@@ -39,7 +39,7 @@ export function buildSaleIdentity(sale: SceneSaleState) {
     },
     verantisIdentifier: sale.verantisIdentifier ?? null,
     verantisTransaction: pickFields(sale.verantisTransaction, TRANSACTION_FIELDS),
-    sessionKey: sale.verantisSessionKey ?? null,
+    sessionKey: sale.saleKey || null,
     saleStartedAt: sale.saleStartedAt ?? null,
     operation: sale.operation ?? null,
     saleStatus: sale.saleStatus ?? null,

@@ -8,6 +8,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { callClub, getClubUrl, readClubAnswer } from '@/payment/club/callClub'
+import { watchSale } from '@/sale/state/watchSale'
 import type { MercafacilBenefit, MercafacilTransaction } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { ApplyAnswer, type ClubResponse, MessageAnswer, StartAnswer } from './mercafacilAnswers'
@@ -29,11 +30,11 @@ const doNothing = () => {}
 
 /** One transaction at Mercafacil. It belongs to one sale, and shows nothing once that sale has ended. */
 export class MercafacilClient implements MercafacilTransaction {
-  readonly saleKey: string | null
   printerLines: unknown[] = []
   /** A sale that was stored, or is being confirmed, is never cancelled at the club. */
   private isPurchase = false
   /** The store keeps this object, and its state goes into reports: the token stays out of sight. */
+  readonly #isSameSale: () => boolean
   readonly #club: { serverUrl: string; token: string; terminalNumber: string }
 
   /** With a `transactionId` it speaks for a sale of the past. */
@@ -42,8 +43,8 @@ export class MercafacilClient implements MercafacilTransaction {
     private readonly getState: () => AppState,
     public transactionId: string | null = null,
   ) {
-    const { HelperSettings: settings, SceneSale: sale } = getState()
-    this.saleKey = transactionId ? null : sale.verantisSessionKey
+    const { HelperSettings: settings } = getState()
+    this.#isSameSale = transactionId ? () => false : watchSale(getState)
     this.#club = {
       serverUrl: settings.mercafacil?.serverUrl ?? '',
       token: settings.mercafacil?.token ?? '',
@@ -52,7 +53,7 @@ export class MercafacilClient implements MercafacilTransaction {
   }
 
   isSaleOnScreen(): boolean {
-    return this.saleKey !== null && this.saleKey === this.getState().SceneSale.verantisSessionKey
+    return this.#isSameSale()
   }
 
   async startTransaction(): Promise<void> {

@@ -12,9 +12,9 @@ const getStart = defineSaleMemory(() => ({ client: null as MercafacilClient | nu
 /** Tells the club that a sale has begun, once. Without an answer the sale goes on without the club. */
 export function startMercafacilTransaction(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { HelperMercafacil: open, SceneSale: sale } = getState()
+    const open = getState().HelperMercafacil.mercafacil
     const start = getStart(getState)
-    if (start.client || open.mercafacil?.saleKey === sale.verantisSessionKey) return
+    if (start.client || open?.isSaleOnScreen()) return
     void dispatch(cancelMercafacilTransaction())
     queueLostTransaction()
     void dispatch(retryMercafacilPendings())

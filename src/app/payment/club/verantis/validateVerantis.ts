@@ -52,9 +52,8 @@ export function validateVerantis(): AppThunk<Promise<boolean>> {
     const request = buildVerantisRequest(verantisIdentifier, productList)
     if (!request) return true
     if (known?.requestFingerprint !== request.requestFingerprint) await dispatch(removeVerantisBenefit())
-    const verantisSessionKey = sale.verantisSessionKey ?? crypto.randomUUID()
-    const record = await openVerantisTransaction(request, verantisSessionKey)
-    dispatch(updateSaleReducer({ verantisTransaction: record, verantisSessionKey }))
+    const record = await openVerantisTransaction(request, sale.saleKey)
+    dispatch(updateSaleReducer({ verantisTransaction: record }))
     return dispatch(underVeil('Verificando Verantis...', () => dispatch(askClub(request, record))))
   }
 }
@@ -63,9 +62,7 @@ function askClub({ body }: VerantisRequest, record: VerantisTransaction): AppThu
   return async (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     const isStillAsked = () =>
-      isSameSale() &&
-      getState().SceneSale.verantisSessionKey === record.sessionKey &&
-      verantisCartFingerprint(getState().SceneSale.productList) === record.cartFingerprint
+      isSameSale() && verantisCartFingerprint(getState().SceneSale.productList) === record.cartFingerprint
     let answer: VerantisAnswer
     try {
       const options = { redundance: false, timeout: LIMIT_MS, headers: { 'Idempotency-Key': record.idempotencyKey } }

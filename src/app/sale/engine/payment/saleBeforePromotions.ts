@@ -20,16 +20,17 @@ export const SALE_BEFORE_PAYMENT = 'saleStateBeforePromotions'
 export const SALE_BEFORE_METHOD = 'saleStateBeforePromotions2'
 export type SaleBeforePromotionsKey = typeof SALE_BEFORE_PAYMENT | typeof SALE_BEFORE_METHOD
 
-type KeptSale = Pick<
-  SceneSaleState,
-  'verantisSessionKey' | 'productList' | 'promotionApplyedIds' | 'promotionSumary' | 'returnableProductList'
->
+interface KeptSale
+  extends Pick<SceneSaleState, 'productList' | 'promotionApplyedIds' | 'promotionSumary' | 'returnableProductList'> {
+  /** Its `saleKey`, stored under the name that it used to have. */
+  verantisSessionKey: string
+}
 
 /** What was kept of this sale. A command that outlived its sale may have kept another one: that counts as nothing. */
 function readKeptSale(key: SaleBeforePromotionsKey): AppThunk<KeptSale | null> {
   return (_dispatch, getState) => {
     const kept = parseJson<KeptSale>(storage.getItem(key))
-    return kept?.productList && kept.verantisSessionKey === getState().SceneSale.verantisSessionKey ? kept : null
+    return kept?.productList && kept.verantisSessionKey === getState().SceneSale.saleKey ? kept : null
   }
 }
 
@@ -63,10 +64,9 @@ export function hasVipPriceOverPromotion(): AppThunk<boolean> {
 
 export function keepSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk<void> {
   return (_dispatch, getState) => {
-    const { verantisSessionKey, productList, promotionApplyedIds, promotionSumary, returnableProductList } =
-      getState().SceneSale
+    const { saleKey, productList, promotionApplyedIds, promotionSumary, returnableProductList } = getState().SceneSale
     const kept: KeptSale = {
-      verantisSessionKey,
+      verantisSessionKey: saleKey,
       productList,
       promotionApplyedIds,
       promotionSumary,
@@ -82,7 +82,8 @@ export function restoreSaleBeforePromotions(key: SaleBeforePromotionsKey): AppTh
     const kept = dispatch(readKeptSale(key))
     storage.removeItem(key)
     if (!kept) return false
-    dispatch(updateSaleReducer(kept))
+    const { verantisSessionKey: _key, ...sale } = kept
+    dispatch(updateSaleReducer(sale))
     return true
   }
 }

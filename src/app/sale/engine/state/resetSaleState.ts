@@ -110,7 +110,7 @@ function buildNewSale(ended: SceneSaleState, { general, presale, budget }: Helpe
     initialSaleStatus: firstStatus,
     saleStatus: firstStatus,
     lastSaleStatus: null,
-    verantisSessionKey: crypto.randomUUID(),
+    saleKey: crypto.randomUUID(),
     promotionSumary: { [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: [], [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: [] },
     ...(budget.active && { operation: getStartOperation(budget, ended.operation) }),
   }

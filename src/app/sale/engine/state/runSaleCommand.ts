@@ -2,6 +2,7 @@ import type { AppDispatch, AppState, AppThunk } from '@/core/store'
 // biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { settleItemEntry } from '@/sale/engine/payment/saleBeforePromotions'
 import { isSaleAction, type SaleAction } from '@/sale/state/saleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import { type SaleStatus, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
 export interface SaleCommandOptions {
@@ -20,8 +21,6 @@ interface CommandQueue {
   running: Command | null
   /** The ends of the commands that run beside it. */
   passing: Set<Promise<unknown>>
-  /** Grows with every new sale. */
-  saleNumber: number
 }
 
 interface Command {
@@ -44,7 +43,7 @@ const abandoned = new WeakSet<AppDispatch>()
 function getQueue(getState: () => AppState): CommandQueue {
   const known = queues.get(getState)
   if (known) return known
-  const queue: CommandQueue = { last: null, joinable: new Map(), running: null, passing: new Set(), saleNumber: 0 }
+  const queue: CommandQueue = { last: null, joinable: new Map(), running: null, passing: new Set() }
   queues.set(getState, queue)
   return queue
 }
@@ -81,13 +80,14 @@ export function runSaleCommand<Result>(
       if (joinAs !== undefined && queue.joinable.get(joinAs) === result) queue.joinable.delete(joinAs)
       letNextBegin()
     }
-    const { last, saleNumber } = queue
+    const { last } = queue
+    const isSameSale = watchSale(getState)
     const isPassing = passes && !queue.running?.isLocking
     if (isPassing) queue.passing.add(end)
     else queue.last = end
 
     const run = async () => {
-      if (queue.saleNumber !== saleNumber) return undefined
+      if (!isSameSale()) return undefined
       return runCommand(command, { dispatch, isLocking: locks || passes, knownStatus: null, leave }, getState)
     }
     const started = isPassing ? command(dispatch, getState, undefined) : last ? last.then(run) : run()
@@ -129,7 +129,7 @@ async function runCommand<Result>(
 /** Somebody else has asked the operator something meanwhile: the command's end leaves that question open. */
 function withoutReturnToProducts(action: SaleAction): SaleAction {
   const { saleStatus, interactiveHumanIn: _in, interactiveHumanOut: _out, ...data } = action.data
-  const isNewSale = data.verantisSessionKey !== undefined
+  const isNewSale = data.saleKey !== undefined
   return saleStatus === STATUS_WAITING_PRODUCT && !isNewSale ? { ...action, data } : action
 }
 
@@ -171,7 +171,6 @@ export function abandonSaleCommand(): AppThunk<void> {
   return (dispatch, getState) => {
     const queue = getQueue(getState)
     const { running } = queue
-    queue.saleNumber += 1
     if (running?.dispatch === dispatch) return
     queue.running = null
     queue.last = null

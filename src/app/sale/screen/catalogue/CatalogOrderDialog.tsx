@@ -12,7 +12,7 @@ import { splitBill } from './billFigures'
 
 export function CatalogOrderDialog() {
   const isShown = useAppState(state => state.SceneSale.saleStatus === STATUS_LISTING_PRESALE_PRODUCTS)
-  const saleKey = useAppState(state => state.SceneSale.verantisSessionKey)
+  const saleKey = useAppState(state => state.SceneSale.saleKey)
   const [party, setParty] = useState({ saleKey, people: 1 })
   // The next guests are another party.
   const people = party.saleKey === saleKey ? party.people : 1

@@ -46,7 +46,7 @@ function useListRefresh() {
   const dispatch = useAppDispatch()
   // A new sale may begin without a list while the status stays the same.
   const listingSale = useAppState(
-    ({ SceneSale }) => SceneSale.saleStatus === STATUS_LISTING_PRESALES && SceneSale.verantisSessionKey,
+    ({ SceneSale }) => SceneSale.saleStatus === STATUS_LISTING_PRESALES && SceneSale.saleKey,
   )
   useEffect(() => {
     if (listingSale) dispatch(listPreSales())
