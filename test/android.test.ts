@@ -5,6 +5,7 @@ import { approveCharge } from '../standins/card/approveCharge'
 import { openTerminal, type Terminal } from './terminal'
 
 const COFFEE = '7896000110015' // 18,90
+const BANANAS = '123'
 
 let terminal: Terminal
 
@@ -13,6 +14,12 @@ beforeAll(async () => {
     android: true,
     saleModel: 'SALEMODEL_TRADITIONAL',
     card: 'elgin',
+    settings: {
+      printer: { connection: 'manufacturer', address: 'sunmi' },
+      // Copied from a desktop.
+      balance: { active: true },
+      fiscal: { printDanfe55: true },
+    },
   })
   let charges = 0
   terminal.device?.answer('ElginTEF.startTransaction', ({ paymentValue, paymentType }) => {
@@ -22,21 +29,28 @@ beforeAll(async () => {
       charges,
     )
   })
+  terminal.device?.answer('Sunmi.startScanner', () => {
+    throw new Error('O leitor não responde.')
+  })
 }, 180_000)
 afterAll(() => terminal?.close())
 
 const listPrintouts = () =>
-  terminal.device?.calls.filter(({ name }) => name.startsWith('ThermalPrinter')).map(({ data }) => data[2])
+  terminal.device?.calls.filter(({ name }) => name === 'Sunmi.printEscPos').map(({ data }) => data[0])
 
-test('a card charged for a part is still in the sale after the system ended the page', async () => {
-  await terminal.scan(COFFEE)
-  await terminal.reachLines(1)
+async function chargeCard(cents = ''): Promise<void> {
   await terminal.action('FINISH_SALE')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('DÉBITO')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-  await terminal.type('500')
+  await terminal.type(cents)
   await terminal.press('Enter')
+}
+
+test('a card charged for a part is still in the sale after the system ended the page', async () => {
+  await terminal.scan(COFFEE)
+  await terminal.reachLines(1)
+  await chargeCard('500')
   await terminal.reach('SceneSale', ({ paymentList }) => paymentList.length === 1)
 
   await terminal.kill()
@@ -52,4 +66,23 @@ test('a card charged for a part is still in the sale after the system ended the 
   await expect.poll(() => listPrintouts()).toContainEqual(expect.stringContaining('NSU 000000001'))
   const [registration] = await terminal.portal.calls('/register')
   expect(registration.fields).toMatchObject({ systemname: 'android', devicename: 'Terminal M10', systemversion: '13' })
+})
+
+test('without scale and sheet printer the weight is typed, and an NF-e leaves its coupon and the slips', async () => {
+  await terminal.action('REQUEST_NFE')
+  await terminal.type('24815360294')
+  await terminal.press('Enter')
+  await terminal.see('Nome do cliente')
+  await terminal.click('Confirmar')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.type(BANANAS)
+  await terminal.press('Enter')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_WEIGHT')
+  await terminal.type('500')
+  await terminal.press('Enter')
+  await terminal.reachLines(1)
+  await chargeCard()
+  await terminal.reachLines(0)
+  await expect.poll(() => listPrintouts()).toContainEqual(expect.stringContaining('NOTA FISCAL ELETRONICA'))
+  await expect.poll(() => listPrintouts()).toContainEqual(expect.stringContaining('NSU 000000002'))
 })

@@ -28,8 +28,12 @@ export interface NativePlugins {
   PayGo: CardPlugin
   SiTef: CardPlugin
   GetNet: CardPlugin & { startTefLogin(): Promise<unknown> }
-  Sunmi: { printEscPos(text: string): Promise<unknown> }
-  SiTefClover: CardPlugin & { printText(text: string): Promise<unknown> }
+  Sunmi: {
+    printEscPos(text: string): Promise<unknown>
+    startScanner(): Promise<unknown>
+    stopScanner(): Promise<unknown>
+  }
+  SiTefClover: CardPlugin & { printText(request: { text: string }): Promise<unknown> }
 }
 
 /** A plugin holds its device: one handle each, for the life of the application. */

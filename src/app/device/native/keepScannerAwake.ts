@@ -1,6 +1,6 @@
 import { isAndroid } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getNativePlugin } from './getNativePlugin'
+import { tryDevice } from './tryDevice'
 
 const RESTART_MS = 30_000
 
@@ -13,12 +13,6 @@ const RESTARTS: Record<string, (() => Promise<unknown>) | undefined> = {
 export function keepScannerAwake(printerAddress: string): () => void {
   const restart = RESTARTS[printerAddress]
   if (!restart || !isAndroid()) return () => {}
-  const timer = setInterval(async () => {
-    try {
-      await restart()
-    } catch (error) {
-      logFailure('Falha ao reativar o leitor do aparelho:', error)
-    }
-  }, RESTART_MS)
+  const timer = setInterval(() => tryDevice('reativar o leitor do aparelho', restart), RESTART_MS)
   return () => clearInterval(timer)
 }

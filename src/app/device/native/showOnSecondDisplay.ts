@@ -1,7 +1,7 @@
 import { isAndroid } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { getNativePlugin } from './getNativePlugin'
+import { tryDevice } from './tryDevice'
 
 const LETTER_SIZES = { sm: 40, md: 60, lg: 80 }
 
@@ -9,7 +9,7 @@ const LETTER_SIZES = { sm: 40, md: 60, lg: 80 }
 export function showOnSecondDisplay(text: string, alignment = 'left', size: keyof typeof LETTER_SIZES = 'sm'): void {
   if (!isAndroid() || getLocalSettings().printer?.address !== 'gs300') return
   const margin = text.includes('\n') ? '\n' : '\n\n'
-  getNativePlugin('GertecGS300')
-    .writeTextOnSubDisplay(margin + text, alignment, LETTER_SIZES[size])
-    .catch(error => logFailure('Erro ao escrever no visor do cliente:', error))
+  void tryDevice('escrever no visor do cliente', () =>
+    getNativePlugin('GertecGS300').writeTextOnSubDisplay(margin + text, alignment, LETTER_SIZES[size]),
+  )
 }

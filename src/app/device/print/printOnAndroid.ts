@@ -25,7 +25,7 @@ export async function printOnAndroid(content: string, { connection, address }: P
 async function printOnBuiltInPrinter(content: string, device: string): Promise<unknown> {
   switch (device) {
     case 'clover':
-      return getNativePlugin('SiTefClover').printText(content)
+      return getNativePlugin('SiTefClover').printText({ text: content })
     case 'gpos':
       return getNativePlugin('GertecGPOS').printEscPos(content)
     case 'gs300':

@@ -117,6 +117,7 @@ test('an Android terminal prints through the plugin of its maker', async () => {
   await print('manufacturer', '10.0.0.9')
   await print('manufacturer', 'GPOS')
   await print('manufacturer', 'sunmi')
+  await print('manufacturer', 'clover')
   await print('manufacturer', 'm10')
   await print('manufacturer', 'm10', ':qrcode:x\n')
   expect(calls).toEqual([
@@ -124,6 +125,7 @@ test('an Android terminal prints through the plugin of its maker', async () => {
     ['ThermalPrinter', 'printTcp', '10.0.0.9', 9100, 'cupom'],
     ['GertecGPOS', 'printEscPos', 'cupom'],
     ['Sunmi', 'printEscPos', 'cupom'],
+    ['SiTefClover', 'printText', { text: 'cupom' }],
     ['ElginM10', 'DirectIO', ''],
     ['ElginM10', 'DirectIO', 'cupom'],
     ['ElginM10', 'printHybrid', ':qrcode:x\n'],

@@ -3,7 +3,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import type { PrintContent } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
-import { printDanfe } from '@/fiscal/danfe'
+import { isDanfePrinted, printDanfe } from '@/fiscal/danfe'
 import { toError } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -48,7 +48,7 @@ export function printDocument(
     const document = await loadDocument(iddocument)
     const { fiscal, printer } = getState().HelperSettings
     const hasDanfe =
-      fiscal.printDanfe55 && document.model === '55' && document.sale_xml && document.status !== 'cancelled'
+      isDanfePrinted({ fiscal }) && document.model === '55' && document.sale_xml && document.status !== 'cancelled'
     if (hasDanfe && document.operation !== 'sale-return') {
       // The sheet takes the coupon's place on paper, but the screen would stay blank.
       if (printer.model === 'screen') await dispatch(printCoupon(document, copies))

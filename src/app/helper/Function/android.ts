@@ -10,13 +10,11 @@ export interface AndroidBridge extends PageHost {
   writeLog(entry: { level: NativeLogLevel; message: string }): Promise<void>
   readLogs(): Promise<string>
   readLastCrash(): Promise<string>
-  copyLogToDownloads(): Promise<string>
+  copyLogToDownloads(): Promise<unknown>
   /** Reads one barcode with the camera; null when the operator gave up. */
   captureBarcode(): Promise<string | null>
   /** Hands every press of the back key to the handler, which may pass it on; answers the function that lets go of it. */
   takeBackKey(priority: number, handler: (passOn: () => void) => void): () => void
-  startSunmiScanner(): void
-  stopSunmiScanner(): void
   /** A handle of the plugin that the maker of the device registered under this name. */
   createPlugin(name: string): unknown
   /** Text files of the application's documents folder. */

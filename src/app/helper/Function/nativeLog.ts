@@ -12,22 +12,26 @@ export function writeNativeLog(message: string, level: NativeLogLevel = 'INFO'):
     .catch((error: unknown) => console.error('Erro ao enviar log nativo.', error))
 }
 
-async function askDevice(question: string, ask: (() => Promise<string>) | undefined): Promise<string | undefined> {
+async function askDevice<Answer>(question: string, ask: () => Answer): Promise<Awaited<Answer> | string> {
   try {
-    return await ask?.()
+    return await ask()
   } catch (error) {
     return `Erro ao ${question} do Android: ${getErrorMessage(error)}`
   }
 }
 
 export function readNativeLogs(): Promise<string | undefined> {
-  return askDevice('ler logs', globalThis.android?.readLogs)
+  return askDevice('ler logs', () => globalThis.android?.readLogs())
 }
 
 export function readNativeLastCrash(): Promise<string | undefined> {
-  return askDevice('ler último crash', globalThis.android?.readLastCrash)
+  return askDevice('ler último crash', () => globalThis.android?.readLastCrash())
 }
 
-export function copyNativeLogsToDownloads(): Promise<string | undefined> {
-  return askDevice('copiar logs para downloads', globalThis.android?.copyLogToDownloads)
+/** Answers what to tell whoever asked for the copy. */
+export function copyNativeLogsToDownloads(): Promise<string> {
+  return askDevice('copiar logs para downloads', async () => {
+    await globalThis.android?.copyLogToDownloads()
+    return 'Os logs foram copiados para os downloads do aparelho.'
+  })
 }

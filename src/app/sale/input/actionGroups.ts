@@ -2,6 +2,7 @@
 
 import type { AppState } from '@/core/store'
 import { isNfeOnDemandEnabled } from '@/fiscal/rules/documentModel'
+import { hasScale } from '@/helper/Function/product/hasScale'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
 import { serviceOrderAllowedInOperation, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
@@ -157,7 +158,7 @@ export function canPrintPixCode({ SceneSale, HelperSettings }: AppState): boolea
 
 /** The product being entered can be weighed on the scale as well as by hand. */
 function canSwitchWeightSource({ SceneSale: { product }, HelperSettings }: AppState): boolean {
-  return HelperSettings.balance.active && product?.unit === 'KG' && Boolean(product.weight_balance)
+  return hasScale(HelperSettings) && product?.unit === 'KG' && Boolean(product.weight_balance)
 }
 
 function offerCardOperations({ SceneSale, HelperSettings }: AppState): Group {

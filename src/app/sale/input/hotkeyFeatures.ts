@@ -1,3 +1,4 @@
+import { hasScale } from '@/helper/Function/product/hasScale'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
 import { isPosServiceSaleEnabled } from '@/payment/portal/stockCheck'
 import { isPromotionClubActive } from '@/sale/state/salePredicates'
@@ -18,7 +19,7 @@ interface Feature {
 /** The actions that do nothing until a feature of the settings is on. */
 function listFeatures(): Feature[] {
   return [
-    { name: 'Balança', isOn: ({ balance }) => balance.active, actions: ['TOGGLE_WEIGHT_SOURCE'] },
+    { name: 'Balança', isOn: hasScale, actions: ['TOGGLE_WEIGHT_SOURCE'] },
     {
       name: 'Controle de vasilhame',
       isOn: ({ general }) => general.activeReturnableControl,

@@ -1,6 +1,7 @@
 import type { AppState } from '@/core/store'
 import { parseJson } from '@/helper/Function/json'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
+import { hasScale } from '@/helper/Function/product/hasScale'
 import { isParsableBalanceLabel } from '@/helper/Function/product/scaleLabel'
 import { isFractionalProduct } from '@/helper/Function/product/units'
 import type { ProductRecord } from '@/type/database'
@@ -50,7 +51,7 @@ function getQuantityQuestion(
 ): is.SaleStatus | null {
   const { balance } = HelperSettings
   if (isSoldByWeight(product)) {
-    return balance.active && !isParsableBalanceLabel(SceneSale.productCode, balance)
+    return hasScale(HelperSettings) && !isParsableBalanceLabel(SceneSale.productCode, balance)
       ? is.STATUS_WAITING_FOR_BALANCE_READING
       : is.STATUS_WAITING_PRODUCT_WEIGHT
   }
@@ -59,12 +60,12 @@ function getQuantityQuestion(
 }
 
 function isLabelWeightToCheck({ SceneSale, HelperSettings }: EntryState, product: ProductRecord): boolean {
-  const { general, balance } = HelperSettings
+  const { general } = HelperSettings
   return (
     !SceneSale.labelWeightChecked &&
     !SceneSale.comboCurrentItem &&
     general.enableBalanceLabelWeightCheck &&
-    balance.active &&
+    hasScale(HelperSettings) &&
     general.saleModel !== is.SALEMODEL_SELFCHECKOUT &&
     isSoldByWeight(product) &&
     (SceneSale.labelWeight ?? 0) > 0

@@ -11,13 +11,13 @@ import { dialogHide } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { keepScannerAwake } from '@/device/native/keepScannerAwake'
+import { startSunmiScanner, stopSunmiScanner } from '@/device/native/sunmiScanner'
 import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { reportError } from '@/helper/Function/report/reportError'
 import { isSaleScene } from '@/helper/Function/screen'
-import { startSunmiScanner, stopSunmiScanner } from '@/helper/Function/sunmiScanner'
 import {
   cancelMercafacilTransaction,
   startMercafacilTransaction,

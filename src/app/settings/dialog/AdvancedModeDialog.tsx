@@ -5,6 +5,7 @@ import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { TextField } from '@/core/kit/TextField'
 import { askTechnicalUser } from '@/core/permission/askTechnicalUser'
+import { showAlert } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { openDevTools } from '@/helper/Function/appWindow'
 import { copyNativeLogsToDownloads } from '@/helper/Function/nativeLog'
@@ -22,11 +23,15 @@ interface MaintenanceAction {
   run: () => AppThunk<unknown>
 }
 
+const copyLogs = (): AppThunk<Promise<void>> => async dispatch => {
+  dispatch(showAlert(await copyNativeLogsToDownloads()))
+}
+
 const MAINTENANCE: readonly MaintenanceAction[] = [
   { text: 'Limpar memória', color: 'danger', run: clearMemory },
   { text: 'Copiar de outro', run: openCopySettings },
   { text: 'Abrir DevTools', isOffered: isDesktopShell, run: () => askTechnicalUser('O DevTools', openDevTools) },
-  { text: 'Download logs', isOffered: isAndroid, run: () => copyNativeLogsToDownloads },
+  { text: 'Download logs', isOffered: isAndroid, run: copyLogs },
   { text: 'Executar comandos', run: openCommandExecuter },
   { text: 'Restaurar caixa da nuvem', run: () => restoreOpenCashierFromCloud(undefined, undefined, { manual: true }) },
   { text: 'Gerar nova identificação', run: renewDeviceIdentity },

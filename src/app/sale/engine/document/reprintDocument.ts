@@ -1,6 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
 import { buildDocumentPrintout, printDocumentSafely } from '@/device/printout/printDocument'
+import { isDanfePrinted } from '@/fiscal/danfe'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
@@ -26,7 +27,8 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
       }),
     )
     if (isBudget && !parsePositiveNumber(budget.printViasNumber)) return
-    const stored = fiscal.printDanfe55 && printer.model !== 'screen' ? await db.document.get(iddocument) : undefined
+    const hasSheet = isDanfePrinted({ fiscal }) && printer.model !== 'screen'
+    const stored = hasSheet ? await db.document.get(iddocument) : undefined
     const isNfeToShow = stored?.model === '55' && stored.sale_xml && stored.status !== 'cancelled'
     await dispatch(isNfeToShow ? printAndShowNfe(stored) : printDocumentSafely(iddocument))
   }
