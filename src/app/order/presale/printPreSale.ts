@@ -5,7 +5,7 @@ import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
 import { readWholePreSale, type WholePreSale } from '@/order/portal/readPreSaleAnswers'
-import { applyAutomaticServiceFee } from '@/sale/item/applyAutomaticServiceFee'
+import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { server } from '@/sync/client/PortalClient'
 import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
 

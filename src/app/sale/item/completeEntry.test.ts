@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { setSaleSeller, skipSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -14,7 +15,6 @@ import { resetProduct } from './resetProduct'
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
 import { searchProductByCode } from './searchProductByCode'
 import { selectProduct } from './selectProduct'
-import { setSaleSeller, skipSeller } from './seller'
 
 const productOf = (idproduct: string) => {
   const { codes: _codes, ...product } = CATALOGUE.find(each => each.idproduct === idproduct) ??

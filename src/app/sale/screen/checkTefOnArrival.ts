@@ -16,7 +16,7 @@ import {
 import { markCharges } from '@/sale/engine/cancellation/undoSalePayments'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { openTefMenu } from '@/sale/input/statusKeys/cardOperations'
-import { resolvePendingTefTransactions } from '@/sale/item/resolvePendingTefTransactions'
+import { resolvePendingTefTransactions } from '@/tef/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { clearTefPending, clearTefPendingOf, getTefPending } from '@/tef/tefPending'

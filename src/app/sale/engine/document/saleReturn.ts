@@ -14,7 +14,6 @@ import { isRecord, parseJsonObject } from '@/helper/Function/json'
 import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { chooseExchangeVoucherReturn } from '@/sale/item/returnType'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { OptionalText, readAnswer } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -24,6 +23,7 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import type { FoundDocument, ReturnOriginDocument, ReturnProduct } from '@/type/SceneSale'
 import { OPERATION_SALE_RETURN, STATUS_CHOOSING_RETURN_TYPE, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
 import { restoreDocumentLine } from './restoreDocumentLine'
+import { chooseExchangeVoucherReturn } from './returnType'
 
 interface SoldDocument {
   lines: DocumentProductRecord[]

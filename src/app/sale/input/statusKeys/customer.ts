@@ -9,6 +9,7 @@ import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegis
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
 import { confirmCovenantCpfCnpj } from '@/payment/entry/covenantPayment'
 import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment/entry/identifiedPayers'
+import { askPaymentCustomerCpfCnpj, reusePaymentCustomerCpfCnpj } from '@/payment/entry/paymentCustomer'
 import { confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import {
   acceptPromotionCpfCnpjOnDocument,
@@ -18,11 +19,10 @@ import {
 } from '@/sale/engine/customer/promotionCpfCnpj'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { selectSellerByCode, skipSeller } from '@/sale/engine/seller'
 import { CLUB_IDENTIFIER_LENGTH } from '@/sale/input/entryLengths'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
-import { askPaymentCustomerCpfCnpj, reusePaymentCustomerCpfCnpj } from '@/sale/item/paymentCustomer'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
-import { selectSellerByCode, skipSeller } from '@/sale/item/seller'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {

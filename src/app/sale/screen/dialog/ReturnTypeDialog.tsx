@@ -1,7 +1,7 @@
 import { OptionList } from '@/core/kit/OptionList'
 import { useAppDispatch } from '@/core/store'
+import { chooseCashReturn, chooseExchangeVoucherReturn } from '@/sale/engine/document/returnType'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { chooseCashReturn, chooseExchangeVoucherReturn } from '@/sale/item/returnType'
 import { STATUS_CHOOSING_RETURN_TYPE } from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
 

@@ -1,7 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
-import { confirmCovenantCpfCnpj } from '@/payment/entry/covenantPayment'
-import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment/entry/identifiedPayers'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
@@ -11,6 +9,8 @@ import {
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_METHOD,
 } from '@/type/sale'
+import { confirmCovenantCpfCnpj } from './covenantPayment'
+import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from './identifiedPayers'
 
 const getSelectedMethod = ({ paymentMethodList, selectedPaymentMethodIndex }: SceneSaleState) =>
   paymentMethodList[selectedPaymentMethodIndex ?? -1]

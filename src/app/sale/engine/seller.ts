@@ -14,6 +14,8 @@ import { hasServiceOrderSeller } from '@/order/rules/serviceOrderLines'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { showSaleError } from '@/sale/item/showSaleError'
+import { verifyRequestsOnFirstProduct } from '@/sale/item/verifyRequestsOnFirstProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -23,8 +25,6 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { showSaleError } from './showSaleError'
-import { verifyRequestsOnFirstProduct } from './verifyRequestsOnFirstProduct'
 
 const EMPTY_LINE = { interactiveHumanIn: '', interactiveHumanOut: '' }
 

@@ -3,7 +3,7 @@ import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
-import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
+import { applySaleSurcharge } from './applySaleSurcharge'
 
 const SERVICE_FEE_PERCENT = 10
 

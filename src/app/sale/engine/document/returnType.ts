@@ -3,7 +3,6 @@ import type { AppThunk } from '@/core/store'
 import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { askCustomerCpfCnpj } from '@/payment/customer/customerRequirements'
 import { hasCustomerCpfCnpj } from '@/payment/customer/hasCustomerCpfCnpj'
-import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   RETURNTYPE_CASH,
@@ -12,6 +11,7 @@ import {
   STATUS_WAITING_CUSTOMER_NAME,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { isSaleReturnWithNfe } from './isSaleReturnWithNfe'
 
 /** The customer gets a voucher for another purchase. */
 export function chooseExchangeVoucherReturn(): AppThunk<Promise<void>> {

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { md5Hex } from '@/helper/Function/digests'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { openCounter } from '@/sale/item/counterFixture'
+import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { openCounter } from './counterFixture'
-import { searchProductByCode } from './searchProductByCode'
 import { loginSeller, setSaleSeller } from './seller'
 
 test.each([

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { openCounter } from '@/sale/item/counterFixture'
+import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applyAutomaticServiceFee } from './applyAutomaticServiceFee'
-import { openCounter } from './counterFixture'
-import { searchProductByCode } from './searchProductByCode'
 
 test.each([
   { name: 'once', sale: {}, fee: 1 },
