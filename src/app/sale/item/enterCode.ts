@@ -1,3 +1,17 @@
+/**
+ * Every scanned or typed code goes one road into the sale. Its stations:
+ *
+ * - `passSaleGate`: its keys wait there while a command works on the sale
+ * - `enterCode`: a scanner's double reading and an impossible quantity end here
+ * - `enqueueScan`: it waits in `scanQueue` until the codes before it are in and the sale can take it
+ * - `searchProductByCode`: which product, and how much of it, the code means
+ * - `selectProduct`: whether it may be sold here, and at what price; a touched product joins here
+ * - `confirmProduct`: asks for what is still missing, such as a weight
+ * - `insertLine`: the last checks, and the line
+ *
+ * The search and the selection pass `enterInTurn`: one product at a time, and none over an open question.
+ */
+
 import type { AppThunk } from '@/core/store'
 import { isAndroid } from '@/helper/Function/platform'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
@@ -15,7 +29,7 @@ interface CodeOptions extends ScanOptions {
   readAt?: number
 }
 
-/** The one road of a scanned or typed code into the sale, from the prompt line or a field of any sale model. */
+/** Takes a code from the prompt line or a field of any sale model. */
 export function enterCode(code: string, { readAt, ...options }: CodeOptions = {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (getState().SceneSale.saleStatus === STATUS_SEARCHING_PRODUCT) {
