@@ -52,15 +52,19 @@ export function validateVerantis(): AppThunk<Promise<boolean>> {
     const request = buildVerantisRequest(verantisIdentifier, productList)
     if (!request) return true
     if (known?.requestFingerprint !== request.requestFingerprint) await dispatch(removeVerantisBenefit())
+    const isSameSale = watchSale(getState)
     const record = await openVerantisTransaction(request, sale.saleKey)
     dispatch(updateSaleReducer({ verantisTransaction: record }))
-    return dispatch(underVeil('Verificando Verantis...', () => dispatch(askClub(request, record))))
+    return dispatch(underVeil('Verificando Verantis...', () => dispatch(askClub(request, record, isSameSale))))
   }
 }
 
-function askClub({ body }: VerantisRequest, record: VerantisTransaction): AppThunk<Promise<boolean>> {
+function askClub(
+  { body }: VerantisRequest,
+  record: VerantisTransaction,
+  isSameSale: () => boolean,
+): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const isSameSale = watchSale(getState)
     const isStillAsked = () =>
       isSameSale() && verantisCartFingerprint(getState().SceneSale.productList) === record.cartFingerprint
     let answer: VerantisAnswer
