@@ -17,7 +17,9 @@ import {
   isTechnicalUser,
   isUserInactive,
 } from '@/helper/Function/findUsers'
+import { isGranted } from '@/helper/Function/isGranted'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { createPasswordJudge } from '@/helper/Function/passwordJudge'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import type { UserRecord } from '@/type/database'
@@ -42,6 +44,9 @@ interface Refusal {
 }
 
 const REQUIRED = 'Campo obrigatório!'
+/** No password was looked up: what was typed stays in the fields. */
+const UNJUDGED = ['invalid_fields', 'paused']
+const judge = createPasswordJudge('login')
 
 /** `login:password` may be typed into one field. */
 export function splitCredentials(login: string, password: string): Credentials {
@@ -70,7 +75,8 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
       const refusal = 'operator' in identified ? refuseOperator(identified) : identified
       if (refusal) {
         logResult(refusal.result)
-        const keepsFields = refusal.result === 'invalid_fields'
+        const keepsFields = UNJUDGED.includes(refusal.result)
+        if (manual && refusal === identified && !keepsFields) await judge.noteWrong(credentials.login)
         dispatch(
           SceneLogin.updateReducer({
             ...refusal.errors,
@@ -96,7 +102,7 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
       if (badgeRequired && !scannedByReader && !authorizer && operator.usertype !== 'administrator') {
         return { result: 'scanner_required', errors: { passwordError: 'Passe o crachá no leitor para entrar' } }
       }
-      if (Number(operator.can_login_terminal ?? 0)) return null
+      if (isGranted(operator.can_login_terminal)) return null
       return isUserInactive(operator)
         ? { result: 'inactive_user', errors: { passwordError: INACTIVE_USER_MESSAGE } }
         : { result: 'permission_denied', errors: { passwordError: 'Usuário sem permissão de acesso' } }
@@ -129,6 +135,8 @@ function watchMissingUsers(): AppThunk<Promise<(refusal: Refusal) => Promise<boo
 type LoginForm = (typeof SceneLogin)['initialState']
 
 async function identify({ login, password }: Credentials, form: LoginForm): Promise<Identified | Refusal> {
+  const pause = judge.getPause()
+  if (pause) return { result: 'paused', errors: { passwordError: pause } }
   const badgeUser = await findUserByBadge(login, password)
   if (badgeUser) return { operator: badgeUser, byBadge: true, authorizer: null }
   const missing = refuseMissingFields(login, Boolean(password))

@@ -2,6 +2,7 @@ import { db } from '@/helper/Database/database'
 import type { UserRecord } from '@/type/database'
 import { sha256Hex } from './digests'
 import { onlyNumbers, removeMask } from './identifiers'
+import { isGranted } from './isGranted'
 
 export const INACTIVE_USER_MESSAGE = 'Usuário inativo nesta loja. Peça para reativar no Portal ou no ERP.'
 
@@ -38,9 +39,11 @@ export async function findUserByBadge(login: string, password: string): Promise<
   return (await findUsersByLogin(login)).some(user => user.iduser === badgeUser.iduser) ? badgeUser : null
 }
 
+const isActive = ({ active }: UserRecord) => Number(active ?? 1) !== 0
+
 /** An absent `active` counts as active; a user may keep the access to terminals after leaving the store. */
 export function isUserInactive(user: UserRecord): boolean {
-  return user.active === 0 && Number(user.can_login_terminal ?? 0) !== 1
+  return !isActive(user) && !isGranted(user.can_login_terminal)
 }
 
 export async function isLoginInactiveInStore(login: string): Promise<boolean> {
@@ -50,13 +53,13 @@ export async function isLoginInactiveInStore(login: string): Promise<boolean> {
 
 /** Administrators and support staff may enter as another operator. */
 export function isTechnicalUser(user: UserRecord): boolean {
-  return user.usertype === 'administrator' || Number(user.support_staff ?? 0) === 1
+  return user.usertype === 'administrator' || isGranted(user.support_staff)
 }
 
 /** The seller with this code; a person of the shop goes before an administrator who shares it. */
 export async function findSellerByCode(code: string, identificatorOnly = false): Promise<UserRecord | null> {
   const matches = (user: UserRecord) =>
-    user.active !== 0 &&
+    isActive(user) &&
     (user.identificator === code ||
       (!identificatorOnly && (user.email === code || removeMask(user.identification ?? '') === code)))
   const sellers = code ? (await listUsers()).filter(matches) : []

@@ -1,6 +1,6 @@
 import { askPermission } from '@/core/permission/askPermission'
+import { isPermissionWithheld } from '@/core/permission/hasPermission'
 import type { AppThunk } from '@/core/store'
-import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import { STATUS_WAITING_CONSULT_PRICE, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -28,8 +28,7 @@ export function enterPriceConsult(): AppThunk<Promise<void>> {
         }),
       )
     }
-    const permission = getLoggedUser()?.can_consult_price
-    if (permission === undefined || permission === null || permission) release(null)
+    if (!isPermissionWithheld('can_consult_price')) release(null)
     else dispatch(askPermission('can_consult_price', release, () => {}, 'Consulta de preço'))
   }
 }

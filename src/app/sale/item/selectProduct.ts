@@ -1,4 +1,5 @@
 import { askPermission } from '@/core/permission/askPermission'
+import { hasPermission, isPermissionWithheld } from '@/core/permission/hasPermission'
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
@@ -186,8 +187,7 @@ async function getSalePrice({ SceneSale, HelperSettings }: AppState, product: Pr
 /** What the supervisor reads when this operator may not sell the product alone; null when he may. */
 function getSupervisedKind({ HelperSettings }: AppState, product: ProductRecord): string | null {
   if (HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) return null
-  const permission = getLoggedUser()?.can_sell_variable_price_product
-  if (permission === undefined || permission === null || permission) return null
+  if (!isPermissionWithheld('can_sell_variable_price_product')) return null
   const miscProductIds = (HelperSettings.general.miscProductIds ?? []).map(String)
   if (miscProductIds.length) return miscProductIds.includes(product.idproduct) ? 'Produto diversos' : null
   return product.variable_price ? 'Produto de preço variável' : null
@@ -195,5 +195,5 @@ function getSupervisedKind({ HelperSettings }: AppState, product: ProductRecord)
 
 function mayMultiply(): boolean {
   const user = getLoggedUser()
-  return !user || Boolean(user.can_multiply_product)
+  return !user || hasPermission(user, 'can_multiply_product')
 }

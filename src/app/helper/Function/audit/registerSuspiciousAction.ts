@@ -1,5 +1,6 @@
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { isGranted } from '@/helper/Function/isGranted'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { getSaleAttempt, type SaleAttempt } from '@/sale/state/saleAttempt'
@@ -83,7 +84,7 @@ export type DiscountDenial =
 export function registerDiscountDenied(reason: DiscountDenial, details: object = {}): Promise<string> {
   const user = getLoggedUser()
   const operatorPermissions = user && {
-    ...Object.fromEntries(DISCOUNT_PERMISSIONS.map(permission => [permission, Boolean(user[permission])])),
+    ...Object.fromEntries(DISCOUNT_PERMISSIONS.map(permission => [permission, isGranted(user[permission])])),
     max_discount_percent: user.max_discount_percent ?? null,
   }
   return registerSuspiciousAction('discount-denied', { reason, operatorPermissions, ...details })

@@ -51,7 +51,8 @@ function PasswordDialog({ onClose }: { onClose: (isAsking: false) => void }) {
 
   const confirm = async () => {
     setTyped({ password: '' })
-    if (!(await admitStaff(typed.password))) return showFastMessage('Senha incorreta', 'danger')
+    const refusal = await admitStaff(typed.password)
+    if (refusal) return showFastMessage(refusal, 'danger')
     onClose(false)
     dispatch(openAdminMenu(false))
   }

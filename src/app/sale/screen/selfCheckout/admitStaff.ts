@@ -2,19 +2,30 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { md5Hex } from '@/helper/Function/digests'
 import { findUsersByLogin, isTechnicalUser, isUserInactive } from '@/helper/Function/findUsers'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { createPasswordJudge } from '@/helper/Function/passwordJudge'
 
-/** True for the logged operator's password, and for "login:password" of a technician. Whoever enters is recorded. */
-export async function admitStaff(text: string): Promise<boolean> {
-  if (md5Hex(text) === getLoggedUser()?.password) {
+const judge = createPasswordJudge('selfcheckout-admin-menu')
+
+/**
+ * Admits the logged operator by his password, and a technician by "login:password"; whoever enters is recorded. Answers
+ * null, or why he stays outside.
+ */
+export async function admitStaff(text: string): Promise<string | null> {
+  const pause = judge.getPause()
+  if (pause) return pause
+  const operator = getLoggedUser()
+  if (md5Hex(text) === operator?.password) {
     await registerSuspiciousAction('selfcheckout-admin-menu', { iduserpermission: null })
-    return true
+    return null
   }
   const [login = '', password] = text.split(':')
-  if (password === undefined) return false
-  const users = await findUsersByLogin(login, md5Hex(password))
+  const users = password === undefined ? [] : await findUsersByLogin(login, md5Hex(password))
   const technician = users.find(user => isTechnicalUser(user) && !isUserInactive(user))
-  if (!technician) return false
+  if (!technician) {
+    await judge.noteWrong(password === undefined ? (operator?.identificator ?? '') : login)
+    return 'Senha incorreta'
+  }
   const details = { iduserpermission: technician.iduser, origin: 'selfcheckout-admin-menu' }
   await registerSuspiciousAction('technical-login', details)
-  return true
+  return null
 }

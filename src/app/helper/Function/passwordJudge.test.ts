@@ -1,0 +1,43 @@
+import 'fake-indexeddb/auto'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { db } from '@/helper/Database/database'
+import type { UserRecord } from '@/type/database'
+import { createPasswordJudge } from './passwordJudge'
+
+beforeEach(async () => {
+  await db.suspiciousaction.clear()
+  await db.user.put({ iduser: 's1', name: 'Supervisora', identificator: 'sup' } as UserRecord)
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+})
+
+test('who guesses gets a few passwords an hour and one audit record', async () => {
+  const judge = createPasswordJudge('permission')
+  const pauses: number[] = []
+  let guesses = 0
+  for (let second = 0; second < 3600; second += 1) {
+    const pause = judge.getPause()
+    if (pause === null) {
+      guesses += 1
+      await judge.noteWrong('sup')
+      pauses.push(Number(judge.getPause()?.match(/\d+/) ?? 0))
+    }
+    vi.advanceTimersByTime(1000)
+  }
+  expect(pauses.slice(0, 10)).toEqual([0, 0, 0, 0, 5, 10, 20, 40, 60, 60])
+  expect(guesses).toBeLessThan(80)
+  const records = await db.suspiciousaction.toArray()
+  expect(records.map(({ actiontype, details }) => [actiontype, JSON.parse(String(details))])).toEqual([
+    ['wrong-passwords', { prompt: 'permission', iduserattempted: 's1' }],
+  ])
+})
+
+test('who mistypes now and then never waits', async () => {
+  const judge = createPasswordJudge('login')
+  for (let time = 0; time < 20; time += 1) {
+    await judge.noteWrong('sup')
+    expect(judge.getPause()).toBeNull()
+    vi.advanceTimersByTime(3 * 60_000)
+  }
+  expect(await db.suspiciousaction.count()).toBe(0)
+})
