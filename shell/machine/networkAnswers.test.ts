@@ -1,5 +1,7 @@
 import { once } from 'node:events'
-import { expect, test } from 'vitest'
+import { createConnection } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { expect, onTestFinished, test } from 'vitest'
 import { createTestPage } from '../testing/createTestPage'
 import { answerNetwork, connect } from './networkAnswers'
 
@@ -50,4 +52,38 @@ test('a page that is gone before its request is through leaves nothing open', as
       code: 'ECONNREFUSED',
     })
   }
+})
+
+test('a flood of connections finds few places, and a device at another address finds one', async () => {
+  const { page, heard } = createTestPage()
+  const { port } = await answerNetwork().tcp_listen({ port: 0 }, page)
+  const open = (localAddress: string) => {
+    const socket = createConnection({ port, host: '127.0.0.1', localAddress }).on('error', () => {})
+    onTestFinished(() => void socket.destroy())
+    return socket
+  }
+  const flood = Array.from({ length: 300 }, () => open('127.0.0.2'))
+  await expect.poll(() => flood.filter(socket => socket.destroyed).length).toBe(300 - 32)
+  for (const socket of flood) socket.destroy()
+  const again = Array.from({ length: 50 }, () => open('127.0.0.2'))
+  await expect.poll(() => again.every(socket => socket.destroyed)).toBe(true)
+  const device = open('127.0.0.1').setEncoding('latin1')
+  await expect.poll(() => heard('tcp_connection')).toHaveLength(33)
+  expect(device.destroyed).toBe(false)
+})
+
+test('single bytes reach the page together, and the last ones before the end of the connection', async () => {
+  const { page, heard } = createTestPage()
+  const { port } = await answerNetwork().tcp_listen({ port: 0 }, page)
+  const device = await connect('127.0.0.1', port)
+  device.setNoDelay(true)
+  for (let count = 0; count < 200; count += 1) {
+    device.write('7')
+    await sleep(1)
+  }
+  device.end('#')
+  await expect.poll(() => heard('tcp_closed')).toHaveLength(1)
+  const messages = heard('tcp_data').map(({ bytes }) => String(bytes))
+  expect(messages.join('')).toBe(`${'7'.repeat(200)}#`)
+  expect(messages.length).toBeLessThan(60)
 })

@@ -11,6 +11,13 @@ const KEEP_ALIVE_MS = 30_000
 /** Far above what any device sends, or leaves unread. */
 const MAX_BYTES_PER_SECOND = 32_768
 const MAX_UNSENT_BYTES = 1_048_576
+/** Of one server. No single address takes them all, so that the store's devices still come in beside a flood. */
+const MAX_CONNECTIONS = 64
+const MAX_CONNECTIONS_OF_ADDRESS = 32
+/** A connection's place stays taken for so long after its end: whoever connects without a pause finds none. */
+const PLACE_REST_MS = 1000
+/** A device that sends single bytes is heard at once, and then no more often than this. */
+const GATHER_MS = 20
 
 type NetworkAnswers = Pick<
   ShellAnswers,
@@ -34,14 +41,27 @@ export function answerNetwork(): NetworkAnswers {
     const handle = own(sockets, socket)
     const forget = page.onGone(() => socket.destroy())
     let failure: string | null = null
+    let gathered = ''
+    let gathering: NodeJS.Timeout | undefined
+    const tell = () => {
+      gathering = undefined
+      if (!gathered) return
+      page.emit('tcp_data', { socket: handle, bytes: gathered })
+      gathered = ''
+      gathering = setTimeout(tell, GATHER_MS)
+    }
     socket.setNoDelay(true)
     socket.on('data', bytes => {
-      if (!socket.destroyed) page.emit('tcp_data', { socket: handle, bytes: bytes.toString('latin1') })
+      if (socket.destroyed) return
+      gathered += bytes.toString('latin1')
+      if (!gathering) tell()
     })
     socket.on('error', error => {
       failure = error.message
     })
     socket.on('close', () => {
+      if (failure === null) tell()
+      clearTimeout(gathering)
       forget()
       sockets.delete(handle)
       page.emit('tcp_closed', { socket: handle, error: failure })
@@ -57,8 +77,10 @@ export function answerNetwork(): NetworkAnswers {
 
     tcp_listen: ({ port }, page) =>
       new Promise((resolve, reject) => {
+        const takePlace = limitConnections()
         const server = createServer(socket => {
           const address = (socket.remoteAddress ?? '').replace(/^::ffff:/, '')
+          if (!takePlace(socket, address)) return
           const remotePort = socket.remotePort ?? 0
           socket.setKeepAlive(true, KEEP_ALIVE_MS)
           dropWhenFlooding(socket)
@@ -102,6 +124,21 @@ export function answerNetwork(): NetworkAnswers {
       // A peer that is gone, or goes on talking, never closes its half.
       setTimeout(() => found?.destroy(), CLOSE_LIMIT_MS).unref()
     },
+  }
+}
+
+/** Answers false, and ends the connection, when the server or that address has as many as it may. */
+function limitConnections(): (socket: Socket, address: string) => boolean {
+  const places = new Map<Socket, string>()
+  return (socket, address) => {
+    const ofAddress = [...places.values()].filter(other => other === address).length
+    if (places.size >= MAX_CONNECTIONS || ofAddress >= MAX_CONNECTIONS_OF_ADDRESS) {
+      socket.on('error', () => {}).destroy()
+      return false
+    }
+    places.set(socket, address)
+    socket.on('close', () => setTimeout(() => places.delete(socket), PLACE_REST_MS).unref())
+    return true
   }
 }
 

@@ -1,7 +1,7 @@
 import type { TcpServerHandle } from '@shell/channels'
 import { onShellMessage, requestShell, ShellError } from '@/core/shell'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import { acceptDeviceConnection, type DeviceConnection } from './DeviceConnection'
+import { type DeviceConnection, hearDeviceConnections } from './DeviceConnection'
 
 export interface DeviceServerEvents {
   onListening: (port: number) => void
@@ -22,9 +22,10 @@ export function startDeviceServer(port: number, events: DeviceServerEvents): () 
   let handle: TcpServerHandle | null = null
   let isStopped = false
 
+  const connections = hearDeviceConnections()
   const stopConnections = onShellMessage('tcp_connection', accepted => {
     if (accepted.server !== handle) return
-    const connection = acceptDeviceConnection(accepted)
+    const connection = connections.accept(accepted)
     if (isStopped) connection.close()
     else events.onConnection(connection)
   })
@@ -50,6 +51,7 @@ export function startDeviceServer(port: number, events: DeviceServerEvents): () 
         if (handle !== null) await requestShell('tcp_close_server', { server: handle })
       } finally {
         stopConnections()
+        connections.stopAccepting()
       }
     })
   }
