@@ -1,7 +1,15 @@
+/** With what follows it on the magnetic stripe. */
+const WHOLE_NUMBER = /(?<!\d)(\d{6})(\d{3,9})(\d{4})(?!\d)(?:(=)[^\s"?]*|(\^)[^"?\n]*)?/g
+/** As it stands on the card, in groups. */
+const GROUPED_NUMBER = /(?<!\d)(\d{4}[ -]\d{2})(\d{2}[ -]\d{4}[ -]|\d{4}[ -]\d?)(\d{4})(?!\d)/g
+
 /** Leaves the first six and the last four digits of whatever may be a whole card number. */
 export function maskCardNumbers(text: string): string {
-  return text.replace(
-    /(?<!\d)(\d{6})(\d{3,9})(\d{4})(?!\d)/g,
-    (_all, bin, middle, last) => bin + '*'.repeat(middle.length) + last,
-  )
+  const mask = (digits: string) => digits.replace(/\d/g, '*')
+  return text
+    .replace(GROUPED_NUMBER, (_all, bin, middle, last) => bin + mask(middle) + last)
+    .replace(WHOLE_NUMBER, (_all, bin, middle, last, equals = '', caret = '') => {
+      const stripe = equals || caret
+      return bin + mask(middle) + last + stripe + (stripe && '***')
+    })
 }

@@ -1,5 +1,6 @@
 import type { AppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
+import { findUserByBadgeCode } from '@/helper/Function/findUsers'
 import { isValidGtin } from '@/helper/Function/identifiers'
 import { getProductCodeStatus } from '@/helper/Function/lookup/portalLookups'
 import {
@@ -9,6 +10,7 @@ import {
 } from '@/helper/Function/product/scaleLabel'
 import { escapeHtml } from '@/helper/Function/text'
 import { MIN_ITEM_QUANTITY } from '@/payment/pricing/itemLimits'
+import { isCardData } from '@/tef/isCardData'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import { readProductsWithCodes } from './productCodes'
 
@@ -25,6 +27,8 @@ export interface UnknownCode {
   product: null
   reason: string
   message: string
+  /** A card, a badge or a password was read: the text may stand in no report and no record. */
+  isSecret?: boolean
 }
 
 type LabelReading = { code: string; labelQuantity: number | null; productcode?: ProductCodeRecord }
@@ -107,6 +111,9 @@ const PORTAL_TIMEOUT_MS = 3000
 
 /** The Portal may know more of a code than this terminal: a product without a price never comes here. */
 async function explainMissingCode(state: SearchState, code: string): Promise<UnknownCode> {
+  if (isCardData(code) || code.includes(':') || (await findUserByBadgeCode(code))) {
+    return { ...unknown('codigo-inexistente', 'O que foi lido não é o código de um produto.'), isSecret: true }
+  }
   if (state.HelperSynchronizer.synchronizingProduct) {
     return unknown('codigo-inexistente', 'Sincronizando produtos. Tente novamente.')
   }

@@ -1,9 +1,9 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { askPermission } from '@/core/permission/askPermission'
+import { lacksPermission } from '@/core/permission/hasPermission'
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
-import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { formatMoney, formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { isParsableBalanceLabel } from '@/helper/Function/product/scaleLabel'
@@ -109,18 +109,21 @@ function warnOfRepeatedLabel(line: SaleProduct, code: string, { entrySource }: S
 }
 
 /** The operator has to take notice, and one without the permission needs somebody who does. */
-function refuseUnknownCode(code: string, isTruncated: boolean, { reason, message }: UnknownCode): AppThunk<void> {
+function refuseUnknownCode(code: string, isTruncated: boolean, unknown: UnknownCode): AppThunk<void> {
   return (dispatch, getState) => {
     const { SceneSale, HelperSynchronizer } = getState()
+    const { reason, message, isSecret } = unknown
     playSound('productNotFound')
-    reportError(
-      'low',
-      'terminal-sale-scan',
-      `Produto não encontrado na leitura. motivo=${reason} codigo="${code}" len=${code.length} truncado=${isTruncated} loading=${SceneSale.loading} saleStatus=${SceneSale.saleStatus} synchronizingProduct=${HelperSynchronizer.synchronizingProduct}`,
-    )
+    if (!isSecret) {
+      reportError(
+        'low',
+        'terminal-sale-scan',
+        `Produto não encontrado na leitura. motivo=${reason} codigo="${code}" len=${code.length} truncado=${isTruncated} loading=${SceneSale.loading} saleStatus=${SceneSale.saleStatus} synchronizingProduct=${HelperSynchronizer.synchronizingProduct}`,
+      )
+    }
     // What was typed for this code must not reach the next one.
     dispatch(resetProduct())
-    if (getLoggedUser()?.can_proceed_not_found_product) {
+    if (!lacksPermission('can_proceed_not_found_product')) {
       dispatch(updateSaleReducer({ interactiveError: message, saleStatus: STATUS_SHOWING_PRODUCT_NOT_FOUND }))
       return
     }
@@ -128,7 +131,10 @@ function refuseUnknownCode(code: string, isTruncated: boolean, { reason, message
       dispatch(
         askPermission(
           'can_proceed_not_found_product',
-          ({ iduser }) => registerSuspiciousAction('not-found-product-proceed', { code, iduserpermission: iduser }),
+          ({ iduser }) => {
+            const shownCode = isSecret ? null : code
+            registerSuspiciousAction('not-found-product-proceed', { code: shownCode, iduserpermission: iduser })
+          },
           askUntilGranted,
           message,
         ),
