@@ -11,7 +11,7 @@ export type ShellRequests = {
   /** Answers once everything written to `storage` is on the disk. */
   flush_storage_data: () => void
   get_free_disk_space: () => number | null
-  /** The next start deletes database, local storage, settings, certificate and snapshots before the window opens. */
+  /** The next start deletes database, local storage, settings and snapshots before the window opens. */
   schedule_wipe: () => void
 
   // Files: names are relative to the product folder
@@ -26,9 +26,10 @@ export type ShellRequests = {
   /** Writes `<name>.xml` into the folder that the ticket gate's own program reads. */
   write_ticket_gate_file: (data: { folder: string; name: string; text: string }) => void
 
-  // Secrets: encrypted at rest, outside the browser's profile
-  read_secret: (data: { name: SecretName }) => string | null
-  write_secret: (data: { name: SecretName; value: string | null }) => void
+  // How far the shop's data had come, kept where no copy of them reaches
+  /** null when nothing was noted yet. */
+  read_data_mark: () => DataMark | null
+  write_data_mark: (data: DataMark) => void
 
   // Snapshots of the data folder. Off Windows: no snapshots, and every request answers false, null or an empty list.
   /** Newest first, only those that hold a local database. */
@@ -192,7 +193,8 @@ export type ShellEventName = keyof ShellEvents
 export type FileEncoding = 'utf8' | 'latin1' | 'base64'
 export type FolderEntry = { name: string; isFolder: boolean; size: number; modifiedAt: number }
 
-export type SecretName = 'certificateContent' | 'certificatePemContent' | 'certificatePassword'
+/** `signal` is the canary of the local database, `nextNumber` the number of the next coupon. */
+export type DataMark = { signal: number; nextNumber: number }
 
 export type SnapshotEntry = { name: string; path: string; timestamp: number }
 
@@ -249,6 +251,9 @@ export type SignedCommand = { idrequest: string; expires: string; command: strin
 
 /** The storage key under which the shell tells the page why not all data could be wiped. */
 export const WIPE_FAILURE_KEY = 'wipeFailure'
+
+/** The storage key under which the shell tells the page which snapshot's data it has put back. */
+export const RESTORED_SNAPSHOT_KEY = 'restoredSnapshot'
 
 /** The page's global function that runs a compiled command and answers its result as text. */
 export const COMMAND_RUNNER = '__describeCommandResult'

@@ -9,17 +9,18 @@ import type { HostWindow } from './host/openWindow'
 import { writeBridgeScript } from './host/pageBridge'
 import type { PageLoad } from './host/pageLoad'
 import { answerCardExchange } from './machine/cardExchangeAnswers'
+import { answerDataMark } from './machine/dataMark'
 import { enumerateHardware, listSerialPorts } from './machine/enumerateHardware'
 import { answerFiles } from './machine/fileAnswers'
 import { driveKeyboardDisplay } from './machine/keyboardDisplay'
 import { answerNetwork } from './machine/networkAnswers'
 import { openExternalUrl } from './machine/openExternalUrl'
 import { answerPrinters } from './machine/printerAnswers'
-import { answerSecrets, readSecretKey } from './machine/secretAnswers'
 import { answerSerial } from './machine/serialAnswers'
 import { answerSiTef } from './machine/siTefAnswers'
 import type { SnapshotKeeper } from './recovery'
 import type { TerminalEnd } from './runTerminal'
+import { readSecretKey } from './secretKey'
 import { canShutDownComputer } from './shutdownComputer'
 import { createCommandGuard } from './signedCommand'
 import type { TerminalStorage } from './terminalStorage'
@@ -59,7 +60,7 @@ export async function serveApplication(environment: Environment, context: Servic
   const answers: ShellAnswers = {
     ...snapshots.answers,
     ...answerFiles(environment),
-    ...answerSecrets(environment, secretKey),
+    ...answerDataMark(environment, secretKey),
     ...answerNetwork(),
     ...answerSerial(),
     ...answerPrinters(environment, browser),

@@ -9,9 +9,9 @@ test('a wipe that fails says why, and does not come back to delete later sales',
   const database = path.join(environment.userDataFolder, 'IndexedDB')
   mkdirSync(database, { recursive: true })
   // A folder in the place of a file can't be deleted as one.
-  mkdirSync(path.join(environment.keyFolder, 'certificatePassword.secret'), { recursive: true })
+  mkdirSync(path.join(environment.keyFolder, 'data.mark'), { recursive: true })
   await scheduleWipe(environment)
-  expect(await wipeDataIfScheduled(environment)).toContain('certificatePassword.secret')
+  expect(await wipeDataIfScheduled(environment)).toContain('data.mark')
   expect(existsSync(database)).toBe(false)
 
   writeFileSync(database, 'vendas de hoje')

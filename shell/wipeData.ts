@@ -3,7 +3,7 @@ import { readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { Environment } from './environment'
 import { getMessage } from './log'
-import { deleteSecrets } from './machine/secretAnswers'
+import { deleteDataMark } from './machine/dataMark'
 import { clearSnapshots } from './recovery'
 import { STORAGE_FOLDER } from './terminalStorage'
 import { syncFolder, writeFileWhole } from './writeFileWhole'
@@ -40,7 +40,7 @@ export async function wipeDataIfScheduled(environment: Environment): Promise<str
   return failure
 }
 
-/** The database goes first: it is the likeliest to be locked, and then the terminal keeps its settings and certificate. */
+/** The database goes first: it is the likeliest to be locked, and then the terminal keeps its settings. */
 async function deleteData(environment: Environment): Promise<void> {
   const { productFolder, userDataFolder } = environment
   await remove(path.join(userDataFolder, 'IndexedDB'))
@@ -50,5 +50,5 @@ async function deleteData(environment: Environment): Promise<void> {
   }
   await remove(path.join(productFolder, 'settings.json'))
   await clearSnapshots(environment)
-  await deleteSecrets(environment)
+  await deleteDataMark(environment)
 }

@@ -1,8 +1,8 @@
 /** Ways in that must be shut, and ways out that must be there. */
 
-import { readdirSync, readFileSync } from 'node:fs'
+import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { DEMO_REGISTRATION } from '../standins/portal'
 import { openTerminal, type Terminal } from './terminal'
 
@@ -121,3 +121,56 @@ test('neither that message nor an answer of the Portal is left on the disk', asy
     ...holding('/api/device/settings'),
   ]).toEqual([])
 })
+
+test('data from an earlier moment are told and recorded, whether the shell or a hand put them back', async () => {
+  const shop = await openTerminal({ platform: 'win32', saleModel: 'SALEMODEL_TRADITIONAL' })
+  onTestFinished(() => shop.close())
+  const product = path.join(shop.dataFolder, 'home/Quenvar')
+  const data = path.join(shop.dataFolder, 'profile/Default')
+  const copy = path.join(shop.dataFolder, 'copy')
+  const records = async () => {
+    await shop.synchronize()
+    const sent = await shop.portal.records('suspiciousaction')
+    return sent
+      .filter(({ actiontype }) => actiontype === 'data-restored')
+      .map(({ details }) => JSON.parse(`${details}`))
+  }
+  const sellOffline = async () => {
+    await shop.portal.script({ path: '/*', times: Number.POSITIVE_INFINITY, drop: true })
+    await shop.scan('7891000000106')
+    await shop.reachLines(1)
+    await shop.action('FINISH_SALE')
+    await shop.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+    await shop.press('Enter')
+    await shop.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+    await shop.press('Enter')
+    await shop.reachStatus('STATUS_WAITING_PRODUCT')
+  }
+  const seeNotice = async () => {
+    await shop.portal.script()
+    await shop.start({ operator: null })
+    await shop.see('Os dados deste caixa foram trocados')
+    await shop.click('Ok')
+  }
+
+  await shop.quit()
+  cpSync(data, copy, { recursive: true })
+  await shop.start()
+  await sellOffline()
+  await shop.quit()
+  const [older] = readdirSync(path.join(product, 'backups')).sort()
+  writeFileSync(path.join(product, '.restore-pending'), String(older))
+  await seeNotice()
+  expect(await records()).toMatchObject([{ snapshot: older }])
+
+  await shop.quit()
+  await shop.start({ operator: 'ana' })
+  await sellOffline()
+  await shop.quit()
+  rmSync(data, { recursive: true })
+  cpSync(copy, data, { recursive: true })
+  await seeNotice()
+  expect(await records()).toMatchObject([{ snapshot: older }, { snapshot: null }])
+  await shop.restart()
+  expect(await shop.text()).not.toContain('Os dados deste caixa')
+}, 180_000)

@@ -27,6 +27,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { UPDATE_COMMANDS } from '@/sync/updateCommands'
 import { createDatabaseErrorCode, showDatabaseOpenBlocker, showVersionUpdateBlocker } from './databaseBlockers'
+import { tellReplacedData } from './tellReplacedData'
 import { tellWipeFailure } from './tellWipeFailure'
 import { watchContingencyPairUpdates } from './watchContingencyPairUpdates'
 
@@ -66,6 +67,7 @@ export function bootSequence(): AppThunk<Promise<void>> {
     if (!(await dispatch(openLocalDatabase()))) return
     if (await dispatch(handleRollback())) return
     await clearRecoveryState()
+    await dispatch(tellReplacedData())
 
     logStep('Verificando atualizações')
     await dispatch(runUpdateCommands())

@@ -17,7 +17,7 @@ import { read, Text } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { type PortalSettings, storeLogoAndCertificate } from '@/sync/download/storeLogoAndCertificate'
+import { type PortalSettings, storeLogo } from '@/sync/download/storeLogo'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { getDeviceSerialNumber } from './getDeviceSerialNumber'
 
@@ -147,7 +147,7 @@ export function registerTerminal(): AppThunk<Promise<void>> {
         server: { contractId: answer.idcontract, deviceId: answer.iddevice, serialNumber: serialnumber },
         store: { cnpj: answer.cnpj, ie: answer.ie, socialName: answer.socialname, fancyName: answer.fancyname },
       }
-      const settings = (await readPortalSettings(answer.settings)) ?? buildDefaultSettings(String(form.terminalNumber))
+      const settings = readPortalSettings(answer.settings) ?? buildDefaultSettings(String(form.terminalNumber))
       await dispatch(saveSettings(mergeSettings(settings, registration)))
       navigateTo('/Login')
     } catch (error) {
@@ -209,11 +209,11 @@ function confirmReplacement(
 }
 
 /** The settings that came with the answer, without the synchronization markers of the terminal's other life. */
-async function readPortalSettings(answered: RegisterAnswer['settings']): Promise<SettingsPatch | null> {
+function readPortalSettings(answered: RegisterAnswer['settings']): SettingsPatch | null {
   const settings = typeof answered === 'string' ? parseJson<PortalSettings | unknown[]>(answered) : answered
   if (!settings || Array.isArray(settings)) return null
   const { synchronization: _markers, ...rest } = settings as PortalSettings
-  return storeLogoAndCertificate(rest)
+  return storeLogo(rest)
 }
 
 const ZOOM_STEPS = [

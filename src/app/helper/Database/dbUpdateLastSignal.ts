@@ -1,8 +1,11 @@
+import { hasShell, requestShell } from '@/core/shell'
 import { storage } from '@/core/storage'
 import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
 import { triggerRecovery } from '@/helper/Database/backup/recovery'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { db } from './database'
 import { isPassingDatabaseError } from './databaseErrors'
@@ -11,7 +14,8 @@ const RETRY_PAUSE_MS = 100
 
 /**
  * Writes the canary, first into the database and then beside it: at the next start an older one in the database shows
- * that its data went back in time. Fails when the database does not take it.
+ * that its data went back in time. The shell notes it too, where no copy of the data reaches: whoever puts an older copy
+ * back replaces both. Fails when the database does not take it.
  */
 export async function dbUpdateLastSignal(): Promise<void> {
   // Later than the last one, also when the clock was set back: that must neither look like older data nor hide them.
@@ -19,6 +23,11 @@ export async function dbUpdateLastSignal(): Promise<void> {
   if (isBackupRecoveryEnabled()) await writeSignalOrRecover(signal)
   else await db.meta.put({ key: 'lastSignal', value: signal })
   storage.setItem('lastSignal', String(signal))
+  if (!hasShell()) return
+  const nextNumber = Number(getLocalSettings().fiscal?.nextDocumentNumber65) || 0
+  await requestShell('write_data_mark', { signal, nextNumber }).catch(error =>
+    logFailure('O último sinal não foi anotado fora dos dados:', error),
+  )
 }
 
 async function writeSignalOrRecover(signal: number): Promise<void> {

@@ -11,11 +11,11 @@ import { openTestTerminal } from '@/sync/openTestTerminal'
 import { synchronizeSettings } from './synchronizeSettings'
 
 let terminal: Awaited<ReturnType<typeof openTestTerminal>>
-/** What the shell was asked to keep protected. */
-let secrets: Record<string, string | null>
+/** Everything that went to the shell, which writes it to the disk. */
+let sentToShell: unknown[]
 
 beforeEach(async () => {
-  secrets = {}
+  sentToShell = []
   terminal = await openTestTerminal({
     settings: {
       fiscal: { nextDocumentNumber65: 135, documentSeries65: '1' },
@@ -25,12 +25,9 @@ beforeEach(async () => {
   })
   globalThis.shell = {
     start: {} as never,
-    send: () => {},
+    send: (...message) => sentToShell.push(message),
     on: () => () => {},
-    request: async (name, data) => {
-      if (name === 'write_secret')
-        Object.assign(secrets, { [(data as { name: string }).name]: (data as { value: string }).value })
-    },
+    request: async (...request) => void sentToShell.push(request),
   }
 })
 afterEach(async () => {
@@ -51,13 +48,8 @@ test('the back office and the counter each win where they must', async () => {
   expect(settings().fiscal).toMatchObject({ nextDocumentNumber65: 135, documentSeries65: '1' })
   expect(settings().cashier).toMatchObject({ active: true, activePortal: true })
   expect(settings().ifood.active).toBe(false)
-  expect(secrets.certificatePassword).toBe('segredo-demo-77')
-  expect(
-    storage
-      .keys()
-      .map(key => storage.getItem(key))
-      .join(),
-  ).not.toContain('segredo-demo-77')
+  expect(JSON.stringify(sentToShell)).toContain('AAAA')
+  expect(JSON.stringify([sentToShell, settings()])).not.toContain('segredo-demo-77')
   expect(JSON.parse(storage.getItem('logo') ?? '')).toEqual({ extension: 'png', content: 'AAAA' })
 
   // Switched off at the counter: the same grant does not switch it on again.
@@ -80,27 +72,17 @@ test("the Portal's copy of the markers does not pass for what this terminal has 
   expect(getState().HelperSettings.synchronization).toMatchObject({ productSynchronizedAt: null, interval: 60 })
 })
 
-test('settings that could not be stored are fetched again', async () => {
-  const { portal, dispatch, getState } = terminal
-  await portal.settings({ general: { theme: 'dark' } })
-  if (globalThis.shell) globalThis.shell.request = () => Promise.reject(new Error('disco cheio'))
-  await dispatch(synchronizeSettings())
-  expect(getState().HelperSettings.synchronization.settingsEtag).toBeNull()
-})
-
 test('a setting that was changed and sent while older ones were on their way stays', async () => {
   const { portal, dispatch, getState, change } = terminal
   await portal.settings({ general: { paymentChangeLimit: 200 } })
-  if (globalThis.shell) {
-    globalThis.shell.request = async () => {
-      if (getState().HelperSettings.general.paymentChangeLimit === 80) return
-      noteUnsentSettingsKeys(['general.paymentChangeLimit'])
-      await change({ general: { paymentChangeLimit: 80 } })
-      await dispatch(uploadSettings())
-      expect(getUnsentSettingsKeys()).toEqual([])
-    }
-  }
-  await dispatch(synchronizeSettings())
+  await portal.script({ path: '/settings', delayMs: 1000 })
+  const download = dispatch(synchronizeSettings())
+  await expect.poll(() => portal.calls('/settings')).toHaveLength(1)
+  noteUnsentSettingsKeys(['general.paymentChangeLimit'])
+  await change({ general: { paymentChangeLimit: 80 } })
+  await dispatch(uploadSettings())
+  expect(getUnsentSettingsKeys()).toEqual([])
+  await download
   expect(getState().HelperSettings.general.paymentChangeLimit).toBe(80)
 })
 

@@ -8,7 +8,7 @@ import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
 import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
 import { reconcileSettings } from './reconcileSettings'
 import { syncScreenSaverImages } from './screenSaverImages'
-import { type PortalSettings, storeLogoAndCertificate } from './storeLogoAndCertificate'
+import { type PortalSettings, storeLogo } from './storeLogo'
 
 const NOT_MODIFIED = 304
 
@@ -29,8 +29,8 @@ function downloadSettings(): AppThunk<Promise<void>> {
     if (response.status === NOT_MODIFIED) {
       writeNativeLog('Configurações sem alterações desde a última sincronização')
     } else {
-      const received = await storeLogoAndCertificate(requireSettings(response.data?.settings))
-      // The next fiscal numbers may have risen while the logo was stored: compared and saved without a pause.
+      const received = storeLogo(requireSettings(response.data?.settings))
+      // The next fiscal numbers may rise at any moment: compared and saved without a pause.
       const reconciled = reconcileSettings(received, getState().HelperSettings)
       // What the operator changed here is newer than what the Portal knew when it answered, though it may have it by now.
       const settings = omitSettingsKeys(reconciled, [...unsentBefore, ...notedSettingsKeys.slice(notedBefore)])

@@ -1,0 +1,54 @@
+import { RESTORED_SNAPSHOT_KEY } from '@shell/channels'
+import { hasShell, requestShell } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { dateLibrary } from '@/helper/Function/dates'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { reportError } from '@/helper/Function/report/reportError'
+
+/**
+ * Older data take the latest sales away, whoever put them back: the shell from a snapshot, or a hand that copied files.
+ * The operator is told, and the store's owner gets an audit record.
+ */
+export function tellReplacedData(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const snapshot = storage.getItem(RESTORED_SNAPSHOT_KEY)
+    const mark = await readDataMark()
+    const signal = Number((await db.meta.get('lastSignal'))?.value) || 0
+    if (snapshot === null && (mark === null || signal >= mark.signal)) return
+
+    const details = {
+      snapshot,
+      dataFrom: toTime(signal),
+      dataUntil: toTime(mark?.signal),
+      nextNumber: Number(getState().HelperSettings.fiscal.nextDocumentNumber65) || null,
+      lastNextNumber: mark?.nextNumber || null,
+    }
+    reportError('high', 'terminal-database', `Os dados locais voltaram no tempo: ${JSON.stringify(details)}`)
+    await registerSuspiciousAction('data-restored', details)
+    // Only now: a power cut before it would hide what happened.
+    storage.removeItem(RESTORED_SNAPSHOT_KEY)
+    await dbUpdateLastSignal().catch(error => logFailure('O sinal do banco local não foi gravado:', error))
+    const moment = signal ? `, de ${dateLibrary(signal).format('DD/MM/YYYY HH:mm')}` : ''
+    dispatch(
+      dialogShow({
+        title: 'Os dados deste caixa foram trocados',
+        text: `Este caixa abriu com uma cópia anterior dos seus dados${moment}. O que foi vendido depois dela pode faltar aqui e na conferência da gaveta.<br><br>A troca ficou registrada na auditoria. Avise o responsável pela loja.`,
+      }),
+    )
+  }
+}
+
+const toTime = (signal: number | undefined) => (signal ? new Date(signal).toISOString() : null)
+
+async function readDataMark() {
+  if (!hasShell()) return null
+  return requestShell('read_data_mark').catch(error => {
+    logFailure('O último sinal anotado fora dos dados não foi lido:', error)
+    return null
+  })
+}
