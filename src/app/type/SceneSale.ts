@@ -215,6 +215,8 @@ export interface SceneSaleState {
   lastSaleStatus: SaleStatus | null
   /** What follows a question to the customer. */
   nextSaleStatus: SaleStatus | null
+  /** Both, as they stood in the question that a side step interrupts; the reducer gives them back with it. */
+  interruptedFlow: { lastSaleStatus: SaleStatus | null; nextSaleStatus: SaleStatus | null }
   /** First status of a new sale of this sale model. */
   initialSaleStatus: SaleStatus | null
   operation: SaleOperation
@@ -473,6 +475,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   saleStatus: null,
   lastSaleStatus: null,
   nextSaleStatus: null,
+  interruptedFlow: { lastSaleStatus: null, nextSaleStatus: null },
   initialSaleStatus: null,
   operation: OPERATION_SALE,
   activePanel: ACTIVEPANEL_SELECTION,

@@ -128,7 +128,7 @@ export const STATUSES = {
   // Presales, comandas, orders
   [is.STATUS_LISTING_PRESALES]: { asks: 'window', scan: 'any' },
   [is.STATUS_LISTING_PRESALE_PRODUCTS]: { asks: 'window' },
-  [is.STATUS_WAITING_PRESALE_IDENTIFICATOR]: { asks: 'value', scan: 'any' },
+  [is.STATUS_WAITING_PRESALE_IDENTIFICATOR]: { asks: 'value', scan: 'any', comesBack: true },
   [is.STATUS_WAITING_PRESALE_PLACE]: { asks: 'value' },
   [is.STATUS_MANAGING_PRESALE]: { scan: 'any' },
   [is.STATUS_SHOWING_PRESALE_MENU]: { asks: 'window' },

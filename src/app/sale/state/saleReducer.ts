@@ -27,10 +27,11 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
   const next: SceneSaleState = { ...sale, ...(isLeaving && forgetTyping(sale, data)), ...data }
 
   if (data.saleStatus !== undefined) {
+    if (isLeaving && !data.nextSaleStatus) next.nextSaleStatus = null
     if (isLeaving && data.lastSaleStatus !== null && getStatusTraits(sale.saleStatus).comesBack) {
       next.lastSaleStatus = sale.saleStatus
-    }
-    if (isLeaving && !data.nextSaleStatus) next.nextSaleStatus = null
+      next.interruptedFlow = { lastSaleStatus: sale.lastSaleStatus, nextSaleStatus: sale.nextSaleStatus }
+    } else if (isLeaving && isQuestionAgain(sale, data)) Object.assign(next, sale.interruptedFlow, data)
     if (isLeaving && sale.saleStatus === is.STATUS_WAITING_QRCODE_PAYMENT) Object.assign(next, NO_PIX_CODE)
     if (getStatusTraits(data.saleStatus).phase !== 'price') {
       next.priceConsultReleasedBy = null
@@ -50,6 +51,11 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
   if (isPromptStale(sale, data)) next.interactiveMachine = getStatusPrompt(next.saleStatus, next)
   if (data.loadingText && typeof data.loadingIcon !== 'boolean') next.loadingIcon = true
   return next
+}
+
+/** A side step ends, and the question that it interrupted still has to lead to where it was asked. */
+function isQuestionAgain({ lastSaleStatus }: SceneSaleState, { saleStatus }: Partial<SceneSaleState>): boolean {
+  return saleStatus === lastSaleStatus && getStatusTraits(saleStatus).asks === 'value'
 }
 
 /** What was only typed never counts: a new question finds the sale as it was, and an empty input line. */

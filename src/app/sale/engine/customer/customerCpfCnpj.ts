@@ -35,19 +35,14 @@ import {
 // biome-ignore lint/suspicious/noImportCycles: keyboard and PIN pad answer one question, and each ends the other
 import { cancelCpfCnpjOnPinPad, requestCpfCnpjOnPinPad } from './pinPadEntry'
 
-/** A price looked up from within the question leads back to it, and what was to follow is forgotten by then. */
-const isBackFromSideStep = ({ lastSaleStatus, nextSaleStatus }: SceneSaleState) =>
-  nextSaleStatus === null && lastSaleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ
-
 /** The question belongs to the ones that follow the first item. */
 const isAskedOnFirstProduct = (sale: SceneSaleState) =>
   sale.saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ &&
-  (sale.nextSaleStatus === STATUS_WAITING_PRODUCT || isBackFromSideStep(sale)) &&
+  sale.nextSaleStatus === STATUS_WAITING_PRODUCT &&
   sale.verifyingRequestsOnFirstProduct
 
-/** Where the question was asked. After a side step the last status is the question itself. */
-const getStatusBefore = ({ lastSaleStatus }: SceneSaleState): SaleStatus =>
-  lastSaleStatus && lastSaleStatus !== STATUS_WAITING_CUSTOMER_CPFCNPJ ? lastSaleStatus : STATUS_WAITING_PRODUCT
+/** Where the question was asked. */
+const getStatusBefore = ({ lastSaleStatus }: SceneSaleState): SaleStatus => lastSaleStatus ?? STATUS_WAITING_PRODUCT
 
 function getStatusToContinue(sale: SceneSaleState): SaleStatus {
   const { saleStatus, nextSaleStatus } = sale

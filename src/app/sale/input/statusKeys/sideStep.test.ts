@@ -205,3 +205,26 @@ test('Esc leads out of every question beside the sale, back to its products or i
     }
   }
 })
+
+test.each([
+  { question: is.STATUS_WAITING_PRESALE_IDENTIFICATOR, from: is.STATUS_WAITING_PRODUCT },
+  { question: is.STATUS_WAITING_CUSTOMER_CPFCNPJ, from: is.STATUS_WAITING_PRODUCT },
+  { question: is.STATUS_WAITING_CUSTOMER_CPFCNPJ, from: is.STATUS_WAITING_PAYMENT_METHOD },
+] as const)(
+  '$question is asked again after a look at a price or a coupon, and still leads back to $from',
+  async step => {
+    const { press, fill, sale } = await openKeyboard()
+    const { productList } = OPEN_MESA
+    await fill({ productList, saleStatus: step.from })
+    for (const aside of ['F10', 'F2']) {
+      await fill({ saleStatus: step.question, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+      await press(aside)
+      await vi.waitFor(() => expect(sale().saleStatus).not.toBe(step.question))
+      await press('Escape')
+      const asked = { saleStatus: step.question, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD }
+      await vi.waitFor(() => expect(sale()).toMatchObject(asked))
+      await press('Escape')
+      await vi.waitFor(() => expect(sale()).toMatchObject({ productList, saleStatus: step.from }))
+    }
+  },
+)
