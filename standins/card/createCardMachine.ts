@@ -34,6 +34,8 @@ export type CardBehaviour = {
   silentConfirmation?: boolean
   /** Card programs only: the reply is written in two halves. */
   inHalves?: boolean
+  /** Card programs only: changes fields of the reply; undefined leaves one out. */
+  fields?: Record<string, unknown>
 }
 
 export type LedgerRow = { nsu: string; value: number; state: 'open' | 'confirmed' | 'undone' | 'reversed' }

@@ -55,7 +55,7 @@ export function startResponder(drive: string, machine: CardMachine) {
     last = machine.take(kind)
     if (last.delayMs) await sleep(last.delayMs)
     if (isStopped) return
-    const reply = format({ ...head, ...perform(machine, model, request, last) })
+    const reply = format({ ...head, ...perform(machine, model, request, last), ...last.fields })
     await writeReply(path.join(drive, folder, 'Resp', message), last.lose ? '\0\0\uFFFD#?' : reply, last.inHalves)
   }
 
@@ -102,6 +102,7 @@ function perform(
   const card = machine.charge({ value, installments: Number(request['018-000']), type, model, coupon: null }, behaviour)
   if (!card) return refusal
   return {
+    '003-000': request['003-000'],
     '009-000': 0,
     '010-000': card.card_acquirer,
     '010-004': card.card_bin,
@@ -127,7 +128,8 @@ function toLines(field: string, receipt: string): Fields {
 
 function format(fields: Fields): string {
   return Object.entries({ ...fields, '999-999': 0 })
-    .map(([key, value]) => `${key} = ${value ?? ''}`)
+    .filter(([, value]) => value !== undefined)
+    .map(([key, value]) => `${key} = ${value}`)
     .join('\r\n')
 }
 

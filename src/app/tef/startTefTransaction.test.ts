@@ -97,6 +97,18 @@ describe('card programs', () => {
     expect([card.calls(), getTefPending()]).toEqual([[], null])
   })
 
+  test.for([
+    { fields: { '003-000': 1 }, text: 'aprovou R$ 0,01 em vez de R$ 10,00' },
+    { fields: { '001-000': undefined }, text: 'sem dizer qual' },
+  ])('an approval with $fields pays nothing and is undone', async ({ fields, text }) => {
+    const { card, charge, states } = await openCounter('paygo')
+    card.play({ fields })
+    await expect(charge(10)).rejects.toThrow(text)
+    expect(getTefPending()).toBeNull()
+    await charge(10)
+    expect(states()).toEqual(['undone', 'confirmed'])
+  })
+
   test("Scope's reply is read whole although it pauses, and its short receipt gives the BIN", async () => {
     const { card, charge } = await openCounter('scope')
     const result = { card_bin: '000000', card_number: '000000******1234', short_print: 'VISA   515590******1234 X' }

@@ -5,6 +5,7 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { toCents } from '@/sale/totals/splitCents'
 import { type TefCardResult, TefError, UnconfirmedChargeError } from '@/tef/TefCardResult'
 import {
   getReversedValue,
@@ -55,6 +56,7 @@ async function charge(
     dispatch(updateSaleReducer({ loadingText: '__hide' })),
   )
   if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'venda', reply))
+  requireSameCharge(reply, toCents(request.value))
 
   const result = readChargeReply(model, reply)
   // The sale will refuse it. Left unconfirmed, the program undoes it by itself.
@@ -73,6 +75,18 @@ async function charge(
   })
   noteLastTransaction(model, { ...approved, finished: true })
   return result
+}
+
+/** Throws before the confirmation, and the program undoes by itself what was not confirmed. */
+function requireSameCharge(reply: string, cents: number): void {
+  if (!readIntPosField(reply, '001-000')) {
+    throw new TefError('O TEF aprovou um pagamento sem dizer qual. Ele não foi confirmado. Tente de novo.')
+  }
+  const approved = readIntPosField(reply, '003-000')
+  if (approved === '' || Number(approved) === cents) return
+  throw new TefError(
+    `O TEF aprovou ${escapeHtml(formatMoney(Number(approved) / 100))} em vez de ${formatMoney(cents / 100)}. O pagamento não foi confirmado. Tente de novo.`,
+  )
 }
 
 async function reverse(model: IntPosModel, exchange: IntPosExchange, payment: ReversedPayment): Promise<TefReceipts> {
