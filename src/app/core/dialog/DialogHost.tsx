@@ -8,6 +8,7 @@ import { Text } from '@/core/kit/Text'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import type { DialogDescriptor } from '@/core/slices/HelperDialog'
 import { useAppState, useAppStore } from '@/core/store'
+import { escapeHtml } from '@/helper/Function/text'
 import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
 import { runDialogAction } from './runDialogAction'
 
@@ -91,7 +92,7 @@ export function DialogHost() {
             // biome-ignore lint/suspicious/noArrayIndexKey: a dialog's buttons keep their places
             key={`${dialog.dialogId} ${index}`}
             {...button}
-            text={index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text}
+            text={escapeHtml(index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text)}
             hotkeyLabel={getButtonKeyLabel(buttons, index)}
             active={index === active}
             keepsFocusAway

@@ -2,6 +2,7 @@ import type { SliceAction } from '@/core/defineSlice'
 import type { ThemeColor } from '@/type/namedColors'
 
 export interface DialogButton {
+  /** Drawn as it is: a button may carry a name from outside. */
   text: string
   /** A colour of the theme; "primary" when absent. */
   color?: ThemeColor
