@@ -1,6 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppDispatch, AppState } from '@/core/store'
-import { printContent } from '@/device/print/printContent'
+import { printCardSlip } from '@/device/print/printCardSlip'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import type { TefReceipts } from './TefClient'
 
@@ -19,7 +19,7 @@ export async function printTefReceipts(
   ]
   try {
     for (const receipt of receipts) {
-      if (typeof receipt === 'string' && receipt.trim()) await printContent(state, dispatch, receipt)
+      if (typeof receipt === 'string') await printCardSlip(state, dispatch, receipt)
     }
   } catch (error) {
     reportCaughtError('medium', 'terminal-printer', 'Comprovante do TEF não impresso', error)

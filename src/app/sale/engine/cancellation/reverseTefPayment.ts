@@ -1,7 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppDispatch, AppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import { printContent } from '@/device/print/printContent'
+import { printCardSlip } from '@/device/print/printCardSlip'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
@@ -54,7 +54,7 @@ async function noteReversal(payment: SalePayment) {
 /** The money is on its way back: a printer without paper must not have the charge reversed again. */
 async function printReceipts(receipts: readonly (string | null | undefined)[], state: AppState, dispatch: AppDispatch) {
   try {
-    for (const receipt of receipts) if (receipt) await printContent(state, dispatch, receipt)
+    for (const receipt of receipts) await printCardSlip(state, dispatch, receipt)
   } catch (error) {
     reportCaughtError('medium', 'terminal-printer', 'Comprovante do estorno não impresso', error)
     showFastMessage('O cartão foi estornado, mas o comprovante não foi impresso.', 'warning')

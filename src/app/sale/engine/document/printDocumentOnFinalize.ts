@@ -1,6 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
-import { printContent } from '@/device/print/printContent'
+import { printCardSlip } from '@/device/print/printCardSlip'
 import { printDocument } from '@/device/printout/printDocument'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -56,7 +56,7 @@ export function printDocumentOnFinalize(
           : []
       for (let print = 0; print < countPrints(document, settings); print += 1) {
         await dispatch(printDocument(iddocument, undefined, copies))
-        for (const receipt of receipts) await printContent(getState(), dispatch, receipt)
+        for (const receipt of receipts) await printCardSlip(getState(), dispatch, receipt)
       }
     } catch (error) {
       reportCaughtError('high', 'terminal-printer', getErrorMessage(error), error)
