@@ -9,7 +9,12 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
 import { CashCalculatorDialog } from './CashCalculatorDialog'
 import { showCashCalculator } from './cashCalculator'
-import { getCashierSceneTitle, loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
+import {
+  getCashierSceneTitle,
+  leaveCashierOpenClose,
+  loadCashierOpenClose,
+  updateCashierOpenClose,
+} from './cashierOpenClose'
 import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCashierAmounts'
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
 import './cashier.css'
@@ -30,10 +35,11 @@ export function CashierOpenCloseScene() {
   const isConfirmActive = !loading && !scene.calculatorVisible && activeIndex === paymentMethodList.length
 
   useEffect(() => {
-    void dispatch(loadCashierOpenClose())
-    // The next one starts without these rows: whoever sees some starts typing.
+    const visit = new AbortController()
+    void dispatch(loadCashierOpenClose(visit.signal))
     return () => {
-      dispatch(updateCashierOpenClose({ paymentMethodList: [], loading: true }))
+      visit.abort()
+      dispatch(leaveCashierOpenClose())
     }
   }, [dispatch])
   useKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note)))

@@ -7,6 +7,7 @@ import { SceneCashierOpenClose } from '@/core/slices/SceneCashierOpenClose'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { hasOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import type { CashierRow } from '@/type/CashierRow'
@@ -39,8 +40,11 @@ export const NO_COUNT = {
   extraRaw: '',
 }
 
-/** Starts the scene afresh: the correction when one was asked for, the closing when a cashier is open, else the opening. */
-export function loadCashierOpenClose(): AppThunk<Promise<void>> {
+/**
+ * Starts the scene afresh: the correction when one was asked for, the closing when a cashier is open, else the opening.
+ * The drawer opens for the count, unless the operator has left meanwhile.
+ */
+export function loadCashierOpenClose(left?: AbortSignal): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { pendingCorrection: correctionMode, cashierOpened } = getState().SceneCashierOpenClose
     dispatch(
@@ -51,7 +55,21 @@ export function loadCashierOpenClose(): AppThunk<Promise<void>> {
     } finally {
       dispatch(updateCashierOpenClose({ loading: false }))
     }
-    if (!correctionMode) await dispatch(openCashDrawer(false))
+    if (correctionMode || left?.aborted) return
+    // Before the pulse: whoever leaves while the printer takes it has an open drawer too.
+    dispatch(updateCashierOpenClose({ drawerOpened: true }))
+    if (!(await dispatch(openCashDrawer(false)))) dispatch(updateCashierOpenClose({ drawerOpened: false }))
+  }
+}
+
+/** A drawer that opened for a count which nobody stored was opened without need, and the store hears of it. */
+export function leaveCashierOpenClose(): AppThunk {
+  return (dispatch, getState) => {
+    if (getState().SceneCashierOpenClose.drawerOpened) {
+      void registerSuspiciousAction('open-cash-drawer', { source: 'cashier-count' })
+    }
+    // The next one starts without these rows: whoever sees some starts typing.
+    dispatch(updateCashierOpenClose({ drawerOpened: false, paymentMethodList: [], loading: true }))
   }
 }
 

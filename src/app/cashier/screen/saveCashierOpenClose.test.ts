@@ -9,7 +9,12 @@ import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sal
 import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { addCalculatorExtraValue, setCalculatorQuantity } from './cashCalculator'
-import { changeCashierRow, loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
+import {
+  changeCashierRow,
+  leaveCashierOpenClose,
+  loadCashierOpenClose,
+  updateCashierOpenClose,
+} from './cashierOpenClose'
 import { saveCashierOpenClose } from './saveCashierOpenClose'
 
 const HOUR_MS = 3_600_000
@@ -134,4 +139,24 @@ test('the count refuses what would pass its limit, and keeps the note of one rea
   for (const amount of [0, 188, 187.99]) dispatch(addCalculatorExtraValue(amount))
   const { banknoteQuantities, coinQuantities, extraValues } = scene()
   expect([banknoteQuantities, coinQuantities, extraValues]).toEqual([{ 20000: 4999 }, { 100: 12 }, [187.99]])
+})
+
+test('a drawer that opens for a count which nobody stores leaves an audit record', async () => {
+  const { dispatch, getState } = await openScene()
+  stubShell(async () => undefined)
+  const { printer } = getState().HelperSettings
+  const drawer = { ...printer, active: true, model: 'escpos', connection: 'network', address: '10.0.0.8' }
+  dispatch({ type: 'HELPER_SETTINGS', data: { printer: drawer } })
+  const listRecords = async () => (await db.suspiciousaction.toArray()).map(({ actiontype }) => actiontype)
+
+  await dispatch(loadCashierOpenClose())
+  dispatch(leaveCashierOpenClose())
+  await expect.poll(listRecords).toEqual(['open-cash-drawer'])
+
+  await dispatch(loadCashierOpenClose())
+  dispatch(changeCashierRow(0, { value: 100 }))
+  await dispatch(saveCashierOpenClose())
+  dispatch(leaveCashierOpenClose())
+  expect(await db.cashiercontrol.count()).toBe(1)
+  expect(await listRecords()).toEqual(['open-cash-drawer'])
 })

@@ -11,6 +11,7 @@ import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { escapeHtml } from '@/helper/Function/text'
 import type { UserRecord } from '@/type/database'
 import { finishClosing, finishCorrection, finishOpening, STORING_CASHIER } from './afterCashierWrite'
+import { updateCashierOpenClose } from './cashierOpenClose'
 import { checkCloudBeforeOpening, warnOfWrongClock } from './checkBeforeOpening'
 
 const REFUSALS = {
@@ -126,6 +127,7 @@ function tryWriting(write: () => Promise<void>): AppThunk<Promise<boolean>> {
   return async dispatch => {
     try {
       await dispatch(underVeil(STORING_CASHIER, write))
+      dispatch(updateCashierOpenClose({ drawerOpened: false }))
       return true
     } catch (error) {
       dispatch(showCashierWriteError(error))

@@ -5,6 +5,8 @@ const INITIAL_STATE = {
   activeIndex: 0,
   activeIsPristine: true,
   loading: false,
+  /** It stands open for a count that is not stored yet. */
+  drawerOpened: false,
   cashierOpened: false,
   pendingCorrection: false,
   correctionMode: false,
