@@ -6,7 +6,8 @@ import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { loginSeller, setSaleSeller } from './seller'
+import type { PreSale } from '@/type/SceneSale'
+import { loginSeller, setSaleSeller, skipSeller } from './seller'
 
 test.each([
   { login: 'caio', password: '5555', accepted: true, error: '' },
@@ -41,4 +42,12 @@ test('a seller named among the items leaves the sale there; one that the payment
   expect(sale().saleStatus).toBe('STATUS_WAITING_USER_SELLER')
   await dispatch(setSaleSeller({ iduser: 'caio', name: 'Caio' }))
   expect(sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
+})
+
+test("Esc does not pass the waiter's password: the comanda closes again", async () => {
+  const { dispatch, sale } = await openCounter({ settings: { presale: { requireSellerPassword: true } } })
+  const asked = { selectedPreSale: { idpresale: 'p12', identificator: '12' } as PreSale, sellerAuthenticated: false }
+  dispatch(updateSaleReducer({ ...asked, saleStatus: 'STATUS_WAITING_USER_SELLER' }))
+  await dispatch(skipSeller())
+  expect(sale()).toMatchObject({ selectedPreSale: null, saleStatus: 'STATUS_WAITING_PRODUCT' })
 })

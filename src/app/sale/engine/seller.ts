@@ -11,6 +11,7 @@ import { createPasswordJudge } from '@/helper/Function/passwordJudge'
 import { continuePreSaleOpening } from '@/order/presale/continuePreSaleOpening'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { updatePreSaleFields } from '@/order/presale/updatePreSaleFields'
+import { asksSellerLogin } from '@/order/rules/asksSellerLogin'
 import { hasServiceOrderSeller } from '@/order/rules/serviceOrderLines'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -123,11 +124,12 @@ function withSeller(line: SaleProduct, { iduser, name }: UserRecord): SaleProduc
   return line.iduserseller ? line : { ...line, iduserseller: iduser, userseller_name: name ?? null }
 }
 
-/** Leaves the question for the seller without one. */
+/** Leaves the question for the seller without one; a comanda that waits for his password closes again. */
 export function skipSeller(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
     const { general } = HelperSettings
+    if (asksSellerLogin(HelperSettings, SceneSale)) return dispatch(resetSaleState())
     const isCollector = general.saleModel === SALEMODEL_PRESALECOLLECTOR
     if (SceneSale.askingPreSaleSeller && !isCollector) {
       dispatch(
