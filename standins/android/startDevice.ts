@@ -52,8 +52,7 @@ export async function startDevice(pageAt: string, portalAddress: string): Promis
       }
       return
     }
-    // Every scene's address shows the one document.
-    const file = await page(address.pathname.includes('.') ? address : new URL('/index.html', address))
+    const file = await page(address.pathname === '/' ? new URL('/index.html', address) : address)
     response.writeHead(file.status, { 'Content-Type': file.type }).end(file.body)
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
