@@ -2,9 +2,12 @@
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { approveCharge } from '../standins/card/approveCharge'
+import { changeSettings } from './operator/changeSettings'
 import { openTerminal, type Terminal } from './terminal'
 
 const COFFEE = '7896000110015' // 18,90
+const RICE = '7891000000304'
+const CAN = '7891000000106'
 const BANANAS = '123'
 
 let terminal: Terminal
@@ -85,4 +88,30 @@ test('without scale and sheet printer the weight is typed, and an NF-e leaves it
   await terminal.reachLines(0)
   await expect.poll(() => listPrintouts()).toContainEqual(expect.stringContaining('NOTA FISCAL ELETRONICA'))
   await expect.poll(() => listPrintouts()).toContainEqual(expect.stringContaining('NSU 000000002'))
+})
+
+test("on the waiter's pad the built-in scanner and one on Bluetooth enter their products", async () => {
+  await changeSettings(terminal, {
+    general: { saleModel: 'SALEMODEL_PRESALECOLLECTOR' },
+    presale: { active: true },
+  })
+  await terminal.click('Número')
+  await terminal.type('12')
+  await terminal.press('Enter')
+  await terminal.see('Comanda: 12')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.reach('HelperLoading', ({ show }) => !show)
+  const readBuiltIn = (product: string) =>
+    terminal.evaluate(code => void dispatchEvent(Object.assign(new Event('codeReadEvent'), { code })), product)
+  const enter = async (read: (code: string) => Promise<unknown>, code: string) => {
+    const isInserted = async () => (await terminal.portal.calls('/presale/product/insert')).length
+    const before = await isInserted()
+    await read(code)
+    await expect.poll(isInserted).toBe(before + 1)
+    await terminal.reach('HelperLoading', ({ show }) => !show)
+  }
+  await enter(readBuiltIn, COFFEE)
+  await enter(code => terminal.scan(code), RICE)
+  await terminal.page.click('#categorizedSelectionSearch')
+  await enter(readBuiltIn, CAN)
 })

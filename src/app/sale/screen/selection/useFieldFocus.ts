@@ -4,7 +4,7 @@ import { getKeyEventTime, type ScanDetector } from '@/core/keyboard/scanDetector
 import { useKeys } from '@/core/keyboard/useKeys'
 import { useAppState } from '@/core/store'
 import { isAndroid } from '@/helper/Function/platform'
-import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isSelectionReady } from './isSelectionReady'
 
 /** The field has the focus while the sale waits for a product; elsewhere the keys belong to what the sale asks. */
@@ -29,9 +29,14 @@ export function useTypingFromAnywhere(
   useKeys('tools', (event, { owner, state, scannedProduct }) => {
     const time = getKeyEventTime(event)
     detector.onKeyDown(event, time)
-    // A built-in scanner sends its keys to the document: the sale takes them as they are.
-    const isForSale = owner === 'sale' && event.target !== document
-    if (!field.current || !isForSale || !isSelectionReady(state)) return false
+    // A built-in scanner sends its keys to the document, whatever has the focus. The sale takes them as they are, but on
+    // the waiter's pad it takes no keys.
+    const isFromScanner = event.target === document
+    const isForField =
+      state.HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
+        ? owner === 'scene' || (owner === 'field' && isFromScanner)
+        : owner === 'sale' && !isFromScanner
+    if (!field.current || !isForField || !isSelectionReady(state)) return false
     const isCharacter = SEARCHED_CHARACTER.test(event.key) && !event.ctrlKey && !event.altKey && !event.metaKey
     if (!isAndroid()) {
       if (isCharacter) typeIntoField(event, field.current)
