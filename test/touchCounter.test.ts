@@ -125,6 +125,7 @@ test('whoever goes on scanning behind an unknown code hears that nothing more en
   await pause(400)
   await terminal.scan(CAN)
   await terminal.see('1 leitura(s) não lançada(s) na venda')
+  await pause(1800) // so long does a status without a way out stay unreported
   await terminal.click('Ok')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toHaveLength(2)
@@ -208,4 +209,9 @@ test('a sale is made by touch alone, from the category to the change', async () 
   await touch('Confirmar')
   await terminal.reachLines(0)
   expect(await terminal.rows('document')).toHaveLength(1)
+})
+
+test('none of the questions on the way passed for a screen without a way out', async () => {
+  const reports = await terminal.portal.calls('/logerror')
+  expect(reports.filter(({ fields }) => fields.errortype === 'sale-empty-actions')).toEqual([])
 })

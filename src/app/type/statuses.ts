@@ -140,7 +140,7 @@ export const STATUSES = {
 
   // Cashier, card terminal and the bagging scale of the self-checkout
   [is.STATUS_MOVING_CASHIER]: { asks: 'window' },
-  [is.STATUS_VIEWING_CASHIER_HISTORY]: { comesBack: true },
+  [is.STATUS_VIEWING_CASHIER_HISTORY]: { asks: 'window', comesBack: true },
   [is.STATUS_MANAGING_TEF]: { asks: 'window' },
   [is.STATUS_SECURITY_BALANCE_GRACE]: {},
   [is.STATUS_SECURITY_BALANCE_MISMATCH]: {},
