@@ -170,7 +170,7 @@ test('a key that was held under the veil acts on nothing behind it', () => {
 test('a dialog that comes to the front lies over the value entry whose keys it takes', () => {
   draw([
     <DialogHost key="dialog" />,
-    <ValueGetterKeypad key="getter" onScan={() => () => {}} isScanAnswer={() => true} onToggleUnit={() => () => {}} />,
+    <ValueGetterKeypad key="getter" onScan={() => () => {}} isScanAnswer={() => true} onOtherKey={() => () => false} />,
   ])
   act(() => store.dispatch(dialogShow({ title: 'Troco', autoConfirmSeconds: 1 })))
   act(() => store.dispatch(dialogShow({ title: 'Pedido novo' })))
@@ -184,7 +184,7 @@ test('a dialog that comes to the front lies over the value entry whose keys it t
 test('of value entry and dialog the one that opened last has the keys', () => {
   draw([
     <DialogHost key="dialog" />,
-    <ValueGetterKeypad key="getter" onScan={() => () => {}} isScanAnswer={() => true} onToggleUnit={() => () => {}} />,
+    <ValueGetterKeypad key="getter" onScan={() => () => {}} isScanAnswer={() => true} onOtherKey={() => () => false} />,
   ])
   act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))
   press(['4'])

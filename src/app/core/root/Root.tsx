@@ -19,8 +19,8 @@ import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminal
 import { isSaleScene } from '@/helper/Function/screen'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
-import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { isScanAnswer, refuseStrayScan } from '@/sale/input/strayScan'
+import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
 import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
 import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
 import { SaleLiveEventSender } from '@/sync/SaleLiveEventSender'
@@ -52,7 +52,7 @@ export function Root({ store }: { store: AppStore }) {
           <ValueGetterKeypad
             onScan={refuseStrayScan}
             isScanAnswer={(state, code) => !isSaleScene() || isScanAnswer(state, code)}
-            onToggleUnit={() => handleSaleKeyPress({ keyAction: 'TOGGLE_VALUE_PERCENT' })}
+            onOtherKey={pressBelowKeypad}
           />
           <GlobalStyles />
           <DeveloperToolsKey />

@@ -9,6 +9,7 @@ import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
 import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 import { getCurrentRoute } from '@/helper/Function/screen'
+import type { KeyAction } from '@/type/keyActions'
 import { isDecimalSeparatorKey } from './rawInput'
 import {
   getValueGetterDisplayValue,
@@ -29,12 +30,12 @@ interface ValueGetterKeypadProps {
   onScan: (code: string) => AppThunk<unknown>
   /** Whether a scanned code is what an entry without an amount asks for. */
   isScanAnswer: (state: AppState, code: string) => boolean
-  /** Switches an amount between reais and per cent. */
-  onToggleUnit: () => AppThunk<unknown>
+  /** Does what a key means that types nothing here; answers whether it meant anything. */
+  onOtherKey: (actions: readonly KeyAction[]) => AppThunk<boolean>
 }
 
 /** The value entry: a large field over a keypad. On the traditional sale screen the prompt band shows it instead. */
-export function ValueGetterKeypad({ onScan, isScanAnswer, onToggleUnit }: ValueGetterKeypadProps) {
+export function ValueGetterKeypad({ onScan, isScanAnswer, onOtherKey }: ValueGetterKeypadProps) {
   const dispatch = useAppDispatch()
   const getter = useAppState(state => state.HelperValueGetter)
   const usesComma = useAppState(state => isCommaMode(state.HelperValueGetter, state))
@@ -49,7 +50,7 @@ export function ValueGetterKeypad({ onScan, isScanAnswer, onToggleUnit }: ValueG
     'valueGetter',
     (event, note) =>
       dispatch(takeScannedProduct(note, { onScan, isScanAnswer })) ||
-      dispatch(takeValueGetterKey(event, note, onToggleUnit)),
+      dispatch(takeValueGetterKey(event, note, onOtherKey)),
   )
 
   if (!isDrawn) return null
@@ -188,7 +189,7 @@ function takeScannedProduct(
 function takeValueGetterKey(
   event: KeyboardEvent,
   { keyCode, actions }: KeyNote,
-  onToggleUnit: ValueGetterKeypadProps['onToggleUnit'],
+  onOtherKey: ValueGetterKeypadProps['onOtherKey'],
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
@@ -219,16 +220,11 @@ function takeValueGetterKey(
     ) {
       return act(valueGetterComma())
     }
-    // An amount takes no letters, so the key that switches between reais and per cent is free.
-    if ((getter.money || getter.percent) && actions.includes('TOGGLE_VALUE_PERCENT')) {
-      return act(onToggleUnit())
-    }
     if (isDigitKeyCode(keyCode) && !event.shiftKey) return act(valueGetterType(keyCodeToChar(keyCode) || event.key))
-    if (event.key.length !== 1) return false
-    const takesLetters = getter.freeText || [getter.mask ?? []].flat().some(mask => mask.includes('A'))
-    if (getter.freeText || (takesLetters && /[a-z]/i.test(event.key)))
-      return act(valueGetterType(event.key.toUpperCase()))
-    return false
+    const takesLetters = [getter.mask ?? []].flat().some(mask => mask.includes('A'))
+    const isTyped = getter.freeText || (takesLetters && /[a-z]/i.test(event.key))
+    if (event.key.length === 1 && isTyped) return act(valueGetterType(event.key.toUpperCase()))
+    return dispatch(onOtherKey(actions))
   }
 }
 

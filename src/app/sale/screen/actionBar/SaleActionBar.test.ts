@@ -2,11 +2,13 @@
 import { expect, test } from 'vitest'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { valueGetterType } from '@/core/valueGetter/valueGetter'
+import { makeLine } from '@/sale/engine/openTestSale'
 import { showStatusPrompt } from '@/sale/input/statusPrompts'
 import { openCounter } from '@/sale/item/counterFixture'
 import * as is from '@/type/sale'
+import { stubShell } from '../../../../../standins/shell/stubShell'
 import { getActionBarOptions, isBarInReach } from './getActionBarOptions'
-import { pressBarButton } from './SaleActionBar'
+import { pressBarButton, pressBelowKeypad } from './pressBarButton'
 
 test('the bar confirms the CPF on the keypad, and nothing below a message', async () => {
   const { dispatch, fill, sale, getState } = await openCounter({
@@ -23,4 +25,33 @@ test('the bar confirms the CPF on the keypad, and nothing below a message', asyn
   await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
   dispatch(dialogShow({ text: 'O CPF informado não é válido' }))
   expect(isBarInReach(getState())).toBe(false)
+})
+
+const CHEESE = { idproduct: 'queijo', name: 'QUEIJO PRATO', price: 39.9, unit: 'KG', weight_balance: 1, active: 1 }
+
+test.each([
+  [is.STATUS_WAITING_CASHBACK_CPFCNPJ, 'CONSULT_CUSTOMER', is.STATUS_SEARCHING_CUSTOMER],
+  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT, 'CONSULT_CUSTOMER', is.STATUS_SEARCHING_CUSTOMER],
+  [is.STATUS_WAITING_PRODUCT_WEIGHT, 'TOGGLE_WEIGHT_SOURCE', is.STATUS_WAITING_FOR_BALANCE_READING],
+] as const)('the keypad of %s leaves %s below it, and its key does the same', async (question, keyAction, next) => {
+  window.history.pushState(null, '', '/Sale')
+  // Only a desktop has a scale; this one says nothing.
+  stubShell(() => new Promise(() => {}))
+  const { dispatch, fill, sale, getState } = await openCounter({
+    settings: { general: { saleModel: is.SALEMODEL_CATEGORIZED }, balance: { active: true } },
+  })
+  const isAsked = () => getState().HelperValueGetter.visible
+  const ask = async () => {
+    await fill({ productList: [makeLine()], product: CHEESE, saleStatus: question })
+    await dispatch(showStatusPrompt())
+    expect(isAsked()).toBe(true)
+  }
+  await ask()
+  const button = getActionBarOptions(getState()).find(option => option.keyAction === keyAction)
+  expect(button).toBeDefined()
+  if (button) void dispatch(pressBarButton(button))
+  await expect.poll(() => sale().saleStatus).toBe(next)
+  await ask()
+  expect(dispatch(pressBelowKeypad([keyAction]))).toBe(true)
+  await expect.poll(() => sale().saleStatus).toBe(next)
 })

@@ -1,13 +1,13 @@
 import { memo, useEffect } from 'react'
 import { Icon } from '@/core/kit/Icon'
-import { type AppState, type AppThunk, useAppDispatch, useAppState, useAppStore } from '@/core/store'
-import { valueGetterCancel, valueGetterConfirm } from '@/core/valueGetter/valueGetter'
+import { type AppState, useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import { setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { getHotkeyActions } from '@/helper/Function/keys'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { getKeyActionIcon } from './actionIcons'
 import { type ActionBarOption, getActionBarOptions, isBarInReach } from './getActionBarOptions'
+import { pressBarButton } from './pressBarButton'
 import { refreshPreSaleCounters } from './refreshPreSaleCounters'
 import { useMissingExitReport } from './useMissingExitReport'
 
@@ -58,18 +58,6 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
     </button>
   )
 })
-
-/** A button does what its key does: Enter and Escape end the value entry that stands over the sale, with what was typed. */
-export function pressBarButton(option: ActionBarOption): AppThunk<unknown> {
-  return (dispatch, getState) => {
-    const { keyAction, isEmptyActionsEscape, isStuckOverlayEscape } = option
-    if (getState().HelperValueGetter.visible && !isStuckOverlayEscape) {
-      if (keyAction === 'CONFIRM') return dispatch(valueGetterConfirm())
-      if (keyAction === 'CANCEL') return dispatch(valueGetterCancel())
-    }
-    return dispatch(handleSaleKeyPress({ keyAction, isEmptyActionsEscape, isStuckOverlayEscape }))
-  }
-}
 
 /** The bar is drawn anew only when a button changes. */
 function isSameBar(left: ActionBarOption[], right: ActionBarOption[]): boolean {

@@ -24,14 +24,13 @@ export interface ActionBarOption {
 
 const ESCAPE = 27
 /** They also work on what a dialog or the value entry asks. */
-const USEFUL_OVER_OVERLAYS: readonly KeyAction[] = ['TOGGLE_VALUE_PERCENT', 'CONSULT_PRICE']
+const USEFUL_OVER_OVERLAYS: readonly KeyAction[] = ['TOGGLE_VALUE_PERCENT', 'TOGGLE_WEIGHT_SOURCE', 'CONSULT_PRICE']
 
-const OPEN_OVER_OVERLAYS: ReadonlySet<is.SaleStatus | null> = new Set([
-  is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
-  is.STATUS_WAITING_COVENANT_CPFCNPJ,
-  is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
-  is.STATUS_WAITING_PAYMENT_NSU,
-])
+/** A side step from the value entry leads back to it: the bar offers it below the keypad. */
+function isOpenBelowKeypad(status: is.SaleStatus | null): boolean {
+  const { asks, comesBack } = getStatusTraits(status)
+  return asks === 'value' && comesBack === true
+}
 
 /** Where there is no prompt band, these are typed into dialogs, which alone can confirm them. */
 const TYPED_INTO_DIALOGS: ReadonlySet<is.SaleStatus | null> = new Set([
@@ -59,7 +58,7 @@ function isBarOpen(state: AppState): boolean {
   return (
     listBarCovers(state).length === 0 ||
     HelperSettings.general.saleModel === is.SALEMODEL_TRADITIONAL ||
-    OPEN_OVER_OVERLAYS.has(SceneSale.saleStatus)
+    isOpenBelowKeypad(SceneSale.saleStatus)
   )
 }
 
@@ -70,7 +69,7 @@ function isBarOpen(state: AppState): boolean {
 export function isBarInReach(state: AppState): boolean {
   const { SceneSale, HelperSettings } = state
   // A message over the value entry has buttons of its own; those of the bar would answer the question below it.
-  if (OPEN_OVER_OVERLAYS.has(SceneSale.saleStatus) && hasDialogWithButtons(state)) return false
+  if (isOpenBelowKeypad(SceneSale.saleStatus) && hasDialogWithButtons(state)) return false
   if (listBarCovers(state).length > 0) return HelperSettings.general.saleModel !== is.SALEMODEL_TRADITIONAL
   return SceneSale.saleStatus !== is.STATUS_WAITING_PRODUCT && !SceneSale.showingAdminMenu
 }
