@@ -11,6 +11,8 @@ const CAN = '7891000000106'
 const BANANAS = '123'
 
 let terminal: Terminal
+let isCustomerSlow = false
+let isCardAsked = false
 
 beforeAll(async () => {
   terminal = await openTerminal({
@@ -26,6 +28,8 @@ beforeAll(async () => {
   })
   let charges = 0
   terminal.device?.answer('ElginTEF.startTransaction', ({ paymentValue, paymentType }) => {
+    isCardAsked = true
+    if (isCustomerSlow) return new Promise(() => {})
     charges += 1
     return approveCharge(
       { value: paymentValue, type: paymentType, installments: 1, model: 'elgin', coupon: null },
@@ -42,7 +46,6 @@ const listPrintouts = () =>
   terminal.device?.calls.filter(({ name }) => name === 'Sunmi.printEscPos').map(({ data }) => data[0])
 
 async function chargeCard(cents = ''): Promise<void> {
-  await terminal.action('FINISH_SALE')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('DÉBITO')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
@@ -53,6 +56,7 @@ async function chargeCard(cents = ''): Promise<void> {
 test('a card charged for a part is still in the sale after the system ended the page', async () => {
   await terminal.scan(COFFEE)
   await terminal.reachLines(1)
+  await terminal.action('FINISH_SALE')
   await chargeCard('500')
   await terminal.reach('SceneSale', ({ paymentList }) => paymentList.length === 1)
 
@@ -84,10 +88,28 @@ test('without scale and sheet printer the weight is typed, and an NF-e leaves it
   await terminal.type('500')
   await terminal.press('Enter')
   await terminal.reachLines(1)
+  await terminal.action('FINISH_SALE')
   await chargeCard()
   await terminal.reachLines(0)
   await expect.poll(() => listPrintouts()).toContainEqual(expect.stringContaining('NOTA FISCAL ELETRONICA'))
   await expect.poll(() => listPrintouts()).toContainEqual(expect.stringContaining('NSU 000000002'))
+})
+
+test('a charge that nobody saw end is told before the card is charged again', async () => {
+  isCustomerSlow = true
+  isCardAsked = false
+  await terminal.scan(COFFEE)
+  await terminal.reachLines(1)
+  await terminal.action('FINISH_SALE')
+  await chargeCard('500')
+  await expect.poll(() => isCardAsked).toBe(true)
+  await terminal.kill()
+  isCustomerSlow = false
+  await terminal.start()
+  await terminal.see(/Cobrança interrompida\s.*R\$ 5,00/)
+  await terminal.click('Ok, resolvido')
+  await chargeCard()
+  await terminal.reachLines(0)
 })
 
 test("on the waiter's pad the built-in scanner and one on Bluetooth enter their products", async () => {
@@ -104,10 +126,10 @@ test("on the waiter's pad the built-in scanner and one on Bluetooth enter their 
   const readBuiltIn = (product: string) =>
     terminal.evaluate(code => void dispatchEvent(Object.assign(new Event('codeReadEvent'), { code })), product)
   const enter = async (read: (code: string) => Promise<unknown>, code: string) => {
-    const isInserted = async () => (await terminal.portal.calls('/presale/product/insert')).length
-    const before = await isInserted()
+    const countInserted = async () => (await terminal.portal.calls('/presale/product/insert')).length
+    const before = await countInserted()
     await read(code)
-    await expect.poll(isInserted).toBe(before + 1)
+    await expect.poll(countInserted).toBe(before + 1)
     await terminal.reach('HelperLoading', ({ show }) => !show)
   }
   await enter(readBuiltIn, COFFEE)

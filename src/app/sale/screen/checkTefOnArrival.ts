@@ -5,6 +5,7 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney, formatNumber, isNumeric } from '@/helper/Function/numbers'
+import { isAndroid } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
@@ -19,6 +20,7 @@ import { openTefMenu } from '@/sale/input/statusKeys/cardOperations'
 import { resolvePendingTefTransactions } from '@/tef/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import type { TefCardResult } from '@/tef/TefCardResult'
+import { isTefBusy } from '@/tef/tefOperation'
 import { clearTefPending, clearTefPendingOf, getTefPending } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT, STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
@@ -27,6 +29,7 @@ export function checkTefOnArrival(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (getState().HelperSettings.tef.model === 'sitef' || readSaleRecord()) await dispatch(settleSiTefTransactions())
     dispatch(showUnregisteredCharge())
+    dispatch(tellInterruptedCharge())
     dispatch(askAboutUnansweredReversal())
     await dispatch(tellInterruptedCancellation())
   }
@@ -91,6 +94,26 @@ function showUnregisteredCharge(): AppThunk {
           `Bandeira: ${show(result?.card_brand)}<br>` +
           `Data/Hora: ${show(result?.card_receipt_date)} ${show(result?.card_receipt_time)}<br><br>` +
           'Verifique com o cliente se o pagamento foi efetivado. Caso tenha sido, poderá ser necessário estornar manualmente.',
+        buttons: [
+          { text: 'Ok, resolvido', color: 'success', icon: 'check', hotkey: 'enter', onClick: clearTefPending },
+        ],
+      }),
+    )
+  }
+}
+
+/**
+ * On a device the maker's card screen stands in front of the page, which the system may end meanwhile: whether the card
+ * was charged reached nobody. A desktop's client takes back what was never confirmed to it.
+ */
+function tellInterruptedCharge(): AppThunk {
+  return dispatch => {
+    const pending = getTefPending()
+    if (pending?.status !== 'started' || !isAndroid() || isTefBusy()) return
+    dispatch(
+      dialogShow({
+        title: 'Cobrança interrompida',
+        text: `O aplicativo foi fechado enquanto cobrava um cartão (${formatMoney(pending.paymentData?.paymentValue)}).<br>Confira no menu administrativo do TEF se a cobrança foi aprovada, antes de cobrar de novo.`,
         buttons: [
           { text: 'Ok, resolvido', color: 'success', icon: 'check', hotkey: 'enter', onClick: clearTefPending },
         ],
