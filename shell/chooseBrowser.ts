@@ -25,7 +25,7 @@ export function chooseBrowser(
     throw new Error(
       missing
         ? `O navegador deste caixa não foi encontrado: ${missing}. Instale-o de novo.`
-        : 'Nenhum navegador da família Chromium foi encontrado.',
+        : 'Nenhum navegador foi encontrado. Instale o Google Chrome ou o Microsoft Edge.',
     )
   }
   try {

@@ -12,6 +12,8 @@ import { getMessage } from './log'
 import { writeFileWhole } from './writeFileWhole'
 
 const WATCH_MS = 2_000
+/** The oldest browser that draws the application; `vite.config.ts` builds for it. */
+const OLDEST_BROWSER = 120
 
 type PageOptions = Pick<
   WindowOptions,
@@ -64,6 +66,11 @@ export class DesktopShellApp {
       this.#window = undefined
     })
     await this.#place(window, saved)
+    if (window.browserVersion < OLDEST_BROWSER) {
+      const text = `O navegador deste computador é antigo (versão ${window.browserVersion}). Atualize-o e abra o PDV de novo.\n\n${page.browser}`
+      await window.showMessage('Atualize o navegador', text)
+      return window
+    }
     await window.load()
     this.#watchPlace(window).catch(error =>
       environment.log.warn('Posição da janela não acompanhada:', getMessage(error)),

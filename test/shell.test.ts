@@ -5,8 +5,10 @@ import { appendFileSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmS
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, onTestFinished, test } from 'vitest'
 import { buildTerminal } from '../scripts/buildTerminal'
+import { requireBrowser } from '../scripts/requireBrowser'
+import { waitFor } from './operator/ShellProcess'
 import { openTerminal, type Terminal } from './terminal'
 
 let terminal: Terminal | undefined
@@ -37,6 +39,58 @@ test('a second start ends with code 1, and the first window stays the only one',
   expect([second.status, second.stderr.trim()]).toEqual([1, 'O Quenvar PDV já está aberto.'])
   expect(await terminal.page.browser().pages()).toHaveLength(1)
 })
+
+test('an old browser that first puts its own update in place opens the window all the same', async () => {
+  const browser = installOldBrowser(120)
+  terminal = await openTerminal({ registered: false, shellOptions: [`--browser=${browser}`] })
+  expect(existsSync(`${browser}.updated`)).toBe(true)
+  expect(await terminal.evaluate(() => [outerWidth, outerHeight])).toEqual([1366, 768])
+})
+
+test('a browser too old for the application is named', async () => {
+  const dataFolder = makeFolder()
+  const browser = installOldBrowser(119)
+  const program = path.join(await buildTerminal(), 'shell', 'index.js')
+  const options = [`--data=${dataFolder}`, `--browser=${browser}`, '--headless', '--switch=--remote-debugging-port=0']
+  const shell = spawn(process.execPath, [program, ...options], { stdio: 'ignore' })
+  onTestFinished(() => void shell.kill('SIGTERM'))
+  const portFile = path.join(dataFolder, 'profile/DevToolsActivePort')
+  const port = await waitFor(() => existsSync(portFile) && readFileSync(portFile, 'utf8').split('\n')[0])
+  const readTitles = async () => {
+    const pages = (await (await fetch(`http://127.0.0.1:${port}/json/list`)).json()) as { title: string }[]
+    return pages.map(({ title }) => title)
+  }
+  await expect.poll(readTitles).toEqual(['Atualize o navegador'])
+})
+
+function makeFolder(): string {
+  const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-browser-'))
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
+  return folder
+}
+
+/** Ends at its first start, as after an update of its own, and does not know the command that lists the screens. */
+function installOldBrowser(version: number): string {
+  const file = path.join(makeFolder(), 'browser')
+  const script = `#!${process.execPath}
+const { spawn } = require('node:child_process')
+const fs = require('node:fs')
+const mark = __filename + '.updated'
+if (!fs.existsSync(mark)) {
+  fs.writeFileSync(mark, '')
+  process.exit(0)
+}
+const stdio = ['ignore', 'ignore', 'ignore', 'pipe', 'pipe']
+const browser = spawn(${JSON.stringify(requireBrowser())}, process.argv.slice(2), { stdio })
+const change = (from, to, pattern, text) =>
+  from.on('data', data => to.write(data.toString('latin1').replace(pattern, text), 'latin1'))
+change(fs.createReadStream('', { fd: 3 }), browser.stdio[3], 'getScreenInfos', 'getNothing')
+change(browser.stdio[4], fs.createWriteStream('', { fd: 4 }), /Chrome\\/\\d+/, 'Chrome/${version}')
+browser.once('exit', code => process.exit(code))
+`
+  writeFileSync(file, script, { mode: 0o755 })
+  return file
+}
 
 test('a program that is asked to end while its window opens ends', async () => {
   const dataFolder = mkdtempSync(path.join(tmpdir(), 'quenvar-quit-'))

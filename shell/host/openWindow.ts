@@ -1,15 +1,11 @@
-import type { ChildProcess } from 'node:child_process'
-import { connectDevTools, type DevTools } from './devTools'
 import { evaluateCommand } from './evaluateCommand'
-import { launchBrowser } from './launchBrowser'
+import { openBrowser, type ProcessEnd } from './openBrowser'
 import { ANSWER, BINDING } from './pageBridge'
 import { type PageLoad, startPageLoad } from './pageLoad'
 import { placeWindow, type WindowPlacement } from './placeWindow'
 import { answerDocument, ORIGIN, type PageSource } from './servePage'
 import { watchServices } from './watchServices'
 import { writeMessagePage } from './writeMessagePage'
-
-export type ProcessEnd = { reason: string; exitCode: number | null }
 
 export type WindowOptions = {
   browser: string
@@ -34,6 +30,8 @@ export type HostWindow = WindowPlacement & {
   /** The browser is gone: closed by somebody, or by itself. */
   ended: Promise<ProcessEnd & { closed: boolean }>
   isOpen: () => boolean
+  /** The first of the four numbers of the browser's version. */
+  browserVersion: number
   emit: PageLoad['emit']
   /** Loads the application from its beginning. */
   load: () => Promise<void>
@@ -54,8 +52,13 @@ const MAIN_PERMISSIONS = ['persistent-storage', 'clipboard-read', 'loopback-netw
 
 /** Opens the browser as one window without bars that shows our page, and answers that page alone. */
 export async function openWindow(options: WindowOptions): Promise<HostWindow> {
-  const browser = launchBrowser(options)
-  const devTools = connectDevTools(browser, error => options.log('Falha ao tratar um evento da janela:', error))
+  const {
+    child: browser,
+    devTools,
+    ended: browserEnded,
+    target,
+    sendToPage,
+  } = await openBrowser(options, error => options.log('Falha ao tratar um evento da janela:', error))
   const loads = new Map<number, ReturnType<typeof startPageLoad>>()
   let newest: PageLoad | undefined
   let closing = false
@@ -76,19 +79,10 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     loads.clear()
   }
 
-  const ended = new Promise<ProcessEnd & { closed: boolean }>(resolve => {
-    const end = (reason: string, exitCode: number | null) => {
-      devTools.end(`the browser is gone (${reason})`)
-      endLoads()
-      resolve({ closed: closing || exitCode === 0, reason, exitCode })
-    }
-    browser.once('error', error => end(error.message, null))
-    browser.once('exit', (code, signal) => end(signal ?? 'exit', code))
+  const ended = browserEnded.then(end => {
+    endLoads()
+    return { ...end, closed: closing || end.exitCode === 0 }
   })
-
-  const { target, sessionId } = await attachToPage(devTools, browser)
-  const sendToPage = <Result>(method: string, data?: Record<string, unknown>) =>
-    devTools.send<Result>(method, data, sessionId)
 
   devTools.on<{ context: ScriptContext }>('Runtime.executionContextCreated', ({ context }) => {
     const isOurPage = context.origin === ORIGIN && context.auxData.isDefault && context.auxData.frameId === target
@@ -188,6 +182,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     sendToPage('Runtime.enable'),
     sendToPage('Runtime.addBinding', { name: BINDING }),
   ])
+  const { product } = await devTools.send<{ product: string }>('Browser.getVersion')
   const { windowId } = await devTools.send<{ windowId: number }>('Browser.getWindowForTarget', { targetId: target })
 
   const close = async () => {
@@ -205,6 +200,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
   return {
     ended,
     isOpen,
+    browserVersion: Number(/\/(\d+)/.exec(product)?.[1]),
     emit: (event, data) => newest?.emit(event, data),
     load: async () => {
       isShowingMessage = false
@@ -236,21 +232,6 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     },
     close,
   }
-}
-
-/** The window's one page. A browser that does not answer is ended. */
-async function attachToPage(devTools: DevTools, browser: ChildProcess): Promise<{ target: string; sessionId: string }> {
-  const tooLate = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS)
-  const { targetInfos } = await devTools
-    .send<{ targetInfos: TargetInfo[] }>('Target.getTargets')
-    .finally(() => clearTimeout(tooLate))
-  const target = targetInfos.find(info => info.type === 'page')?.targetId
-  if (!target) throw new Error('the browser opened no window')
-  const attached = await devTools.send<{ sessionId: string }>('Target.attachToTarget', {
-    targetId: target,
-    flatten: true,
-  })
-  return { target, sessionId: attached.sessionId }
 }
 
 /** The kind and the places of an error. Its message may hold a secret, which only the page can hide in its report. */

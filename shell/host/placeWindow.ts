@@ -12,6 +12,8 @@ export type WindowPlacement = {
   getWorkAreas: () => Promise<Rectangle[]>
 }
 
+type ScreenInfo = { availLeft: number; availTop: number; availWidth: number; availHeight: number }
+
 /** Where a window stands, and how it gets elsewhere. */
 export function placeWindow(devTools: DevTools, sendToPage: DevTools['send'], windowId: number): WindowPlacement {
   const getBounds = async () => {
@@ -49,10 +51,11 @@ export function placeWindow(devTools: DevTools, sendToPage: DevTools['send'], wi
         if (active) await become('fullscreen')
       }),
     getWorkAreas: async () => {
-      const { screenInfos } = await sendToPage<{
-        screenInfos: { availLeft: number; availTop: number; availWidth: number; availHeight: number }[]
-      }>('Emulation.getScreenInfos')
-      return screenInfos.map(({ availLeft, availTop, availWidth, availHeight }) => ({
+      const screens = await sendToPage<{ screenInfos: ScreenInfo[] }>('Emulation.getScreenInfos').then(
+        ({ screenInfos }) => screenInfos,
+        () => readPageScreen(sendToPage),
+      )
+      return screens.map(({ availLeft, availTop, availWidth, availHeight }) => ({
         left: availLeft,
         top: availTop,
         width: availWidth,
@@ -60,4 +63,14 @@ export function placeWindow(devTools: DevTools, sendToPage: DevTools['send'], wi
       }))
     },
   }
+}
+
+/** Browsers before 141 list no screens: then the one that the window opened on has to do. */
+async function readPageScreen(sendToPage: DevTools['send']): Promise<ScreenInfo[]> {
+  const sides = ['availLeft', 'availTop', 'availWidth', 'availHeight'].map(side => `${side}: screen.${side}`)
+  const { result } = await sendToPage<{ result: { value: ScreenInfo } }>('Runtime.evaluate', {
+    expression: `({ ${sides.join()} })`,
+    returnByValue: true,
+  })
+  return [result.value]
 }

@@ -3,16 +3,14 @@ import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { connectDevTools, type DevTools } from '../host/devTools'
-import { launchBrowser } from '../host/launchBrowser'
+import type { DevTools } from '../host/devTools'
+import { openBrowser } from '../host/openBrowser'
 import { enumerateHardware } from './enumerateHardware'
 import { findSystemPrinter } from './findSystemPrinter'
 
 const LIMIT_MS = 60_000
 const LISTING_LIMIT_MS = 20_000
 const OUT_OF_SIGHT = ['--kiosk-printing', '--window-position=-32000,-32000', '--window-size=100,100']
-
-type PageTools = (method: string, data?: Record<string, unknown>) => Promise<unknown>
 
 /**
  * Prints a page of HTML on a printer of the system, its own choice when none is named, without a question. A browser of
@@ -23,53 +21,46 @@ export async function printPage(browser: string, printer: string, html: string):
   const isChosenInBrowser = process.platform === 'win32' && printer !== ''
   const listed = isChosenInBrowser && findSystemPrinter(printer, await enumerateHardware('printers', LISTING_LIMIT_MS))
   const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-print-'))
-  if (listed) choosePrinter(folder, listed)
-  const child = launchBrowser({
+  try {
+    if (listed) choosePrinter(folder, listed)
+    await printFrom(folder, browser, printer, html)
+  } finally {
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
+
+async function printFrom(folder: string, browser: string, printer: string, html: string): Promise<void> {
+  const options = {
     browser,
     profileFolder: folder,
     crashFolder: path.join(folder, 'crashes'),
     title: 'Impressão',
     switches: process.platform === 'win32' ? OUT_OF_SIGHT : ['--headless=new'],
-  })
-  const devTools = connectDevTools(child, () => {})
-  const ended = new Promise<void>(resolve => {
-    const end = () => {
-      devTools.end('a impressão foi interrompida')
-      resolve()
-    }
-    child.once('error', end).once('exit', end)
-  })
+  }
+  const { child, devTools, ended, sendToPage } = await openBrowser(options, () => {})
   const tooLate = setTimeout(() => child.kill('SIGKILL'), LIMIT_MS)
   try {
-    const page = await openPage(devTools, html)
-    if (process.platform === 'win32') await page('Runtime.evaluate', { expression: 'print()' })
-    else await printSheets(folder, printer, page)
+    await showPage(sendToPage, html)
+    if (process.platform === 'win32') await sendToPage('Runtime.evaluate', { expression: 'print()' })
+    else await printSheets(folder, printer, sendToPage)
     await devTools.send('Browser.close')
   } finally {
     clearTimeout(tooLate)
     child.kill()
     await ended
-    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   }
 }
 
-async function openPage(devTools: DevTools, html: string): Promise<PageTools> {
-  const { targetInfos } = await devTools.send<{ targetInfos: { targetId: string; type: string }[] }>(
-    'Target.getTargets',
-  )
-  const targetId = targetInfos.find(({ type }) => type === 'page')?.targetId
-  const { sessionId } = await devTools.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true })
-  const page: PageTools = (method, data) => devTools.send(method, data, sessionId)
-  const { frameTree } = (await page('Page.getFrameTree')) as { frameTree: { frame: { id: string } } }
+async function showPage(sendToPage: DevTools['send'], html: string): Promise<void> {
+  const { frameTree } = await sendToPage<{ frameTree: { frame: { id: string } } }>('Page.getFrameTree')
   // Nothing of an invoice's text may run.
-  await page('Emulation.setScriptExecutionDisabled', { value: true })
-  await page('Page.setDocumentContent', { frameId: frameTree.frame.id, html })
-  return page
+  await sendToPage('Emulation.setScriptExecutionDisabled', { value: true })
+  await sendToPage('Page.setDocumentContent', { frameId: frameTree.frame.id, html })
 }
 
 /** Where there is a spooler that takes PDF. */
-async function printSheets(folder: string, printer: string, page: PageTools): Promise<void> {
-  const { data } = (await page('Page.printToPDF', { preferCSSPageSize: true })) as { data: string }
+async function printSheets(folder: string, printer: string, sendToPage: DevTools['send']): Promise<void> {
+  const { data } = await sendToPage<{ data: string }>('Page.printToPDF', { preferCSSPageSize: true })
   const file = path.join(folder, 'page.pdf')
   await writeFile(file, data, 'base64')
   await new Promise<void>((resolve, reject) => {
