@@ -12,7 +12,7 @@ const STUCK_MS = 30_000
 const FAREWELL_MS = 2_000
 const SPOOLER_LIMIT_MS = 30_000
 const PORT_NAME = /^(com|lpt)\d+$/i
-const SHARE_PATH = /^\\\\[\w .$-]+\\[\w .$-]+$/
+const SHARE_PATH = /^\\\\[\p{L}\p{N}_ .$-]+\\[\p{L}\p{N}_ .$-]+$/u
 
 type PrinterAnswers = Pick<ShellAnswers, 'print_raw' | 'print_page'>
 

@@ -119,6 +119,7 @@ const PORTS = [
   { name: 'com3', allowed: true },
   { name: 'LPT1', allowed: true },
   { name: '//CAIXA-2/Epson TM$', allowed: true },
+  { name: '\\\\BALCÃO-1\\Impressão', allowed: true },
   { name: '\\\\.\\COM12', allowed: true },
   { name: '\\\\.\\PhysicalDrive0', allowed: false },
   { name: 'com1 & del', allowed: false },

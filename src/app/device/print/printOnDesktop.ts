@@ -16,7 +16,7 @@ const RETRYABLE_NETWORK_CODES = ['ECONNREFUSED', 'EHOSTUNREACH', 'ENETUNREACH', 
 const RETRYABLE_SPOOLER_MESSAGES = ['error on PrinterHandle', 'StartDocPrinterW error', 'StartPagePrinter error']
 
 const PORT_NAME = /^(com|lpt)\d+$/i
-const SHARE_PATH = /^\\\\([\w .$-]+)\\([\w .$-]+)$/
+const SHARE_PATH = /^\\\\([\p{L}\p{N}_ .$-]+)\\([\p{L}\p{N}_ .$-]+)$/u
 
 /** Printouts of a computer at the counter: through its ports, its network or the system's own printers. */
 export function printOnDesktop(content: string, target: PrinterTarget): Promise<void> {
