@@ -28,7 +28,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { UPDATE_COMMANDS } from '@/sync/updateCommands'
 import { createDatabaseErrorCode, showDatabaseOpenBlocker, showVersionUpdateBlocker } from './databaseBlockers'
 import { tellReplacedData } from './tellReplacedData'
-import { tellWipeFailure } from './tellWipeFailure'
+import { tellShellFailures } from './tellShellFailures'
 import { watchContingencyPairUpdates } from './watchContingencyPairUpdates'
 
 declare global {
@@ -59,7 +59,7 @@ export function bootSequence(): AppThunk<Promise<void>> {
     await askPersistentStorage()
     await dispatch(loadSettings())
     await dispatch(applyVideoFallback())
-    dispatch(tellWipeFailure())
+    dispatch(tellShellFailures())
     await dbBackupSyncConfig(getState().HelperSettings)
     void flushPendingCrashes()
     watchContingencyPairUpdates()

@@ -1,4 +1,4 @@
-import axios, { type AxiosResponse } from 'axios'
+import axios, { AxiosError, type AxiosResponse } from 'axios'
 import { startRecord } from '@/core/shell'
 import { recordServerTime } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -95,6 +95,9 @@ export class PortalClient {
     data: PortalFields,
     options: PortalOptions,
   ): Promise<PortalAnswer<Data>> {
+    // The window itself would answer, with a 404, and that means that a record is gone.
+    if (startRecord.configurationFailure && !startRecord.portalAddress && !this.isAbsoluteUrl(path))
+      throw new AxiosError(startRecord.configurationFailure, AxiosError.ERR_NETWORK)
     const cancellation = options.abortOnRepeat ? this.replaceRequest(path) : undefined
     const key = safeStringify([path, data, options.abortOnRepeat])
     if (!cancellation && this.inFlight.has(key)) return true

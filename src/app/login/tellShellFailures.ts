@@ -1,0 +1,54 @@
+import { FAILED_UPDATE_KEY, WIPE_FAILURE_KEY } from '@shell/channels'
+import { startRecord } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
+
+/** What went wrong before there was a window to say it in. */
+export function tellShellFailures(): AppThunk {
+  return dispatch => {
+    dispatch(tellWipeFailure())
+    dispatch(tellFailedUpdate())
+    const { configurationFailure } = startRecord
+    if (!configurationFailure) return
+    const text = `${escapeHtml(configurationFailure)}<br><br>Corrija o arquivo e abra o PDV de novo.`
+    dispatch(dialogShow({ title: 'Configuração incompleta', text }))
+  }
+}
+
+/** The shell wipes the data between two runs. Whoever asked for it must not take a half-wiped computer for a clean one. */
+function tellWipeFailure(): AppThunk {
+  return dispatch => {
+    const failure = takeNote(WIPE_FAILURE_KEY)
+    if (failure === null) return
+    reportError('high', 'terminal-storage', `Falha ao apagar todos os dados: ${failure}`)
+    dispatch(
+      dialogShow({
+        title: 'Houve uma falha',
+        text: `Nem todos os dados deste computador foram apagados. Acione o suporte.<br><br>${escapeHtml(failure)}`,
+      }),
+    )
+  }
+}
+
+function tellFailedUpdate(): AppThunk {
+  return dispatch => {
+    const version = takeNote(FAILED_UPDATE_KEY)
+    if (version === null) return
+    reportError('medium', 'terminal-update', `A versão ${version} não foi instalada.`)
+    dispatch(
+      dialogShow({
+        title: 'A atualização falhou',
+        text: `A versão ${escapeHtml(version)} não foi instalada, e o PDV continua na ${startRecord.version}. Se a falha se repetir, chame o suporte.`,
+      }),
+    )
+  }
+}
+
+function takeNote(key: string): string | null {
+  const text = storage.getItem(key)
+  if (text !== null) storage.removeItem(key)
+  return text
+}
