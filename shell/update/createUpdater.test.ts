@@ -4,7 +4,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { type Feed, startFeed } from '../../standins/feed/startFeed'
 import { createTestEnvironment, IS_UNIX, type TestEnvironment } from '../testing/createTestEnvironment'
 import { readFiles, writeFiles } from '../testing/files'
-import { createUpdater } from './createUpdater'
+import { createUpdater, takeFailedUpdate } from './createUpdater'
 import { isNewerVersion } from './isNewerVersion'
 
 let environment: TestEnvironment
@@ -16,8 +16,14 @@ beforeEach(async () => {
   onTestFinished(() => feed.close())
   told = []
 })
-const open = (key: string | null = feed.publicKey) =>
-  createUpdater(environment, { updateFeed: feed.url, updateKey: key }, '1.9.0', (name, data) => told.push([name, data]))
+const open = (key: string | null = feed.publicKey, updateFeed: string | null = feed.url, freeMegabytes = 1_000) =>
+  createUpdater(
+    environment,
+    { updateFeed, updateKey: key, configurationFailure: null },
+    '1.9.0',
+    (name, data) => told.push([name, data]),
+    { getFreeBytes: async () => freeMegabytes * 1024 * 1024, maxPackageBytes: 100_000 },
+  )
 const names = () => told.map(([name]) => name)
 const updates = () => path.join(environment.profileFolder, 'updates')
 
@@ -81,13 +87,62 @@ test("another's key opens nothing", async () => {
   }
 })
 
-test('the same version is no update; a feed that fails is told as a failed check', async () => {
+for (const [name, part, size] of [
+  ['breaks off', 'half', 1_000],
+  ['never ends', 'endless', 1_000],
+  ['is too large', 'whole', 100_001],
+] as const) {
+  test(`a package that ${name} leaves nothing on the disk, and the next one is welcome`, async () => {
+    await feed.publish('2.0.0', 'x'.repeat(size))
+    feed.send(part)
+    await open().check()
+    expect(names().at(-1)).toBe('update_error')
+    expect(readFiles(updates())).toEqual({})
+    await feed.publish('2.0.1')
+    feed.send('whole')
+    await open().check()
+    expect(names().at(-1)).toBe('update_downloaded')
+  })
+}
+
+test('on a nearly full disk nothing is downloaded, and the operator reads how much to free', async () => {
+  await feed.publish('2.0.0')
+  await open(undefined, undefined, 12).check()
+  expect(told.at(-1)).toEqual([
+    'update_error',
+    expect.objectContaining({ message: 'Libere 489 MB no disco para baixar a atualização.' }),
+  ])
+  expect(readFiles(updates())).toEqual({})
+})
+
+test('the same version is no update, also where the feed was written without its last slash', async () => {
   await feed.publish('1.9.0')
-  await open().check()
+  await open(undefined, feed.url.slice(0, -1)).check()
   expect(told).toEqual([['update_not_available', { info: expect.objectContaining({ version: '1.9.0' }) }]])
+})
+
+test('a feed that fails or talks nonsense is told as a failed check, and one that is missing as that', async () => {
+  for (const release of [null, { version: 2, file: 'package', signature: 'x' }, { version: '2.0.0' }]) {
+    feed.announce(release)
+    await open().check()
+  }
   feed.fail(true)
   await open().check()
-  expect(told.at(-1)).toEqual(['update_error', { message: 'Houve uma falha ao verificar atualizações.' }])
+  await open(undefined, 'updates.example').check()
+  expect(told).toEqual(Array(5).fill(['update_error', { message: 'Houve uma falha ao verificar atualizações.' }]))
+  await open(undefined, null).check()
+  expect(told.at(-1)).toEqual(['update_error', { message: 'As atualizações estão desligadas neste computador.' }])
+})
+
+test.runIf(IS_UNIX)('an installation that did not lead to the new version is told once', async () => {
+  await feed.publish('2.0.0')
+  const updater = open()
+  await updater.check()
+  await updater.install()
+  expect(takeFailedUpdate(environment, '1.9.0')).toBe('2.0.0')
+  expect(takeFailedUpdate(environment, '1.9.0')).toBeNull()
+  await updater.install()
+  expect(takeFailedUpdate(environment, '2.0.0')).toBeNull()
 })
 
 for (const [version, current, isNewer] of [

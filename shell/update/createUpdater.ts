@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { createWriteStream } from 'node:fs'
-import { chmod, mkdir, readdir, rm } from 'node:fs/promises'
+import { createWriteStream, existsSync, readFileSync, rmSync } from 'node:fs'
+import { chmod, mkdir, readdir, rm, statfs } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -9,6 +9,7 @@ import type { ShellEventName, ShellEvents } from '../channels'
 import type { ShellConfiguration } from '../configuration'
 import { type Environment, isWindows } from '../environment'
 import { getMessage } from '../log'
+import { writeFileWhole } from '../writeFileWhole'
 import { isNewerVersion } from './isNewerVersion'
 import { isSignedPackage, type Release } from './signature'
 
@@ -23,34 +24,55 @@ export type Updater = {
   install: () => Promise<void>
 }
 
+type UpdateConfiguration = Pick<ShellConfiguration, 'updateFeed' | 'updateKey' | 'configurationFailure'>
+
+const UPDATES_OFF = 'As atualizações estão desligadas neste computador.'
 const CHECK_FAILURE = 'Houve uma falha ao verificar atualizações.'
 const ANSWER_LIMIT_MS = 30_000
+const MEGABYTE = 1024 * 1024
+/** The installer unpacks the program twice for a while, and the shop must go on selling beside it. */
+const INSTALLATION_BYTES = 500 * MEGABYTE
+
+type Limits = {
+  getFreeBytes: (folder: string) => Promise<number>
+  /** No package is nearly as large: a feed that sends more is out of order. */
+  maxPackageBytes: number
+}
+
+/** Nothing was downloaded; the operator reads why. */
+class LackOfSpace extends Error {}
 
 /** Keeps the program up to date from the feed that the installation names. Only packages signed for it ever run. */
 export function createUpdater(
   environment: Environment,
-  { updateFeed, updateKey }: Pick<ShellConfiguration, 'updateFeed' | 'updateKey'>,
+  { updateFeed, updateKey, configurationFailure }: UpdateConfiguration,
   version: string,
   emit: Emit,
+  { getFreeBytes, maxPackageBytes }: Limits = { getFreeBytes: readFreeBytes, maxPackageBytes: 300 * MEGABYTE },
 ): Updater {
   const { log } = environment
-  const folder = path.join(environment.profileFolder, 'updates')
+  const folder = getFolder(environment)
   let running: Promise<void> | null = null
   let ready: { file: string; release: Release } | null = null
 
-  const download = async (feed: string, release: Release): Promise<void> => {
+  const download = async (feed: URL, release: Release): Promise<void> => {
     const file = path.join(folder, `quenvar-${release.version}${isWindows(environment) ? '.exe' : ''}`)
     const isTrusted = () => isSignedPackage(file, release, updateKey)
     if (!(await isTrusted())) {
       await mkdir(folder, { recursive: true })
-      await fetchPackage(new URL(release.file, feed), file, reportProgress)
-      if (!(await isTrusted())) {
-        await rm(file, { force: true })
-        throw new Error(`A assinatura da versão ${release.version} não confere.`)
+      // What a power cut left of an earlier download would take the room of this one.
+      await removePackages(folder, [ready?.file])
+      try {
+        const freeBytes = await getFreeBytes(folder)
+        await fetchPackage(new URL(release.file, feed), file, { freeBytes, maxPackageBytes }, reportProgress)
+        if (!(await isTrusted())) throw new Error(`A assinatura da versão ${release.version} não confere.`)
+      } catch (error) {
+        await rm(file, { force: true, maxRetries: 5 })
+        throw error
       }
     }
     ready = { file, release }
-    await removeOtherPackages(file)
+    await removePackages(folder, [file])
     log.info('Download finalizado com sucesso')
     emit('update_downloaded', { version: release.version, localDownload: file })
   }
@@ -66,33 +88,39 @@ export function createUpdater(
 
   const check = async (): Promise<void> => {
     log.info('Verificando se existem novas atualizações')
-    let release: Release
-    try {
-      release = updateFeed ? await readFeed(updateFeed) : { version, file: '', signature: '' }
-    } catch (error) {
-      log.error('A verificação de atualizações falhou:', getMessage(error))
-      emit('update_error', { message: CHECK_FAILURE })
+    if (!updateFeed) {
+      log.info('As atualizações estão desligadas: a instalação não diz onde procurá-las')
+      emit('update_error', { message: configurationFailure ?? UPDATES_OFF })
       return
     }
-    if (!updateFeed || !isNewerVersion(release.version, version)) {
+    // Without the last slash an address would look one folder too high.
+    const feed = new URL(updateFeed.replace(/\/*$/, '/'))
+    const release = await readFeed(feed)
+    if (!isNewerVersion(release.version, version)) {
       log.info('Nenhuma atualização disponível')
       emit('update_not_available', { info: release })
       return
     }
     log.info('Nova atualização disponível')
     emit('update_available', { info: release })
-    await download(updateFeed, release).catch(error => {
-      log.error('Houve uma falha na atualização.', getMessage(error))
-      emit('update_error', { error: { message: getMessage(error) } })
+    await download(feed, release).catch(error => {
+      const message = getMessage(error)
+      log.error('Houve uma falha na atualização.', message)
+      emit('update_error', { error: { message }, ...(error instanceof LackOfSpace && { message }) })
     })
   }
 
   return {
     check: () => {
       // A second request while one runs hears its messages.
-      running ??= check().finally(() => {
-        running = null
-      })
+      running ??= check()
+        .catch(error => {
+          log.error('A verificação de atualizações falhou:', getMessage(error))
+          emit('update_error', { message: CHECK_FAILURE })
+        })
+        .finally(() => {
+          running = null
+        })
       return running
     },
     isReady: () => ready !== null,
@@ -103,53 +131,92 @@ export function createUpdater(
       if (!(await isSignedPackage(file, release, updateKey)))
         throw new Error(`${file} foi alterado e não será executado.`)
       await chmod(file, 0o755)
-      const installer = spawn(file, isWindows(environment) ? ['/S'] : [], { detached: true, stdio: 'ignore' })
+      await writeFileWhole(getAttemptFile(environment), release.version)
+      const installer = spawn(file, isWindows(environment) ? ['/UPDATE'] : [], { detached: true, stdio: 'ignore' })
       installer.unref()
       await once(installer, 'spawn')
     },
   }
 }
 
-/** Each is as large as the program, and there is one for every version. */
-async function removeOtherPackages(newest: string): Promise<void> {
-  const folder = path.dirname(newest)
-  for (const name of await readdir(folder)) {
-    if (name !== path.basename(newest)) await rm(path.join(folder, name), { force: true }).catch(() => {}) // next time
+/** The version whose installation began but did not lead to this start; told once. */
+export function takeFailedUpdate(environment: Environment, version: string): string | null {
+  const file = getAttemptFile(environment)
+  if (!existsSync(file)) return null
+  try {
+    const attempted = readFileSync(file, 'utf8')
+    rmSync(file)
+    return attempted === version ? null : attempted
+  } catch (error) {
+    environment.log.warn('O resultado da atualização não foi lido:', getMessage(error))
+    return null
   }
 }
 
-async function readFeed(feed: string): Promise<Release> {
+function getFolder({ profileFolder }: Environment): string {
+  return path.join(profileFolder, 'updates')
+}
+
+function getAttemptFile(environment: Environment): string {
+  return path.join(getFolder(environment), 'installing.txt')
+}
+
+/** Each is as large as the program, and there is one for every version. */
+async function removePackages(folder: string, kept: (string | undefined)[]): Promise<void> {
+  for (const name of await readdir(folder)) {
+    const file = path.join(folder, name)
+    if (!kept.includes(file)) await rm(file, { force: true }).catch(() => {}) // next time
+  }
+}
+
+async function readFeed(feed: URL): Promise<Release> {
   const answer = await fetch(new URL('latest.json', feed), { signal: AbortSignal.timeout(ANSWER_LIMIT_MS) })
   if (!answer.ok) throw new Error(`O servidor de atualizações respondeu ${answer.status}.`)
-  const release = (await answer.json()) as Partial<Release>
-  if (!release.version || !release.file || !release.signature) throw new Error('Resposta inválida.')
+  const release = (await answer.json()) as Release | null
+  const texts = [release?.version, release?.file, release?.signature]
+  if (!release || !texts.every(text => typeof text === 'string' && text !== '')) throw new Error('Resposta inválida.')
   if (!/^\d+(\.\d+)*$/.test(release.version)) throw new Error(`Versão inválida: ${release.version}`)
-  return { ...release, version: release.version, file: release.file, signature: release.signature }
+  return release
+}
+
+async function readFreeBytes(folder: string): Promise<number> {
+  const { bavail, bsize } = await statfs(folder)
+  return bavail * bsize
 }
 
 async function fetchPackage(
   address: URL,
   file: string,
+  { freeBytes, maxPackageBytes }: { freeBytes: number; maxPackageBytes: number },
   onProgress: (received: number, total: number) => void,
 ): Promise<void> {
-  const answer = await fetch(address)
-  if (!answer.ok || !answer.body) throw new Error(`O servidor de atualizações respondeu ${answer.status}.`)
-  const total = Number(answer.headers.get('content-length')) || 0
-  let received = 0
-  let reported = -1
-  await pipeline(
-    Readable.fromWeb(answer.body as import('node:stream/web').ReadableStream),
-    async function* count(chunks: AsyncIterable<Uint8Array>) {
-      for await (const chunk of chunks) {
-        received += chunk.length
-        const percent = Math.floor((received / total) * 100)
-        if (percent > reported) {
-          reported = percent
-          onProgress(received, total)
+  const ending = new AbortController()
+  try {
+    const answer = await fetch(address, { signal: ending.signal })
+    if (!answer.ok || !answer.body) throw new Error(`O servidor de atualizações respondeu ${answer.status}.`)
+    const total = Number(answer.headers.get('content-length')) || 0
+    const lacking = total + INSTALLATION_BYTES - freeBytes
+    if (lacking > 0)
+      throw new LackOfSpace(`Libere ${Math.ceil(lacking / MEGABYTE)} MB no disco para baixar a atualização.`)
+    let received = 0
+    let reported = -1
+    await pipeline(
+      Readable.fromWeb(answer.body as import('node:stream/web').ReadableStream),
+      async function* count(chunks: AsyncIterable<Uint8Array>) {
+        for await (const chunk of chunks) {
+          received += chunk.length
+          if (received > maxPackageBytes) throw new Error('O pacote da atualização é grande demais.')
+          const percent = Math.floor((received / total) * 100)
+          if (percent > reported) {
+            reported = percent
+            onProgress(received, total)
+          }
+          yield chunk
         }
-        yield chunk
-      }
-    },
-    createWriteStream(file),
-  )
+      },
+      createWriteStream(file),
+    )
+  } finally {
+    ending.abort()
+  }
 }

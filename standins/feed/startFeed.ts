@@ -17,6 +17,10 @@ export type Feed = {
   publish(version: string, program?: string): Promise<void>
   /** Changes the package after it was signed. */
   tamper(): void
+  /** Announces whatever this is. */
+  announce(release: unknown): void
+  /** The package breaks off half-way, or never ends. */
+  send(part: 'whole' | 'half' | 'endless'): void
   /** The next answers fail. */
   fail(isFailing: boolean): void
   close(): Promise<void>
@@ -32,31 +36,41 @@ export async function startFeed({ delayMs = 0 }: FeedOptions = {}): Promise<Feed
   const { publicKey, privateKey } = generateKeyPairSync('ed25519')
   const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-feed-'))
   const file = path.join(folder, 'package')
-  let release = { version: '0.0.0', file: 'package', signature: 'nenhuma' }
+  let release: unknown = { version: '0.0.0', file: 'package', signature: 'nenhuma' }
+  let part: 'whole' | 'half' | 'endless' = 'whole'
   let isFailing = false
 
   const server = createServer(async ({ url }, response) => {
     if (isFailing) return response.writeHead(500).end()
-    if (url === '/latest.json') return response.end(JSON.stringify(release))
+    if (url === '/pdv/latest.json') return response.end(JSON.stringify(release))
+    if (url !== '/pdv/package') return response.writeHead(404).end()
     const content = readFileSync(file)
-    response.writeHead(200, { 'Content-Length': content.length })
+    if (part !== 'endless') response.setHeader('Content-Length', content.length)
     const size = Math.ceil(content.length / PIECES)
-    for (let start = 0; start < content.length; start += size) {
+    for (let start = 0; start < content.length && !response.destroyed; start += size) {
+      if (part === 'half' && start > content.length / 2) return response.destroy()
       response.write(content.subarray(start, start + size))
       await sleep(delayMs)
+      if (part === 'endless') start = -size
     }
     return response.end()
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
 
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/pdv/`,
     publicKey: publicKey.export({ type: 'spki', format: 'pem' }).toString(),
     publish: async (version, program = '#!/bin/sh\n') => {
       writeFileSync(file, program)
       release = { version, file: 'package', signature: await signPackage(file, version, privateKey) }
     },
     tamper: () => writeFileSync(file, `${readFileSync(file, 'utf8')}# e mais uma linha\n`),
+    announce: announced => {
+      release = announced
+    },
+    send: sent => {
+      part = sent
+    },
     fail: failing => {
       isFailing = failing
     },
