@@ -10,7 +10,7 @@ const SOURCES = ['src', 'shell', 'package.json', 'package-lock.json', 'tsconfig.
 /** Another one serves to try the page in a different setting. */
 const PAGE_CONFIGURATION = path.resolve(process.env.VITE_CONFIG ?? path.join(project, 'vite.config.ts'))
 /** The child processes of the shell are files of their own. */
-const SHELL_ENTRIES = ['index', 'hardwareEnum', 'systemPrinter', 'keyboardScreen', 'siTef']
+const SHELL_ENTRIES = ['index', 'settleProgram', 'hardwareEnum', 'systemPrinter', 'keyboardScreen', 'siTef']
 const DAY_MS = 86_400_000
 
 /**

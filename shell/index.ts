@@ -47,6 +47,9 @@ function tellFailure(text: string): void {
   tellLauncher(text)
 }
 
+// Without the file the launcher takes this version for damaged, and opens the one before.
+tellLauncher('')
+
 const environment = createEnvironment({
   dataFolder: options.data && path.resolve(options.data),
   platform: options.platform as NodeJS.Platform | undefined,
@@ -60,7 +63,6 @@ let terminal: Terminal | undefined
 const lock = await takeInstanceLock(environment, () => terminal?.comeForward())
 if (!lock) {
   console.error('O Quenvar PDV já está aberto.')
-  tellLauncher('') // the running window has come forward, and that says it all
   process.exit(1)
 }
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => terminal?.quit())

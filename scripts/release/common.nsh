@@ -2,6 +2,7 @@
 
 Target amd64-unicode
 RequestExecutionLevel user
+ManifestSupportedOS all
 ManifestDPIAware true
 OutFile "${OUTPUT}"
 
@@ -10,6 +11,9 @@ OutFile "${OUTPUT}"
 !define VERSIONS "versions"
 ; Names the version that the launcher starts.
 !define CURRENT "current.ini"
+!define LAUNCHER_NAME "${PRODUCT}.exe"
+; Exists while an installer works: it opens the terminal itself when it is done.
+!define INSTALLING "quenvar-pdv-installer"
 
 Name "${PRODUCT}"
 VIProductVersion "${VERSION}.0"

@@ -1,10 +1,10 @@
-; Installs the terminal for this user, without an administrator, and opens it. The updater runs it with /S.
-; The shop's data lie elsewhere: neither installing nor uninstalling touches them.
+; Installs the terminal for this user, without an administrator, and opens it. The updater runs it with /UPDATE: it
+; shows its progress and asks nothing. The shop's data lie elsewhere: neither installing nor uninstalling touches them.
 
 !include common.nsh
 !include MUI2.nsh
+!include WinVer.nsh
 
-!define LAUNCHER_NAME "${PRODUCT}.exe"
 !define UNINSTALLER_NAME "Desinstalar.exe"
 !define UNINSTALL_KEY "Software\Microsoft\Windows\CurrentVersion\Uninstall\QuenvarPDV"
 !define MUI_ICON "${ICON}"
@@ -22,43 +22,142 @@ BrandingText "${PRODUCT} ${VERSION}"
 !insertmacro MUI_UNPAGE_INSTFILES
 !insertmacro MUI_LANGUAGE PortugueseBR
 
+!define ERROR_ALREADY_EXISTS 183
+; What the program takes, unpacked twice for a while.
+!define NEEDED_MEGABYTES 300
+
 Var Previous
+Var IsUpdate
+Var Lock
+
+Function .onInit
+  ${IfNot} ${AtLeastWin10}
+    MessageBox MB_OK|MB_ICONSTOP "O ${PRODUCT} precisa do Windows 10 ou 11, de 64 bits." /SD IDOK
+    Abort
+  ${EndIf}
+  System::Call 'kernel32::CreateMutexW(p 0, i 0, w "${INSTALLING}") p .r0 ?e'
+  Pop $1
+  StrCpy $Lock $0
+  ${If} $1 = ${ERROR_ALREADY_EXISTS}
+    Abort
+  ${EndIf}
+  ${GetParameters} $0
+  ClearErrors
+  ${GetOptions} $0 "/UPDATE" $1
+  ${IfNot} ${Errors}
+    StrCpy $IsUpdate 1
+  ${EndIf}
+FunctionEnd
 
 Section
   ReadINIStr $Previous "$INSTDIR\${CURRENT}" program version
+  Call WaitForTerminal
+  Call RequireSpace
+
+  ; Until the last of these lines a failure leaves the previous version in charge.
+  SetOverwrite try
+  ClearErrors
   SetOutPath "$INSTDIR\${VERSIONS}\${VERSION}"
   File /r "${PROGRAM}/*"
   SetOutPath $INSTDIR
-  Call WriteLauncher
+  File "/oname=${LAUNCHER_NAME}" "${LAUNCHER}"
   WriteUninstaller "$INSTDIR\${UNINSTALLER_NAME}"
-
-  ; Until here a failure leaves the previous version in charge.
+  ${If} ${Errors}
+    StrCpy $0 "Os arquivos do ${PRODUCT} não puderam ser gravados em $INSTDIR."
+    Call GiveUp
+  ${EndIf}
+  ; Puts the files on the disk itself, and shows that this Windows runs the program.
+  StrCpy $0 "$INSTDIR\${VERSIONS}\${VERSION}\node.exe"
+  Call FlushFile
+  StrCpy $0 "$INSTDIR\${LAUNCHER_NAME}"
+  Call FlushFile
+  nsExec::Exec '"$INSTDIR\${VERSIONS}\${VERSION}\node.exe" "$INSTDIR\${VERSIONS}\${VERSION}\shell\settleProgram.js"'
+  Pop $0
   ClearErrors
+  ${If} $0 != 0
+    StrCpy $0 "O Windows não executou os arquivos do ${PRODUCT} em $INSTDIR (código $0)."
+    Call GiveUp
+  ${EndIf}
   WriteINIStr "$INSTDIR\${CURRENT}" program version "${VERSION}"
   ${If} ${Errors}
-    Abort
+    StrCpy $0 "$INSTDIR\${CURRENT} não pôde ser gravado."
+    Call GiveUp
   ${EndIf}
   FlushINI "$INSTDIR\${CURRENT}"
+  StrCpy $0 "$INSTDIR\${CURRENT}"
+  Call FlushFile
 
   Call Register
-  Call RemoveOlderVersions
+  ${If} $Previous != "${VERSION}"
+    Call RemoveOlderVersions
+  ${EndIf}
+  Call OpenTerminal
 SectionEnd
 
-; The launcher of the version that asked for the update ends a moment after it. One that stays serves this version too.
-Function WriteLauncher
-  ${If} ${FileExists} "$INSTDIR\${LAUNCHER_NAME}"
-    SetOverwrite try
-    ${For} $0 1 20
+; Windows replaces no running program. The terminal that asked for an update ends a moment after it.
+Function WaitForTerminal
+  ${Do}
+    ${For} $1 1 60
       ClearErrors
-      File "/oname=${LAUNCHER_NAME}" "${LAUNCHER}"
+      StrCpy $0 "$INSTDIR\${LAUNCHER_NAME}"
+      Call RequireUnused
+      StrCpy $0 "$INSTDIR\${VERSIONS}\$Previous\node.exe"
+      Call RequireUnused
       ${IfNot} ${Errors}
+        Return
+      ${EndIf}
+      ${If} $IsUpdate == ""
+      ${AndIfNot} ${Silent}
         ${Break}
       ${EndIf}
       Sleep 500
     ${Next}
-    SetOverwrite on
-  ${Else}
-    File "/oname=${LAUNCHER_NAME}" "${LAUNCHER}"
+    MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION|MB_SETFOREGROUND "Feche o ${PRODUCT} para instalar a versão ${VERSION}." /SD IDCANCEL IDRETRY again
+    SetErrorLevel 2
+    Call OpenTerminal
+    Quit
+    again:
+  ${Loop}
+FunctionEnd
+
+; From Windows' memory to the disk: until then a power cut leaves zeros in it.
+Function FlushFile
+  FileOpen $1 $0 a
+  System::Call 'kernel32::FlushFileBuffers(p $1)'
+  FileClose $1
+FunctionEnd
+
+; Sets the error flag when the program in $0 runs.
+Function RequireUnused
+  ${If} ${FileExists} $0
+    FileOpen $2 $0 a
+    FileClose $2
+  ${EndIf}
+FunctionEnd
+
+Function RequireSpace
+  ${GetRoot} $INSTDIR $0
+  ${DriveSpace} "$0\" "/D=F /S=M" $1
+  ${If} $1 < ${NEEDED_MEGABYTES}
+    StrCpy $0 "Libere espaço no disco $0: o ${PRODUCT} precisa de ${NEEDED_MEGABYTES} MB para ser instalado."
+    Call GiveUp
+  ${EndIf}
+FunctionEnd
+
+; Says why in $0. After an update the terminal itself tells, because it must come back though nobody is there to read.
+Function GiveUp
+  ${If} $IsUpdate == ""
+    MessageBox MB_OK|MB_ICONSTOP $0 /SD IDOK
+  ${EndIf}
+  SetErrorLevel 2
+  Call OpenTerminal
+  Quit
+FunctionEnd
+
+Function OpenTerminal
+  System::Call 'kernel32::CloseHandle(p $Lock)'
+  ${If} ${FileExists} "$INSTDIR\${CURRENT}"
+    Exec '"$INSTDIR\${LAUNCHER_NAME}"'
   ${EndIf}
 FunctionEnd
 
@@ -74,7 +173,7 @@ Function Register
   WriteRegDWORD HKCU "${UNINSTALL_KEY}" NoRepair 1
 FunctionEnd
 
-; The previous version may still run; it goes with the next update.
+; The previous version stays until the next update, for the launcher to fall back on.
 Function RemoveOlderVersions
   FindFirst $0 $1 "$INSTDIR\${VERSIONS}\*"
   ${DoWhile} $1 != ""
@@ -82,22 +181,15 @@ Function RemoveOlderVersions
     ${AndIf} $1 != ".."
     ${AndIf} $1 != "${VERSION}"
     ${AndIf} $1 != $Previous
-      RMDir /r "$INSTDIR\${VERSIONS}\$1"
+      ; One that runs all the same keeps all its files.
+      Delete "$INSTDIR\${VERSIONS}\$1\node.exe"
+      ${IfNot} ${FileExists} "$INSTDIR\${VERSIONS}\$1\node.exe"
+        RMDir /r "$INSTDIR\${VERSIONS}\$1"
+      ${EndIf}
     ${EndIf}
     FindNext $0 $1
   ${Loop}
   FindClose $0
-FunctionEnd
-
-Function .onInstSuccess
-  Exec '"$INSTDIR\${LAUNCHER_NAME}"'
-FunctionEnd
-
-; An update that fails must not leave the checkout closed.
-Function .onInstFailed
-  ${If} $Previous != ""
-    Exec '"$INSTDIR\${LAUNCHER_NAME}"'
-  ${EndIf}
 FunctionEnd
 
 Section Uninstall

@@ -12,10 +12,20 @@ import type { Wine } from './startWine'
 const getSource = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 const FOR_TESTS = ['--headless=new', '--remote-debugging-port=0', ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
 
-/** Puts a program in Edge's place that has this machine's browser do the work. Answers the way to end it. */
+/**
+ * Puts a program in Edge's place that has this machine's browser do the work. It is the one that a fresh Windows has: it
+ * does not know the command that lists the screens, and at its first start it puts an update of its own in place and
+ * ends. Answers the way to end it.
+ */
 export async function installBrowser({ drive }: Wine, windowsNode: string): Promise<() => Promise<void>> {
   const running = new Set<ChildProcess>()
+  let isUpdated = false
   const open = (line: Socket, command: string) => {
+    if (!isUpdated) {
+      isUpdated = true
+      line.destroy()
+      return
+    }
     const [, ...switches] = (command.match(/"[^"]*"|\S+/g) ?? []).map(word => word.replaceAll('"', ''))
     const local = switches.map(word => word.replace(/=C:(.*)/, (_, rest) => `=${drive}${rest.replaceAll('\\', '/')}`))
     const browser = spawn(requireBrowser(), [...FOR_TESTS, ...local], {
@@ -25,7 +35,7 @@ export async function installBrowser({ drive }: Wine, windowsNode: string): Prom
     // A broken pipe is the end of one side, which the other learns below.
     for (const pipe of [line, input, output]) pipe.on('error', () => {})
     line.write('\n')
-    line.pipe(input)
+    line.on('data', data => input.write(data.toString('latin1').replace('getScreenInfos', 'getNothing'), 'latin1'))
     output.pipe(line, { end: false })
     running.add(browser)
     browser.once('exit', () => {
