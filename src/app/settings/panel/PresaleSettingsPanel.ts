@@ -126,6 +126,7 @@ const DEVICES = [
       ]),
     ]),
     hint(shop => `IP atual: ${escapeHtml(shop.ipAddress ?? '(sem rede)')}`),
+    hint('Se os micro terminais não conectarem, um administrador deve liberar a porta 6550 no Firewall do Windows.'),
   ]),
 ]
 

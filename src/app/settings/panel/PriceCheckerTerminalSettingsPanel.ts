@@ -21,6 +21,7 @@ const FIELDS = [
         `No terminal, informe como IP do servidor: ${escapeHtml(shop.ipAddress ?? '(sem rede)')} e a porta acima.`,
     ),
     hint('O Busca Preço TC300 não tem campo de porta: ele usa sempre a 6500, então deixe a porta acima como 6500.'),
+    hint('Se o terminal não conectar, um administrador deve liberar a porta acima no Firewall do Windows.'),
     hint(shop => escapeHtml(describeServer(shop))),
     hint(shop => `Último código consultado: ${escapeHtml(shop.priceChecker.lastCode)}`, {
       isShown: shop => Boolean(shop.priceChecker.lastCode),
