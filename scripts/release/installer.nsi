@@ -17,6 +17,7 @@ AllowSkipFiles off
 AutoCloseWindow true
 BrandingText "${PRODUCT} ${VERSION}"
 
+!define MUI_PAGE_HEADER_SUBTEXT "O ${PRODUCT} abre em seguida."
 !insertmacro MUI_PAGE_INSTFILES
 !insertmacro MUI_UNPAGE_CONFIRM
 !insertmacro MUI_UNPAGE_INSTFILES
