@@ -254,7 +254,7 @@ export interface SceneSaleState {
   /** What operators had given on the line, or its combo, when the typing of another discount began. */
   lineDiscountBefore: number | null
   /** The fields that show a number while it is typed, as they were before: they come back unless it is confirmed. */
-  beforeTyping: Partial<SceneSaleState> | null
+  beforeTyping: SaleChange | null
   deliveryFeeMode: boolean
 
   // Screens and gates over the sale
@@ -299,6 +299,8 @@ export interface SceneSaleState {
   productPriceBeforeManualEdit: number | null
   productEntryMethod: EntryMethod | null
   productNote: string | null
+  /** For whom this item is; an empty name is an answer too. */
+  productCustomerName: string | null
   productComplements: ProductComplementSelection | null
   pizzaDraft: PizzaDraft | null
   comboQueue: ComboQueueItem[]
@@ -390,6 +392,8 @@ export interface SceneSaleState {
   customerCnpjModel: DocumentModel | null
   saleNoteModel: DocumentModel | null
   customerName: string | null
+  /** Asked at the counter, only to call somebody; an empty one is an answer too. */
+  calledName: string | null
   customerEmail: string | null
   customerPhone: string | null
   customerId: string | null
@@ -470,6 +474,27 @@ export interface SceneSaleState {
   reloadDocumentProducts: ReloadProduct[]
 }
 
+/** Who buys: written by `saleCustomer.ts` alone. */
+export type CustomerField = 'selectedCustomer' | 'customerId' | 'customerReference' | 'customerCpfCnpj' | 'customerName'
+
+/** They follow from the lines and the payments. The discount and the surcharge of the sale are also typed there. */
+type SumField =
+  | 'totalItems'
+  | 'totalPromotion'
+  | 'totalDeliveryFee'
+  | 'totalServiceFee'
+  | 'totalVipDiscount'
+  | 'totalFinal'
+  | 'totalReceived'
+  | 'totalRemaining'
+  | 'totalChange'
+  | 'totalQuantity'
+
+/** What may be changed in a sale. Nobody can write half a customer, or a sum. */
+export type SaleChange = Partial<Omit<SceneSaleState, CustomerField | SumField>> & {
+  [Field in CustomerField | SumField]?: never
+}
+
 /** A sale without anything in it. The reset builds every new sale from this record. */
 export const INITIAL_SALE_STATE: SceneSaleState = {
   saleStatus: null,
@@ -535,6 +560,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   productPriceBeforeManualEdit: null,
   productEntryMethod: null,
   productNote: null,
+  productCustomerName: null,
   productComplements: null,
   pizzaDraft: null,
   comboQueue: [],
@@ -619,6 +645,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   customerCnpjModel: null,
   saleNoteModel: null,
   customerName: null,
+  calledName: null,
   customerEmail: null,
   customerPhone: null,
   customerId: null,

@@ -1,7 +1,7 @@
 import type { DeliveryOrder } from '@/delivery/order/DeliveryOrder'
 import type { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
 import type { ErrorCode } from '@/helper/Function/errors'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import type { SaleOperation } from '@/type/sale'
 
 export interface BillingOptions {
@@ -29,7 +29,7 @@ export interface DeliveryBillingRequest extends BillingOptions {
     order: DeliveryOrder
     existingDocumentId: string | null
     /** The fields that tie the sale to the order. */
-    saleOrderLink: Partial<SceneSaleState>
+    saleOrderLink: SaleChange
   }>
 }
 

@@ -7,10 +7,11 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { addProductsInSequence } from '@/sale/item/addProduct'
+import { withNamedCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import type { ProductRecord } from '@/type/database'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import { OPERATION_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import type { DeliveryBillingRequest, DeliveryBillingSettings } from './DeliveryBillingRequest'
 import { netFeesAndBenefits } from './netFeesAndBenefits'
@@ -19,14 +20,17 @@ import { netFeesAndBenefits } from './netFeesAndBenefits'
 export function fillSale(
   request: DeliveryBillingRequest,
   order: DeliveryOrder,
-  saleOrderLink: Partial<SceneSaleState>,
+  saleOrderLink: SaleChange,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { integration, settings, operation = OPERATION_SALE, ignoreDocumentPrint = false } = request
     const cpfCnpj = formatCpfCnpj(order.customer.documentNumber)
-    const customerCpfCnpj = validateCpf(cpfCnpj) || validateCnpj(cpfCnpj) ? cpfCnpj : null
-    const customerName = order.customer.name
-    dispatch(updateSaleReducer({ ...saleOrderLink, operation, customerCpfCnpj, customerName, ignoreDocumentPrint }))
+    const customer = {
+      name: order.customer.name,
+      cpfcnpj: validateCpf(cpfCnpj) || validateCnpj(cpfCnpj) ? cpfCnpj : null,
+    }
+    const buyer = withNamedCustomer(getState().SceneSale, customer)
+    dispatch(updateSaleReducer({ ...saleOrderLink, ...buyer, operation, ignoreDocumentPrint }))
 
     integration.log('Adicionando produtos ao documento.')
     const entries = await buildEntries(request, order.items)

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { confirmCustomerName } from '@/payment/customer/customerName'
 import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { confirmProduct } from '@/sale/item/confirmProduct'
 import { selectProduct } from '@/sale/item/selectProduct'
@@ -62,10 +63,14 @@ test.each([
 
 test('a pizza on a comanda asks whose it is, whoever ordered the product before', async () => {
   const { dispatch, sale, fill } = await openPizzeria({ presale: { askCustomerName: 'product' } })
-  await fill({ selectedPreSale: { idpresale: 'comanda-7' } as PreSale, customerName: 'João' })
-  await dispatch(selectProduct(SMALL))
-  await dispatch(confirmPizzaFlavors({ selection: selection.slice(0, 1), note: '' }))
-  expect(sale()).toMatchObject({ saleStatus: STATUS_WAITING_CUSTOMER_NAME, customerName: null })
+  await fill({ selectedPreSale: { idpresale: 'comanda-7' } as PreSale })
+  for (const name of ['João', 'Rita']) {
+    await dispatch(selectProduct(SMALL))
+    await dispatch(confirmPizzaFlavors({ selection: selection.slice(0, 1), note: '' }))
+    expect(sale().saleStatus).toBe(STATUS_WAITING_CUSTOMER_NAME)
+    await dispatch(confirmCustomerName(name))
+  }
+  expect(sale().productList).toMatchObject([{ customer_name: 'João' }, { customer_name: 'Rita' }])
 })
 
 test('a smaller size keeps the first flavours, and a second "Continuar" sells no second pizza', async () => {

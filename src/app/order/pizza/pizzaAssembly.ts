@@ -10,7 +10,6 @@ import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import { getPizzaFlavorsForSize, reconcilePizzaFlavors, validatePizzaFlavors } from '@/order/rules/pizzaFlavors'
 import { buildPizzaSnapshot, flattenPizzaComplements } from '@/order/rules/pizzaPrice'
 import { askForEntry } from '@/sale/item/askForEntry'
-import { forgetCustomerName } from '@/sale/item/forgetCustomerName'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
@@ -30,7 +29,6 @@ export function openPizzaAssembly(product: ProductRecord): AppThunk<Promise<bool
       product,
       pizzaDraft: { flavors: [], note: '' },
       productNote: null,
-      ...forgetCustomerName(getState()),
     }
     dispatch(refusal ? showPizzaError(refusal) : askForEntry(is.STATUS_WAITING_PIZZA_ASSEMBLY, entry))
     return true

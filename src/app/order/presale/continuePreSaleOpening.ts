@@ -1,6 +1,6 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { PreSale, SceneSaleState } from '@/type/SceneSale'
+import type { PreSale, SaleChange } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 
 const CASHIER_MODELS: readonly string[] = [is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED]
@@ -13,7 +13,7 @@ export function continuePreSaleOpening(): AppThunk<Promise<void>> {
   }
 }
 
-function findNextQuestion(state: AppState, preSale: PreSale): Partial<SceneSaleState> {
+function findNextQuestion(state: AppState, preSale: PreSale): SaleChange {
   const { SceneSale: sale } = state
   const { requireSellerPassword, activePlaceControl, askCustomerName } = state.HelperSettings.presale
   if (requireSellerPassword && !sale.sellerAuthenticated) return { saleStatus: is.STATUS_WAITING_USER_SELLER }
@@ -21,7 +21,7 @@ function findNextQuestion(state: AppState, preSale: PreSale): Partial<SceneSaleS
   if (activePlaceControl && !preSale.place && !sale.preSalePlace && preSale.presaletype !== is.PRESALETYPE_DELIVERY) {
     return { saleStatus: is.STATUS_WAITING_PRESALE_PLACE }
   }
-  if (askCustomerName === 'presale' && !preSale.customername && !sale.customerName) {
+  if (askCustomerName === 'presale' && sale.calledName === null && !preSale.customername && !sale.customerName) {
     return { saleStatus: is.STATUS_WAITING_CUSTOMER_NAME }
   }
   return { saleStatus: is.STATUS_WAITING_PRODUCT }

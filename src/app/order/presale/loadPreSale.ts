@@ -12,13 +12,15 @@ import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
 import { reopenLines } from '@/order/rules/reopenLines'
+import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
+import { withGuest } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
-import type { PreSale, SceneSaleState } from '@/type/SceneSale'
+import type { PreSale, SaleChange, SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, PRESALETYPE_DELIVERY, PRESALETYPE_ERP, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { continuePreSaleOpening } from './continuePreSaleOpening'
 import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
@@ -55,10 +57,10 @@ export function loadPreSale(
         totalquantity: parseNumber(opened.totalquantity) ?? listed.totalquantity,
       }
       const joins = keepPayments && sale.preSaleListForPayment.length > 0
-      const details = describePreSale(getState(), preSale, opened)
       dispatch(
         updateSaleReducer({
-          ...(joins ? withoutFilled(details, sale) : details),
+          // The first guest's details stay; the others keep their own.
+          ...(!joins && describePreSale(getState(), preSale, opened)),
           ...(keepPayments ? joinBill(sale, preSale, opened) : startBill(sale, preSale, opened)),
           preSaleType: getPreSaleType(preSale),
           // The sale before may have been a budget: finished as one, the guest's bill would be gone unpaid.
@@ -70,6 +72,8 @@ export function loadPreSale(
           ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
         }),
       )
+      if (!joins) await dispatch(recallCustomerPriceList())
+      if (dispatch(isSaleOver())) return false
       await dispatch(continuePreSaleOpening())
       return true
     } catch (error) {
@@ -132,22 +136,19 @@ async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promis
 }
 
 /** What the presale says about its guest, its seller and its delivery. */
-export function describePreSale({ HelperSettings }: AppState, preSale: PreSale, { seller }: Pick<Opened, 'seller'>) {
+export function describePreSale(
+  { SceneSale: sale, HelperSettings: { presale: settings } }: AppState,
+  preSale: PreSale,
+  { seller }: Pick<Opened, 'seller'>,
+): SaleChange {
   return {
     saleNote: preSale.note ?? '',
     deliveryForecast: normalizeForecastDate(preSale.forecastdeliverydate),
     inStorePickup: preSale.presaletype === PRESALETYPE_DELIVERY && parseYesFlag(preSale.instorepickup),
     salePriority: parsePortalFlag(preSale.priority),
-    customerCpfCnpj: (HelperSettings.presale.autoImportCustomerCpfCnpj !== false && preSale.customercpfcnpj) || null,
-    customerName: preSale.customername ?? null,
-    customerReference: preSale.customerreference ?? null,
+    ...withGuest(sale, preSale, settings.autoImportCustomerCpfCnpj !== false),
     userSeller: seller,
-  } satisfies Partial<SceneSaleState>
-}
-
-/** A presale that joins the bill only fills what is still empty. */
-function withoutFilled(details: Partial<SceneSaleState>, sale: SceneSaleState): Partial<SceneSaleState> {
-  return Object.fromEntries(Object.entries(details).filter(([field]) => !sale[field as keyof SceneSaleState]))
+  }
 }
 
 const isWaived = (preSale: PreSale, { surchargewaived }: Pick<PreSaleItems, 'surchargewaived'>) =>
@@ -160,7 +161,7 @@ function withoutKnown({ paymentList }: Opened, known: SalePayment[], { idpresale
   )
 }
 
-function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Partial<SceneSaleState> {
+function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleChange {
   // Read again after a refused save, the bill keeps the money that was taken here, whether the Portal knows of it or not.
   const taken = isInBill(sale, preSale) ? sale.paymentList.filter(payment => !payment.from_presale) : []
   const paymentList = [...withoutKnown(opened, taken, preSale), ...taken]
@@ -173,7 +174,7 @@ function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Part
   }
 }
 
-function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Partial<SceneSaleState> {
+function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleChange {
   const bill = sale.preSaleListForPayment
   const previous = sale.selectedPreSale && isInBill(sale, sale.selectedPreSale) ? sale.selectedPreSale : preSale
   const lines = sale.productList.map(line => (line.idpresale ? line : { ...line, idpresale: previous.idpresale }))

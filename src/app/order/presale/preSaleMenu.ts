@@ -15,6 +15,7 @@ import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { withGuest } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -80,12 +81,15 @@ export function asKnownWaiter(change: AppThunk<unknown>, preSale?: PreSale): App
 
 /** Goes straight to the products, without reading the lines. */
 export function startPreSaleItemEntry(preSale: PreSale): AppThunk<Promise<unknown>> {
-  const start = updateSaleReducer({
-    selectedPreSale: preSale,
-    preSaleIdentificator: preSale.identificator ?? '',
-    customerName: preSale.customername ?? null,
-    saleStatus: is.STATUS_WAITING_PRODUCT,
-  })
+  const start: AppThunk<Promise<void>> = (dispatch, getState) =>
+    dispatch(
+      updateSaleReducer({
+        selectedPreSale: preSale,
+        preSaleIdentificator: preSale.identificator ?? '',
+        ...withGuest(getState().SceneSale, preSale, false),
+        saleStatus: is.STATUS_WAITING_PRODUCT,
+      }),
+    )
   return asKnownWaiter(start, preSale)
 }
 

@@ -20,6 +20,7 @@ import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getCustomerName } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -97,7 +98,7 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
         productdata: JSON.stringify(withSerializedPizzaSnapshot(added)),
         accumulate: Boolean(settings.general.accumulateProductQuantity) && !isPizzaItem(line),
         customercpfcnpj: sale.customerCpfCnpj,
-        customername: sale.customerName,
+        customername: getCustomerName(sale),
         quantity,
       }
       return postPreSaleChange('/presale/product/insert', request, ONCE)

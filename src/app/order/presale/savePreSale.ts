@@ -14,9 +14,10 @@ import {
 } from '@/order/portal/preSaleFailures'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
-import { getShareOfBill, getUpdateStamp, isInBill } from '@/order/rules/preSaleBill'
+import { getShareOfBill, getUpdateStamp, isFirstOfBill, isInBill } from '@/order/rules/preSaleBill'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getCustomerName } from '@/sale/state/saleCustomer'
 import type { PortalOptions } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
@@ -106,7 +107,11 @@ function writePreSale(
     const payments = share.payments.map(({ from_presale: _mark, ...payment }) => payment)
     // A whole save replaces the Portal's lines, so they must have been read. The waiter's pad sends each line by itself.
     const isWhole = isInBill(sale, preSale) && settings.general.saleModel !== SALEMODEL_PRESALECOLLECTOR
-    const fields = preSale === sale.selectedPreSale ? describeSale(state, preSale) : describeAsItIs(preSale)
+    const isPlaced = sale.preSalePlace && idpresale === sale.selectedPreSale?.idpresale
+    const fields = {
+      ...(isFirstOfBill(sale, preSale) ? describeSale(state, preSale) : describeAsItIs(preSale)),
+      ...(isPlaced && { place: sale.preSalePlace }),
+    }
     const request = {
       idpresale,
       presaletype,
@@ -130,6 +135,7 @@ function describeAsItIs(preSale: PreSale) {
 /** What the sale never read from the presale, such as its place, is not emptied by it. */
 function describeSale({ SceneSale: sale, HelperSettings: { presale: settings } }: AppState, preSale: PreSale) {
   const wasRead = isInBill(sale, preSale)
+  const name = getCustomerName(sale)
   const ownsCpfCnpj = wasRead && settings.autoImportCustomerCpfCnpj !== false
   const keepsItsSeller = settings.askUserSellerEveryOpening && preSale.iduserseller
   const forecast = normalizeForecastDate(sale.deliveryForecast)
@@ -138,11 +144,10 @@ function describeSale({ SceneSale: sale, HelperSettings: { presale: settings } }
   return {
     ...describeAsItIs(preSale),
     ...(wasRead && { note: sale.saleNote, priority: sale.salePriority }),
-    ...((wasRead || sale.customerName) && { customername: sale.customerName }),
+    ...((wasRead || name) && { customername: name }),
     ...((ownsCpfCnpj || sale.customerCpfCnpj) && { customercpfcnpj: sale.customerCpfCnpj }),
     ...(sale.customerPhone && { customerphone: sale.customerPhone }),
     ...(sale.userSeller && !keepsItsSeller && { iduserseller: sale.userSeller.iduser }),
-    ...(sale.preSalePlace && { place: sale.preSalePlace }),
     ...(wasRead && isForecastChanged && { forecastdeliverydate: forecast }),
   }
 }

@@ -18,6 +18,11 @@ export function isInBill({ preSaleListForPayment }: SceneSaleState, { idpresale 
   return preSaleListForPayment.some(preSale => preSale.idpresale === idpresale)
 }
 
+/** The sale's customer, note and seller are those of the bill's first presale; one that joined keeps its own. */
+export function isFirstOfBill(sale: SceneSaleState, { idpresale }: PreSale): boolean {
+  return (sale.preSaleListForPayment[0] ?? sale.selectedPreSale)?.idpresale === idpresale
+}
+
 /** The lines and payments of one presale of the bill; what was entered here belongs to the selected one. */
 export function getShareOfBill(sale: SceneSaleState, { idpresale }: PreSale) {
   const isOwn = (row: { idpresale?: string | null }) => (row.idpresale || sale.selectedPreSale?.idpresale) === idpresale

@@ -5,7 +5,6 @@ import { underVeil } from '@/core/veil/underVeil'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { fetchServiceOrder } from '@/order/portal/fetchServiceOrder'
@@ -15,11 +14,11 @@ import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
+import { withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
 import type { UserRecord } from '@/type/database'
 import type { ServiceOrder, WholeServiceOrder } from '@/type/orders'
-import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { mapServiceOrderItems } from './mapServiceOrderItems'
 import { cancelServiceOrderEntry, canLoadServiceOrder, parseServiceOrderCode } from './serviceOrderEntry'
@@ -93,7 +92,7 @@ function fillSale(order: WholeServiceOrder): AppThunk<Promise<void>> {
         saleStartedAt: trustedNow(),
         saleStatus: STATUS_WAITING_PRODUCT,
         ...(userSeller && { userSeller }),
-        ...(customer && getCustomerFields(customer)),
+        ...(customer && withCustomer(getState().SceneSale, customer)),
       }),
     )
 
@@ -124,13 +123,4 @@ async function readProducts({ items }: WholeServiceOrder) {
     }
   }
   return new Map(products.map(product => [product.idproduct, product]))
-}
-
-function getCustomerFields(customer: NonNullable<WholeServiceOrder['customer']>): Partial<SceneSaleState> {
-  return {
-    selectedCustomer: customer,
-    customerId: customer.idcustomer,
-    customerCpfCnpj: customer.cpfcnpj ? formatCpfCnpj(customer.cpfcnpj) : null,
-    customerName: customer.name,
-  }
 }

@@ -5,7 +5,6 @@ import type { AppThunk } from '@/core/store'
 import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
 import { getOnDemandDocumentModel } from '@/fiscal/rules/documentModel'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
@@ -13,13 +12,13 @@ import { confirmCovenantCpfCnpj } from '@/payment/entry/covenantPayment'
 import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment/entry/identifiedPayers'
 import { getCustomerPriceListId } from '@/payment/pricing/priceLists'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getCustomerName, isBuyer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { applyCustomerPriceList } from './customerPriceList'
 import { closeDeliveryCustomerSearch, reviewDeliveryCustomer } from './deliveryCustomer'
-import { replaceLoyaltyCustomer } from './dropCustomer'
 import { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
+import { setSaleCustomer } from './setSaleCustomer'
 
 /** The questions that the chosen customer's CPF/CNPJ answers. */
 const ANSWERS: { [Status in is.SaleStatus]?: (cpfCnpj: string, customer: Customer) => AppThunk<Promise<void>> } = {
@@ -53,14 +52,19 @@ export function chooseSearchedCustomer(customer: Customer | undefined): AppThunk
       dispatch(closeCustomerSearch())
       return dispatch(answer(identity, customer))
     }
-    if (hasPricesOfAnother(sale, customer)) {
-      const text =
-        'A venda já possui preços negociados de outro cliente. Para manter os valores corretos, inicie uma nova venda antes de trocar o cliente.'
-      return dispatch(dialogShow({ title: 'Cliente não alterado', text }))
-    }
+    const refusal = refuseChange(sale, customer)
+    if (refusal) return dispatch(dialogShow({ title: 'Cliente não alterado', text: refusal }))
     const question = `Deseja adicionar o cliente <b>${escapeHtml(customer.name ?? '')}</b> à venda atual?`
     dispatch(dialogConfirm('Adicionar cliente à venda', question, () => dispatch(attachCustomer(customer))))
   }
+}
+
+function refuseChange(sale: SceneSaleState, customer: Customer): string | null {
+  if (sale.preSaleType === is.PRESALETYPE_DELIVERY && getCustomerName(sale) && !isBuyer(sale, customer)) {
+    return 'O pedido é de outro cliente. Inicie um novo pedido para trocar o cliente.'
+  }
+  if (!hasPricesOfAnother(sale, customer)) return null
+  return 'A venda já possui preços negociados de outro cliente. Para manter os valores corretos, inicie uma nova venda antes de trocar o cliente.'
 }
 
 const hasPricesOfAnother = ({ productList, customerPriceListId }: SceneSaleState, customer: Customer) =>
@@ -71,25 +75,12 @@ const hasPricesOfAnother = ({ productList, customerPriceListId }: SceneSaleState
 function attachCustomer(customer: Customer): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const saleStatus = getOrigin(getState().SceneSale)
-    dispatch(
-      updateSaleReducer({
-        saleStatus,
-        selectedCustomer: customer,
-        customerId: customer.idcustomer ?? null,
-        customerCpfCnpj: formatCpfCnpj(customer.cpfcnpj) || null,
-        customerName: customer.name ?? null,
-        customerReference: customer.reference ?? null,
-        customerNfeRequested: false,
-        customerCnpjModel: null,
-      }),
-    )
     try {
-      await dispatch(applyCustomerPriceList(customer))
+      await dispatch(setSaleCustomer(customer, { saleStatus }))
     } catch (error) {
       const message = `Erro ao aplicar tabela de preço do cliente: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'customer-price-list', message, error)
     }
-    await dispatch(replaceLoyaltyCustomer(customer.cpfcnpj))
     await dispatch(
       requireNfeCustomerRegistration(saleStatus === is.STATUS_WAITING_PAYMENT_METHOD ? 'payment' : 'product'),
     )

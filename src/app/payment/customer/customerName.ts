@@ -1,17 +1,16 @@
 import type { AppThunk } from '@/core/store'
 import { continuePreSaleOpening } from '@/order/presale/continuePreSaleOpening'
 import { savePreSale } from '@/order/presale/savePreSale'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { confirmProduct } from '@/sale/item/confirmProduct'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { verifyRequestsOnFirstProduct } from '@/sale/item/verifyRequestsOnFirstProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 
-/** Takes the customer's name, which may be empty, and goes on with what asked for it. */
-export function confirmCustomerName(customerName: string): AppThunk<Promise<void>> {
+/** Takes the name by which somebody is called, for an item or for the whole sale, and goes on with what asked for it. */
+export function confirmCustomerName(name: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    dispatch(updateSaleReducer({ customerName }))
+    dispatch(updateSaleReducer(getState().SceneSale.product ? { productCustomerName: name } : { calledName: name }))
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const isAskedForEachProduct = settings.presale.askCustomerName === 'product'
     if (sale.product || (sale.preSaleIdentificator && isAskedForEachProduct)) {
@@ -26,12 +25,10 @@ export function confirmCustomerName(customerName: string): AppThunk<Promise<void
   }
 }
 
-/** Leaves the customer without a name: the product that needed it is dropped, or the sale begins anew. */
+/** Drops the product that needed a name; a sale goes on without one. */
 export function cancelCustomerName(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { SceneSale: sale, HelperSettings: settings } = getState()
-    if (settings.presale.askCustomerName !== 'product') await dispatch(resetSaleState())
-    else if (sale.verifyingRequestsOnFirstProduct) await dispatch(verifyRequestsOnFirstProduct())
-    else await dispatch(resetProduct())
+    if (getState().SceneSale.product) dispatch(resetProduct())
+    else await dispatch(confirmCustomerName(''))
   }
 }

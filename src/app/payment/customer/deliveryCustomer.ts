@@ -13,36 +13,43 @@ import { insertPreSale } from '@/order/presale/insertPreSale'
 import { CUSTOMER_LIMIT_MS } from '@/payment/portal/searchCustomers'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { applyCustomerPriceList } from './customerPriceList'
+import { setSaleCustomer } from './setSaleCustomer'
 
 export function closeDeliveryCustomerSearch(): AppThunk<Promise<void>> {
   return updateSaleReducer({ saleStatus: is.STATUS_MANAGING_PRESALE, customerSearchReason: null })
 }
 
 export function reviewDeliveryCustomer(customer: Customer): AppThunk<Promise<void>> {
-  return updateSaleReducer({
-    saleStatus: is.STATUS_REVIEWING_CUSTOMER,
-    selectedCustomer: customer,
-    customerSearchReason: null,
-    createCustomerModalReason: 'delivery',
-    createCustomerPrefill: null,
-  })
+  return (dispatch, getState) =>
+    dispatch(
+      updateSaleReducer({
+        saleStatus: is.STATUS_REVIEWING_CUSTOMER,
+        ...withCustomer(getState().SceneSale, customer),
+        customerSearchReason: null,
+        createCustomerModalReason: 'delivery',
+        createCustomerPrefill: null,
+      }),
+    )
 }
 
 /** What was searched for is not typed again. */
 export function createDeliveryCustomer(searchText: string): AppThunk<Promise<void>> {
-  return updateSaleReducer({
-    saleStatus: is.STATUS_CREATING_CUSTOMER,
-    selectedCustomer: null,
-    customerSearchReason: null,
-    createCustomerModalReason: 'delivery',
-    createCustomerPrefill: readPrefill(searchText.trim()),
-  })
+  return (dispatch, getState) =>
+    dispatch(
+      updateSaleReducer({
+        saleStatus: is.STATUS_CREATING_CUSTOMER,
+        ...withCustomer(getState().SceneSale, null),
+        customerSearchReason: null,
+        createCustomerModalReason: 'delivery',
+        createCustomerPrefill: readPrefill(searchText.trim()),
+      }),
+    )
 }
 
 function readPrefill(text: string): SceneSaleState['createCustomerPrefill'] {
@@ -63,18 +70,16 @@ export function startDeliveryPresale(
     try {
       const preSaleIdentificator = await dispatch(underVeil('Por favor, aguarde...', fetchDeliveryNumber))
       if (dispatch(isSaleOver())) return
-      dispatch(
-        updateSaleReducer({
+      await dispatch(
+        setSaleCustomer(customer, {
           saleStatus: is.STATUS_WAITING_PRODUCT,
           preSaleIdentificator,
           preSaleType: is.PRESALETYPE_DELIVERY,
-          selectedCustomer: customer,
           createCustomerPrefill: null,
           inStorePickup,
           deliveryForecast,
         }),
       )
-      await dispatch(applyCustomerPriceList(customer))
       await dispatch(insertPreSale())
     } catch (error) {
       reportCaughtError('medium', 'presale-sync', `Erro ao iniciar o pedido Delivery: ${getErrorMessage(error)}`, error)

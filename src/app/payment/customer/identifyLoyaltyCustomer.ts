@@ -4,20 +4,13 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { NO_FIDELITY, NO_VIP } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import { applyPriceListsToSale } from './loyaltyPrices'
 
-const NO_FIDELITY = {
-  availablePriceListIds: [],
-  fidelityParticipant: false,
-  fidelityCustomerName: null,
-  fidelityCpfCnpj: null,
-}
-const NO_VIP = { vipCustomer: false, vipCustomerName: null, vipCpfCnpj: null, idVipMember: null, vipLimits: [] }
-
-function priceAs(customer: Partial<SceneSaleState>): AppThunk<Promise<unknown>> {
+function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
   return runSaleCommand(async dispatch => {
     dispatch(updateSaleReducer(customer))
     await dispatch(applyPriceListsToSale())

@@ -2,9 +2,9 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
-import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { escapeHtml } from '@/helper/Function/text'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
+import { withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -32,9 +32,8 @@ export function openCustomerRegistration(
       dispatch(
         updateSaleReducer({
           createCustomerModalReason: reason,
-          ...(customer?.idcustomer
-            ? { saleStatus: STATUS_REVIEWING_CUSTOMER, selectedCustomer: customer }
-            : { saleStatus: STATUS_CREATING_CUSTOMER, customerCpfCnpj: formatCpfCnpj(cpfCnpj) }),
+          saleStatus: customer?.idcustomer ? STATUS_REVIEWING_CUSTOMER : STATUS_CREATING_CUSTOMER,
+          ...withCustomer(getState().SceneSale, customer?.idcustomer ? customer : { cpfcnpj: cpfCnpj }),
         }),
       )
     } catch (error) {

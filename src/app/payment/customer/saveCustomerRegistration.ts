@@ -2,7 +2,7 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
-import { formatCpfCnpj, normalizeAlphanumeric, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { normalizeAlphanumeric, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { escapeHtml } from '@/helper/Function/text'
 import { readCustomer } from '@/payment/portal/readCustomer'
 import { describeInvalidCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
@@ -15,9 +15,8 @@ import { server } from '@/sync/client/PortalClient'
 import type { Customer } from '@/type/SceneSale'
 import { STATUS_REVIEWING_CUSTOMER, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { type CustomerForm, findCustomerFormFault, isCustomerUnchanged } from './customerForm'
-import { applyCustomerPriceList } from './customerPriceList'
 import { startDeliveryPresale } from './deliveryCustomer'
-import { replaceLoyaltyCustomer } from './dropCustomer'
+import { setSaleCustomer } from './setSaleCustomer'
 
 const SAVE_LIMIT_MS = 15_000
 
@@ -75,30 +74,9 @@ async function writeCustomer(form: CustomerForm, reviewed: Customer | null): Pro
 
 function goOnWith(customer: Customer): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { SceneSale: sale } = getState()
-    const reason = sale.createCustomerModalReason
-    // The document names the customer who was saved, also when his number was first typed, or corrected, in the form.
-    const takesNumber =
-      Boolean(reason || sale.customerCpfCnpj) &&
-      normalizeAlphanumeric(customer.cpfcnpj) !== normalizeAlphanumeric(sale.customerCpfCnpj)
-    dispatch(
-      updateSaleReducer({
-        selectedCustomer: customer,
-        ...(takesNumber && { customerCpfCnpj: formatCpfCnpj(customer.cpfcnpj) || null }),
-        ...(sale.customerId && {
-          customerId: customer.idcustomer,
-          customerReference: customer.reference ?? null,
-          customerName: customer.name ?? null,
-        }),
-      }),
-    )
-    if (isSaleReturnWithNfe(sale)) {
-      const customerName = getState().SceneSale.customerName || customer.name || null
-      dispatch(updateSaleReducer({ customerName }))
-    } else {
-      await dispatch(applyCustomerPriceList(customer))
-      if (takesNumber) await dispatch(replaceLoyaltyCustomer(customer.cpfcnpj))
-    }
+    const { createCustomerModalReason: reason, customerNfeRequested, customerCnpjModel } = getState().SceneSale
+    // What the sale asked the form for was decided by its customer, whose number may have been corrected here.
+    await dispatch(setSaleCustomer(customer, reason ? { customerNfeRequested, customerCnpjModel } : {}))
     if (reason === 'saleTotal' || reason === 'payment') await dispatch(goToPayment())
     else dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, nextSaleStatus: null }))
   }

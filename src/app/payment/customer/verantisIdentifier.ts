@@ -1,9 +1,10 @@
 import type { AppThunk } from '@/core/store'
-import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { removeVerantisBenefit } from '@/payment/club/verantis/removeVerantisBenefit'
 import { parseVerantisIdentifier } from '@/payment/club/verantis/verantisRequest'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { withFirstNumber } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 /** Takes what the customer identifies himself with, a CPF/CNPJ or a voucher; true when the sale went on to payment. */
@@ -24,8 +25,7 @@ export function setVerantisIdentifier(text: string): AppThunk<Promise<boolean>> 
     dispatch(updateSaleReducer({ verantisIdentifier: text.trim() }))
     // One question serves both clubs.
     if (digits && HelperSettings.crescevendas?.active) {
-      const customerCpfCnpj = SceneSale.customerCpfCnpj || formatCpfCnpj(digits)
-      dispatch(updateSaleReducer({ customerCpfCnpjPromotion: digits, customerCpfCnpj }))
+      dispatch(updateSaleReducer({ ...withFirstNumber(SceneSale, digits), customerCpfCnpjPromotion: digits }))
     }
     return (await dispatch(goToPayment())) !== false
   }

@@ -8,10 +8,10 @@ import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { Customer } from '@/type/SceneSale'
+import type { Customer, SaleChange } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { askCustomerCpfCnpj } from './customerRequirements'
-import { dropCustomer, replaceLoyaltyCustomer } from './dropCustomer'
+import { setSaleCustomer } from './setSaleCustomer'
 
 const AGE_OF_MAJORITY = 18
 
@@ -62,17 +62,8 @@ function forgetCustomer(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     // A guest may have named him at the payment. From his bags' last weighing he finds back by himself.
     const isLeft = !isSelfCheckout(getState()) || getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
-    dispatch(
-      updateSaleReducer({
-        customerCpfCnpj: null,
-        customerNfeRequested: false,
-        customerCnpjModel: null,
-        ...lineFields(''),
-        ...(isLeft && { saleStatus: STATUS_WAITING_PRODUCT }),
-      }),
-    )
-    await dispatch(dropCustomer())
-    await dispatch(replaceLoyaltyCustomer(null))
+    const change: SaleChange = { ...lineFields(''), ...(isLeft && { saleStatus: STATUS_WAITING_PRODUCT }) }
+    await dispatch(setSaleCustomer({ cpfcnpj: null }, change))
   })
 }
 

@@ -20,6 +20,7 @@ import {
   SALE_BEFORE_METHOD,
 } from '@/sale/engine/payment/saleBeforePromotions'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { withFirstNumber } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   clearPaymentMethodAdjustment,
@@ -242,7 +243,7 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): App
     dispatch(
       updateSaleReducer({
         paymentList: [...sale.paymentList, { ...buildPayment(checked, options, sale), has_promotion }],
-        ...(copiesPayer(options, sale, settings) && { customerCpfCnpj: options.customer_cpf_cnpj }),
+        ...takePayersNumber(options, sale, settings),
         allowPrintPaymentChange: Boolean(checked.method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,
         paymentCardNsu: '',
@@ -252,13 +253,9 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): App
   }
 }
 
-function copiesPayer(
-  { customer_cpf_cnpj }: PayerData,
-  { customerCpfCnpj }: SceneSaleState,
-  { general }: HelperSettings,
-) {
-  if (customerCpfCnpj || !customer_cpf_cnpj || general.copyCustomerCpfCnpjToSaleOnPayment === false) return false
-  return validateCpf(customer_cpf_cnpj) || validateCnpj(customer_cpf_cnpj)
+function takePayersNumber({ customer_cpf_cnpj: number }: PayerData, sale: SceneSaleState, { general }: HelperSettings) {
+  const isTaken = number && general.copyCustomerCpfCnpjToSaleOnPayment !== false
+  return isTaken && (validateCpf(number) || validateCnpj(number)) ? withFirstNumber(sale, number) : {}
 }
 
 function buildPayment(

@@ -7,7 +7,7 @@ import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { createPixCharge } from '@/tef/pix/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import {
   SALEMODEL_SELFCHECKOUT,
   type SaleStatus,
@@ -60,8 +60,7 @@ function routePayment(method: PaymentMethodRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { HelperSettings: settings, SceneSale: sale } = getState()
     const isSelfCheckout = settings.general.saleModel === SALEMODEL_SELFCHECKOUT
-    const ask = (saleStatus: SaleStatus, data: Partial<SceneSaleState> = {}) =>
-      dispatch(updateSaleReducer({ ...data, saleStatus }))
+    const ask = (saleStatus: SaleStatus, data: SaleChange = {}) => dispatch(updateSaleReducer({ ...data, saleStatus }))
     const askPayer = (known: unknown, otherwise: SaleStatus) =>
       ask(known ? STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ : otherwise)
     const knownCustomer = sale.customerCpfCnpj || sale.customerCpfCnpjPromotion

@@ -7,9 +7,11 @@ import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { checkItemLimits } from '@/payment/pricing/itemLimits'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getProductEntryMethod } from '@/sale/state/getProductEntryMethod'
+import { getCustomerName } from '@/sale/state/saleCustomer'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import type { ProductRecord } from '@/type/database'
 import type { SaleEntry } from '@/type/SaleProduct'
+import type { SceneSaleState } from '@/type/SceneSale'
 import {
   SALEMODEL_PRESALECOLLECTOR,
   type SaleStatus,
@@ -93,7 +95,7 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
       price_before_manual_edit: SceneSale.productPriceBeforeManualEdit,
       note: SceneSale.productNote,
       complements: joinChoices(comboCurrentItem?.complements ?? null, SceneSale.productComplements),
-      customer_name: SceneSale.customerName,
+      customer_name: getNameOfItem(SceneSale),
       ...getComboFields(comboCurrentItem),
     }
     sendScanDiagnostic('confirm-adding', { idproduct: product.idproduct, quantity, price: priced.price })
@@ -115,6 +117,11 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
     if (splitEntry) await dispatch(insertLine(splitEntry))
     await dispatch(comboCurrentItem ? processComboQueue() : finishEntry(isFirstEntry))
   }
+}
+
+/** For whom the item is, where that is asked; in a comanda it is the guest's. */
+function getNameOfItem(sale: SceneSaleState): string | null {
+  return sale.productCustomerName ?? (sale.selectedPreSale ? getCustomerName(sale) : sale.calledName)
 }
 
 type PricedEntry = { price: number; pizzasnapshot: object | null }

@@ -26,7 +26,7 @@ export function getMissingData(state: EntryState, product: ProductRecord, askQua
     return is.STATUS_WAITING_PRODUCT_NOTE
   }
   // An empty name is an answer too.
-  if (SceneSale.selectedPreSale && presale.askCustomerName === 'product' && SceneSale.customerName === null) {
+  if (SceneSale.selectedPreSale && presale.askCustomerName === 'product' && SceneSale.productCustomerName === null) {
     return is.STATUS_WAITING_CUSTOMER_NAME
   }
   return null

@@ -22,6 +22,7 @@ export const NO_ENTRY = {
   labelWeightRead: null,
   labelWeightError: null,
   productNote: null,
+  productCustomerName: null,
   selectedProductListEditingIndex: null,
   selectedProductEditingPermissionUser: null,
   comboQueue: [],

@@ -14,7 +14,7 @@ import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
 // biome-ignore lint/suspicious/noImportCycles: a label that may enter twice joins the queue again
 import { enqueueScan } from './enqueueScan'
@@ -62,7 +62,7 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
       return
     }
 
-    const entry: Partial<SceneSaleState> = { productCode: code, productEntryMethod: entrySource }
+    const entry: SaleChange = { productCode: code, productEntryMethod: entrySource }
     if (labelQuantity !== null) {
       const labelWeight = multiplier * labelQuantity
       Object.assign(entry, { productQuantity: labelWeight, productQuantityInformed: true, labelWeight })

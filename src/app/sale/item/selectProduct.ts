@@ -15,7 +15,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { ProductRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import {
   SALEMODEL_CATALOG,
   SALEMODEL_PRESALECOLLECTOR,
@@ -25,7 +25,6 @@ import {
 import { askForEntry } from './askForEntry'
 import { confirmProduct } from './confirmProduct'
 import { enterInTurn } from './enterInTurn'
-import { forgetCustomerName } from './forgetCustomerName'
 import { isSoldByWeight } from './isSoldByWeight'
 import { priceByTotalValue } from './priceByTotalValue'
 import { readProductsWithCodes } from './productCodes'
@@ -85,11 +84,10 @@ function select(asked: Selection): AppThunk<Promise<void>> {
       return
     }
     const { general } = getState().HelperSettings
-    const entry: Partial<SceneSaleState> = {
+    const entry: SaleChange = {
       product,
       productPrice: price,
       ...(code === null ? { productEntryMethod: null } : { productCode: code }),
-      ...forgetCustomerName(getState()),
       ...(purchase && {
         productPrice: purchase.price,
         productQuantity: purchase.quantity,

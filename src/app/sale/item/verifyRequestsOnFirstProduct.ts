@@ -3,7 +3,7 @@ import { hasCustomerCpfCnpj } from '@/payment/customer/hasCustomerCpfCnpj'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import {
   SALEMODEL_CATEGORIZED,
   SALEMODEL_TRADITIONAL,
@@ -50,7 +50,7 @@ export function isAskingStartQuestion({
 function getStartQuestion({
   SceneSale,
   HelperSettings,
-}: Pick<AppState, 'SceneSale' | 'HelperSettings'>): Partial<SceneSaleState> | null {
+}: Pick<AppState, 'SceneSale' | 'HelperSettings'>): SaleChange | null {
   const { general } = HelperSettings
   if (isMarketplaceSale(SceneSale)) return null
 
@@ -61,7 +61,7 @@ function getStartQuestion({
 
   if (general.saleModel !== SALEMODEL_CATEGORIZED && general.saleModel !== SALEMODEL_TRADITIONAL) return null
   // An empty name is an answer too.
-  if (general.askCustomerNameOnStartSale && SceneSale.customerName === null) {
+  if (general.askCustomerNameOnStartSale && SceneSale.calledName === null && !SceneSale.customerName) {
     return { saleStatus: STATUS_WAITING_CUSTOMER_NAME }
   }
 

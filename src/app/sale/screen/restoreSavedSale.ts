@@ -18,7 +18,7 @@ import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBefore
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { replaceSale } from '@/sale/state/updateSaleReducer'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -114,7 +114,7 @@ function isPaidWithoutDocument(sale: SceneSaleState): boolean {
 
 function continueSale(sale: SavedSale): AppThunk {
   return dispatch => {
-    dispatch(updateSaleReducer(sale))
+    dispatch(replaceSale(sale))
     // The payment that was under way is gone, and with it what its method gave.
     const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
     if (isChoosing && dispatch(isSaleKept(SALE_BEFORE_METHOD))) void dispatch(backToPaymentMethods())

@@ -1,10 +1,15 @@
 import type { AppThunk } from '@/core/store'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import type { SaleAction } from './saleReducer'
 
 /** The one way to change the sale: merges the given fields, at once. */
-export function updateSaleReducer(data: Partial<SceneSaleState>): AppThunk<Promise<void>> {
+export function updateSaleReducer(data: SaleChange): AppThunk<Promise<void>> {
+  return replaceSale(data)
+}
+
+/** Takes a sale that comes whole: a new one, or one that was stored. */
+export function replaceSale(data: Partial<SceneSaleState>): AppThunk<Promise<void>> {
   return async dispatch => {
     const action: SaleAction = {
       type: 'SCENE_SALE',

@@ -13,7 +13,7 @@ import { recordSaleCancellation } from '@/sale/engine/cancellation/cancelOpenSal
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { prepareSavedSale } from '@/sale/screen/restoreSavedSale'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { replaceSale } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { clearAllData } from './clearAllData'
 
@@ -56,8 +56,7 @@ function giveBackPayments(): AppThunk<Promise<void>> {
     if (getState().SceneSale.paymentList.length === 0) {
       // After a start the sale is only in storage, until the sale scene opens.
       const saved = parseJson<Partial<SceneSaleState>>(storage.getItem('lastSceneSaleState'))
-      if (saved && holdsPayments(saved))
-        await dispatch(updateSaleReducer(prepareSavedSale(saved, getState().HelperSettings)))
+      if (saved && holdsPayments(saved)) await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
     }
     if (!holdsPayments(getState().SceneSale)) return
     const payments = await dispatch(undoSalePayments())

@@ -4,6 +4,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { escapeHtml } from '@/helper/Function/text'
+import { withFirstNumber } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import { SALEMODEL_TRADITIONAL, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -77,7 +78,7 @@ function identifyCustomer(digits: string): AppThunk {
   return (dispatch, getState) => {
     const masked = formatCpfCnpj(digits)
     const isValid = validateCpf(digits) || validateCnpj(digits)
-    const customerCpfCnpj = getState().SceneSale.customerCpfCnpj || (isValid ? masked : null)
-    dispatch(updateSaleReducer({ customerCpfCnpjPromotion: masked, customerCpfCnpj }))
+    const number = isValid ? withFirstNumber(getState().SceneSale, masked) : {}
+    dispatch(updateSaleReducer({ ...number, customerCpfCnpjPromotion: masked }))
   }
 }

@@ -7,16 +7,16 @@ import {
   isCpfNfeAsked,
   isCpfNfeWanted,
 } from '@/fiscal/rules/documentModel'
-import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
 import {
   getCustomerCpfCnpjRequiredMessage,
   isCustomerCpfCnpjRequired,
   requiresRegisteredCustomerForAlcoholic,
 } from '@/payment/customer/customerRequirements'
-import { dropOtherCustomer } from '@/payment/customer/dropCustomer'
 import { identifyLoyaltyCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
+import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { resetProduct } from '@/sale/item/resetProduct'
@@ -102,14 +102,15 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
 
     dispatch(cancelCpfCnpjOnPinPad())
     dispatch(setInteractiveHuman(''))
-    await dispatch(dropOtherCustomer(text))
-    dispatch(
-      updateSaleReducer({
-        customerCpfCnpj: formatCpfCnpj(text) || null,
-        customerNfeRequested: false,
-        customerCnpjModel: null,
-        ...(isAskedOnFirstProduct(sale) && { verifyingRequestsOnFirstProduct: false }),
-      }),
+    await dispatch(
+      setSaleCustomer(
+        { cpfcnpj: text },
+        {
+          customerNfeRequested: false,
+          customerCnpjModel: null,
+          ...(isAskedOnFirstProduct(sale) && { verifyingRequestsOnFirstProduct: false }),
+        },
+      ),
     )
     if (!text) dispatch(clearNfeModelWithoutCustomer())
     if (sale.operation === OPERATION_SALE_RETURN) {

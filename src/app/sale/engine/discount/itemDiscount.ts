@@ -20,7 +20,7 @@ import {
 import { splitWithinCaps, toCents } from '@/sale/totals/splitCents'
 import type { UserRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION } from '@/type/sale'
 import {
   applyComboGroupDiscount,
@@ -124,7 +124,7 @@ function refuseAboveCap(
   }
 }
 
-function leaveEntry(interactiveError: string, fields: Partial<SceneSaleState> = {}): AppThunk<Promise<void>> {
+function leaveEntry(interactiveError: string, fields: SaleChange = {}): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(setInteractiveHuman(''))
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, interactiveError, ...fields }))

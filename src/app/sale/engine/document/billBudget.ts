@@ -1,11 +1,20 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
+import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
+import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { withDocumentCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
+import { toCents } from '@/sale/totals/splitCents'
+import type {
+  DocumentPaymentRecord,
+  DocumentProductRecord,
+  DocumentRecord,
+  ProductRecord,
+  UserRecord,
+} from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import { OPERATION_SALE, STATUS_SEARCHING_BUDGET, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -35,12 +44,9 @@ export function billBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
   return runSaleCommand(appendBudget(budget), { joinAs: 'billBudget' })
 }
 
-function appendBudget({
-  iddocument,
-  customer_cpf_cnpj,
-  promotion_applied_ids,
-}: DocumentRecord): AppThunk<Promise<void>> {
+function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const { iddocument, promotion_applied_ids } = budget
     if (getState().SceneSale.budgetOringinId) {
       const interactiveError = 'Esta venda já efetiva um orçamento. Finalize-a antes de efetivar outro.'
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, interactiveError }))
@@ -52,11 +58,14 @@ function appendBudget({
     const held = payments.filter(payment => payment.tef_reversal !== 'done')
     const billed = await Promise.all(lines.map(refreshFromCatalogue))
 
-    const { productList, paymentList, promotionApplyedIds } = getState().SceneSale
+    const seller = await findSeller(budget)
+    const { productList, paymentList, promotionApplyedIds, saleNote, userSeller } = getState().SceneSale
     const bill = [...productList, ...billed.map(markPromotedUnits)]
     dispatch(
       updateSaleReducer({
-        customerCpfCnpj: customer_cpf_cnpj ? formatCpfCnpj(customer_cpf_cnpj) : null,
+        ...withDocumentCustomer(getState().SceneSale, budget),
+        ...(budget.note && !saleNote && { saleNote: budget.note }),
+        ...(!userSeller && { userSeller: seller }),
         idDocumentReference: iddocument,
         budgetOringinId: iddocument,
         operation: OPERATION_SALE,
@@ -68,7 +77,13 @@ function appendBudget({
         saleStatus: STATUS_WAITING_PRODUCT,
       }),
     )
+    await dispatch(recallCustomerPriceList())
   }
+}
+
+/** Whoever gave the budget has earned its commission, also when this terminal no longer knows him. */
+async function findSeller({ iduserseller: iduser, userseller_name: name }: DocumentRecord): Promise<UserRecord | null> {
+  return iduser ? ((await db.user.get(iduser)) ?? ({ iduser, name } as UserRecord)) : null
 }
 
 const NO_VIP = { total_vip_discount: 0, vip_unit_discount: 0, vip_quantity: 0, id_vip_promotion: null }
@@ -89,7 +104,17 @@ async function refreshFromCatalogue(stored: DocumentProductRecord): Promise<Sale
   const product = await findItemProduct(stored)
   if (!product) return line
   const taxes = PRODUCT_TAX_FIELDS.slice(0, TAX_FIELDS_TO_REFRESH).map(field => [field, product[field]])
-  return { ...line, ...Object.fromEntries(taxes), alcoholic: product.alcoholic ?? null }
+  const fromCatalogue = { ...Object.fromEntries(taxes), alcoholic: product.alcoholic ?? null }
+  return { ...line, ...fromCatalogue, ...describeWholesalePrice(line, product) }
+}
+
+/** A quoted wholesale price holds for as many units as earn it. */
+function describeWholesalePrice({ price, complements }: SaleProduct, product: ProductRecord): Partial<SaleProduct> {
+  const { wholesale_price, wholesale_quantity } = product
+  const extra = getComplementsPrice(complements)
+  const isWholesale = Number(wholesale_price) > 0 && toCents(price) === toCents(Number(wholesale_price) + extra)
+  if (!isWholesale || product.price + extra <= price) return {}
+  return { wholesale_price, wholesale_quantity, is_wholesale: true, price_before_wholesale: product.price + extra }
 }
 
 /** From the NCM to the COFINS rate. */

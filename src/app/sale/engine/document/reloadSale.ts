@@ -9,6 +9,7 @@ import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { escapeHtml } from '@/helper/Function/text'
+import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { identifyVipCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { isServiceKind } from '@/payment/portal/stockCheck'
 import { getComboItemDiscount } from '@/payment/pricing/comboLines'
@@ -16,6 +17,7 @@ import { applyWholesalePrices, removeWholesalePrice } from '@/payment/pricing/wh
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
+import { withDocumentCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord, SuspiciousAction } from '@/type/database'
 import type { ProductComplementSelection, SaleEntry, SaleProduct } from '@/type/SaleProduct'
@@ -136,13 +138,14 @@ function startReloadedSale(): AppThunk<Promise<void>> {
         operation: OPERATION_SALE,
         productList: lines,
         saleStatus: STATUS_WAITING_PRODUCT,
-        customerCpfCnpj: document?.customer_cpf_cnpj ?? null,
-        customerName: document?.customer_name ?? null,
-        customerReference: document?.customer_reference ?? null,
+        ...(document && withDocumentCustomer(getState().SceneSale, document)),
       }),
     )
     await dispatch(applyWholesalePrices())
-    if (document) await dispatch(identifyVipCustomer(document.customer_cpf_cnpj ?? null))
+    if (document) {
+      await dispatch(identifyVipCustomer(document.customer_cpf_cnpj ?? null))
+      await dispatch(recallCustomerPriceList())
+    }
 
     if (missing.length > 0) {
       const text = `Estes itens não estão mais no cadastro e foram ignorados: ${escapeHtml(missing.join(', '))}.`

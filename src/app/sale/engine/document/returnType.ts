@@ -3,6 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { askCustomerCpfCnpj } from '@/payment/customer/customerRequirements'
 import { hasCustomerCpfCnpj } from '@/payment/customer/hasCustomerCpfCnpj'
+import { getCustomerName } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   RETURNTYPE_CASH,
@@ -34,7 +35,7 @@ export function chooseCashReturn(): AppThunk<Promise<void>> {
     const { SceneSale } = getState()
     if (isSaleReturnWithNfe(SceneSale)) {
       await dispatch(askReturnCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
-    } else if (hasCustomerCpfCnpj({ SceneSale }) && SceneSale.customerName) {
+    } else if (hasCustomerCpfCnpj({ SceneSale }) && getCustomerName(SceneSale)) {
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     } else {
       await dispatch(askCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))

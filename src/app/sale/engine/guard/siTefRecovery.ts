@@ -5,7 +5,7 @@ import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import type { TefConfirmationFilter } from '@/tef/siTef/finalizeSiTefPendingTransactions'
 import { markSaleRecordDue, readSaleRecord } from '@/tef/siTef/fiscalRecords'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import { OPERATION_SALE } from '@/type/sale'
 import { findRegisteredTefPayment } from './findRegisteredTefPayment'
 
@@ -15,7 +15,7 @@ import { findRegisteredTefPayment } from './findRegisteredTefPayment'
  */
 export async function getSiTefBootConfirmationFilter(): Promise<TefConfirmationFilter | null> {
   // Read at once: the restored sale may be emptied while this looks into the database.
-  const sale = parseJson<Partial<SceneSaleState>>(storage.getItem('lastSceneSaleState'))
+  const sale = parseJson<SaleChange>(storage.getItem('lastSceneSaleState'))
   const coupon = readSaleRecord()?.CupomFiscal
   try {
     if (sale?.operation !== OPERATION_SALE || !coupon) return null

@@ -15,7 +15,7 @@ import { SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/s
 import { discardScanQueue } from '@/sale/item/scanQueue'
 import { releaseSaleMemories } from '@/sale/state/saleMemory'
 import { getStartOperation } from '@/sale/state/salePredicates'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { replaceSale } from '@/sale/state/updateSaleReducer'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
@@ -70,7 +70,7 @@ export function resetSaleState({
       releaseSaleMemories(getState)
       const sale = buildNewSale(getState().SceneSale, settings)
       const saleStatus = fields.initialSaleStatus ?? sale.saleStatus
-      await dispatch(updateSaleReducer({ ...sale, saleStatus, ...fields }))
+      await dispatch(replaceSale({ ...sale, saleStatus, ...fields }))
     } catch (error) {
       logFailure('Erro ao resetar o estado da venda:', error)
       dispatch(showAlert('Houve uma falha ao resetar a venda. Verifique o console para mais detalhes.'))

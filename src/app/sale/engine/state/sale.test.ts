@@ -6,7 +6,7 @@ import { getStatusPrompt } from '@/sale/state/getStatusPrompt'
 import { getSaleAttempt } from '@/sale/state/saleAttempt'
 import { addSaleHold } from '@/sale/state/saleHolds'
 import { serializeSale } from '@/sale/state/serializeSale'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { replaceSale, updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { resetSaleState } from './resetSaleState'
@@ -212,7 +212,7 @@ test('an entry that a power cut ended halfway does not reach the next product', 
   })
   const stored = readStoredSale()
   await dispatch(resetSaleState())
-  dispatch(updateSaleReducer(stored))
+  dispatch(replaceSale(stored))
   expect(sale()).toMatchObject({
     product: null,
     productCode: null,

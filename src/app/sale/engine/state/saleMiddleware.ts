@@ -27,6 +27,7 @@ const STORED_WITH = [
   'returnNfeRequested',
   'customerId',
   'customerName',
+  'calledName',
   'saleNote',
   'salePriority',
   'productList',

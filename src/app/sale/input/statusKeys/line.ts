@@ -36,7 +36,7 @@ import { getFocusedSaleProduct } from '@/sale/state/getFocusedSaleProduct'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import {
   STATUS_CANCELLING_PRODUCT,
   STATUS_CONFIRMING_PRODUCT_CANCELATION,
@@ -280,7 +280,7 @@ function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> {
 }
 
 /** What stands on a line stands there in reais, however the last value was typed: Enter must not read it as a percentage. */
-function inReais(standing: number): Partial<SceneSaleState> {
+function inReais(standing: number): SaleChange {
   return standing > 0 ? { typeOfValueEntered: 'value' } : {}
 }
 
@@ -328,10 +328,7 @@ function discountCap(sale: SceneSaleState, line: SaleProduct): number {
   return sale.typeOfValueEntered === 'percent' ? cap.maxPercent : cap.maxDiscount
 }
 
-function changeSelectedLine(
-  sale: SceneSaleState,
-  change: (line: SaleProduct) => Partial<SaleProduct>,
-): Partial<SceneSaleState> {
+function changeSelectedLine(sale: SceneSaleState, change: (line: SaleProduct) => Partial<SaleProduct>): SaleChange {
   return {
     productList: sale.productList.map((line, index) =>
       index === sale.selectedProductListIndex ? { ...line, ...change(line) } : line,

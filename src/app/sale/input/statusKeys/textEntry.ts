@@ -14,7 +14,7 @@ import { formatNumber } from '@/helper/Function/numbers'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
 import { lineFields, setInteractiveHuman, takeBackTyped } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 
 const CPFCNPJ_LENGTH = 14
 
@@ -75,7 +75,7 @@ export interface NumberEntry {
   /** Whether the operator types the decimal comma himself; by the settings when absent. */
   typesComma?: (press: KeyPress) => boolean
   /** The fields of the sale that take the value. */
-  write: (value: number, press: KeyPress) => Partial<SceneSaleState>
+  write: (value: number, press: KeyPress) => SaleChange
   /** An emptied entry shows its prefix and 0,00 instead of the prompt. */
   keepsPrefix?: boolean
 }

@@ -1,5 +1,6 @@
 import { Button, type ButtonProps } from '@/core/kit/Button'
 import { useAppState } from '@/core/store'
+import { getCustomerName } from '@/sale/state/saleCustomer'
 import { usePreSaleWords } from './usePreSaleWords'
 
 type Corner = Pick<ButtonProps, 'icon' | 'badge' | 'onClick'> & { label: string }
@@ -21,7 +22,9 @@ export function CollectorHeader({ title, left, right }: { title: string; left: C
 /** "Comanda: 12 - Joana". */
 export function useOpenPreSaleTitle(): string {
   const { Term } = usePreSaleWords()
-  return useAppState(({ SceneSale: { selectedPreSale, preSaleIdentificator, customerName } }) => {
+  return useAppState(({ SceneSale: sale }) => {
+    const { selectedPreSale, preSaleIdentificator } = sale
+    const customerName = getCustomerName(sale)
     const number = selectedPreSale?.identificator ?? preSaleIdentificator
     return `${Term}: ${number}${customerName ? ` - ${customerName}` : ''}`
   })

@@ -3,7 +3,7 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { setConsumptionTypeInNote } from '@/sale/engine/state/setConsumptionTypeInNote'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { GuestScreen } from './GuestScreen'
 import { Tile } from './Tile'
@@ -32,7 +32,7 @@ export function PriorityTypeScreen() {
 
 function useAnswer() {
   const dispatch = useAppDispatch()
-  return (answer: Partial<SceneSaleState>) => {
+  return (answer: SaleChange) => {
     dispatch(updateSaleReducer(answer))
     dispatch(goToPayment())
   }

@@ -5,6 +5,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getOperationTitle } from '@/helper/Function/getOperationTitle'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { getCustomerName } from '@/sale/state/saleCustomer'
 import { OPERATION_SALE } from '@/type/sale'
 
 const NOT_GIVEN = 'não informado'
@@ -58,8 +59,8 @@ function Customer() {
   const label = useAppState(({ SceneSale: sale }) => (showsPreSale(sale) ? sale.preSaleTerm : 'Cliente'))
   const name = useAppState(({ SceneSale: sale }) =>
     showsPreSale(sale)
-      ? [sale.preSaleIdentificator, sale.customerName].filter(Boolean).join(' - ')
-      : sale.selectedCustomer?.name || sale.customerName || sale.customerCpfCnpj,
+      ? [sale.preSaleIdentificator, getCustomerName(sale)].filter(Boolean).join(' - ')
+      : getCustomerName(sale) || sale.customerCpfCnpj,
   )
   const isNfe = useAppState(willBeNfe)
   const mark = isNfe && (
