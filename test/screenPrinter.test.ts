@@ -19,16 +19,25 @@ beforeAll(async () => {
 }, 180_000)
 afterAll(() => terminal?.close())
 
-test('the coupon is read on the screen, with its QR code, and Enter serves the next customer', async () => {
-  await terminal.scan(COFFEE)
-  await terminal.reachLines(1)
+async function payInCash() {
   await terminal.action('FINISH_SALE')
   await terminal.see('DINHEIRO')
   await terminal.press('Enter')
   await terminal.see('INFORME O VALOR')
   await terminal.press('Enter')
-  await terminal.see('Cafe Torrado')
   await terminal.see('NOTA FISCAL DE CONSUMIDOR ELETRONICA')
+}
+
+async function closePrintout() {
+  await terminal.press('Enter')
+  await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
+}
+
+test('the coupon is read on the screen, with its QR code, and Enter serves the next customer', async () => {
+  await terminal.scan(COFFEE)
+  await terminal.reachLines(1)
+  await payInCash()
+  await terminal.see('Cafe Torrado')
   await terminal.screenshot('coupon-on-screen.png')
   const qrCode = await terminal.evaluate(() => {
     const image = document.querySelector<HTMLImageElement>('.ScreenPrinterModal img')
@@ -52,3 +61,34 @@ test('a coupon printed again is shown as well, and gives the sale back', async (
   await terminal.scan(COFFEE)
   await terminal.reachLines(1)
 })
+
+test('so are the papers of the cashier, wherever he stands', async () => {
+  await payInCash()
+  await terminal.press('Enter')
+  await terminal.reachLines(0)
+  await terminal.click('Voltar ao menu')
+  await terminal.see(/deseja retornar ao menu/i)
+  await terminal.press('Enter')
+  await terminal.see(/fechar caixa/i)
+  await terminal.press('f')
+  await terminal.see('Fechamento de caixa')
+  await terminal.press('F2')
+  await terminal.page.waitForSelector('.CashCalculatorDialog input:focus')
+  await terminal.type('1')
+  await terminal.press('F9')
+  await terminal.see('CONTAGEM - FECHAMENTO')
+  await terminal.screenshot('count-on-screen.png')
+  await closePrintout()
+  await terminal.press('Escape')
+  for (const amount of ['', '0', '0']) {
+    await terminal.type(amount)
+    await terminal.press('Enter')
+  }
+  await terminal.click('Confirmar fechamento')
+  await terminal.see('Login de acesso')
+  await terminal.see('FECHAMENTO DE CAIXA')
+  await terminal.screenshot('closing-on-screen.png')
+  await terminal.press('End')
+  expect(await terminal.evaluate(() => document.querySelector('.QueuedDialog .modal-body')?.scrollTop)).not.toBe(0)
+  await closePrintout()
+}, 60_000)

@@ -393,6 +393,11 @@ export class Terminal {
       await this.type('10000') // R$ 100,00 of change in the drawer
       await this.click('Confirmar abertura')
       await this.#reachScene('Sale')
+      const { printer } = await this.state('HelperSettings')
+      if (printer.active && printer.model === 'screen') {
+        await this.see('ABERTURA DE CAIXA')
+        await this.press('Enter')
+      }
     }
     await waitFor(async () => !/Confirmar abertura|Sincronizar tudo/.test(await this.text()), PATIENCE_MS)
     await this.reach('HelperLoading', ({ show }) => !show)

@@ -4,6 +4,7 @@ import { SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDe
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
+import { scrollByKey } from '@/core/kit/scrollByKey'
 import { Text } from '@/core/kit/Text'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import type { DialogDescriptor } from '@/core/slices/HelperDialog'
@@ -46,6 +47,7 @@ export function DialogHost() {
     }, SCAN_INTER_KEY_MS)
   }
 
+  const text = useRef<HTMLDivElement>(null)
   useKeys('dialog', (event, note) => {
     // Each Enter answers one dialog: the first that has no answer under way.
     const answered = note.state.HelperDialog.dialogs.find(
@@ -62,12 +64,12 @@ export function DialogHost() {
       return true
     }
     const step = getDialogStep(event.key, note.actions)
-    if (step) {
-      if (buttons.length > 1) setActive((active + step + buttons.length) % buttons.length)
-      return buttons.length > 1
+    if (step && buttons.length > 1) {
+      setActive((active + step + buttons.length) % buttons.length)
+      return true
     }
     const index = findButtonOfKey(buttons, event.key, note.keyCode)
-    if (index < 0) return false
+    if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
     if (event.key.length === 1) pressUnlessScanned(dialog, index, note)
     else press(dialog, index)
     return true
@@ -102,7 +104,11 @@ export function DialogHost() {
         ))
       }
     >
-      {dialog.text && <Text as="div">{dialog.text.replace(/\r\n|\r|\n/g, '<br/>')}</Text>}
+      {dialog.text && (
+        <div ref={text}>
+          <Text as="div">{dialog.text.replace(/\r\n|\r|\n/g, '<br/>')}</Text>
+        </div>
+      )}
     </Modal>
   )
 }

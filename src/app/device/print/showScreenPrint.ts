@@ -1,3 +1,4 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
 import { HelperCashierHistory } from '@/core/slices/HelperCashierHistory'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppThunk } from '@/core/store'
@@ -14,15 +15,17 @@ import {
 import { concatPrintContent, type PrintContent } from './PrintBuilder'
 import { renderScreenPrint } from './renderPrintout'
 
-/** Shows a printout in the sale scene instead of printing it. */
+/** Shows a printout instead of printing it: in the sale scene as part of the sale, elsewhere in a dialog. */
 export function showScreenPrint(content: PrintContent): AppThunk {
   return (dispatch, getState) => {
     const { HelperSettings, SceneSale } = getState()
     const columns = Number(HelperSettings.printer.columns) || 48
     const printerScreenContent = renderScreenPrint(concatPrintContent(content), columns)
-    // Elsewhere a stored sale may wait to be restored with the status it has.
     if (!isSaleScene()) {
-      dispatch(updateSaleReducer({ printerScreenContent }))
+      const text = `<div class="printout">${printerScreenContent}</div>`
+      // Every further copy for paper is the same on screen.
+      const isShown = getState().HelperDialog.dialogs.some(dialog => dialog.text === text)
+      if (!isShown) dispatch(dialogShow({ title: 'Impressão', text }))
       return
     }
     if (SceneSale.saleStatus === STATUS_VIEWING_CASHIER_HISTORY) {

@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Modal } from '@/core/kit/Modal'
+import { scrollByKey } from '@/core/kit/scrollByKey'
 import { Text } from '@/core/kit/Text'
 import { useAppState } from '@/core/store'
 import {
@@ -9,16 +10,6 @@ import {
   STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
-
-/** How far a key moves the paper, in heights of what is seen of it. */
-const SCROLL_KEYS: Record<string, number> = {
-  ArrowDown: 0.2,
-  ArrowUp: -0.2,
-  PageDown: 0.9,
-  PageUp: -0.9,
-  End: 1000,
-  Home: -1000,
-}
 
 /** A printout on screen instead of on paper. The keys of the sale close it. */
 export function ScreenPrinterModal() {
@@ -33,12 +24,10 @@ export function ScreenPrinterModal() {
   const content = useAppState(state => state.SceneSale.printerScreenContent)
   const paper = useRef<HTMLDivElement>(null)
   useKeys('button', (event, { owner, saleStatus, actions }) => {
-    const step = SCROLL_KEYS[event.key]
-    if (!step || !paper.current || owner !== 'sale' || saleStatus !== STATUS_WAITING_SCREEN_PRINTER) return false
+    if (owner !== 'sale' || saleStatus !== STATUS_WAITING_SCREEN_PRINTER) return false
     // A store may have bound one of these keys to an answer.
     if (actions.includes('CONFIRM') || actions.includes('INFORM_EMAIL')) return false
-    paper.current.scrollTop += step * paper.current.clientHeight
-    return true
+    return scrollByKey(paper.current, event.key)
   })
   return (
     <Modal show={isShown} label="Cupom" size="sm" className="ScreenPrinterModal" ownsKeyboard={false}>
