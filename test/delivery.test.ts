@@ -87,7 +87,7 @@ test('an iFood order rings, is confirmed, printed, and becomes one coupon', asyn
   await confirm('Imprimir cupom fiscal')
   await terminal.see(/111\.444\.777-35/)
   await terminal.screenshot('ifood-coupon.png')
-  await terminal.click('Fechar')
+  await terminal.click('Ok')
   await terminal.portal.settings({ printer: { model: 'escpos' } })
   await terminal.synchronize()
   await confirm('Saiu para entrega')

@@ -251,6 +251,6 @@ test.for([
     })
     await dispatch(printDocument('S'))
     expect(printers).toEqual([sheetOn])
-    expect(String(getState().SceneSale.printerScreenContent).includes('TOTAL')).toBe(isOnScreen)
+    expect(getState().HelperDialog.dialogs.some(({ text }) => text?.includes('TOTAL'))).toBe(isOnScreen)
   },
 )
