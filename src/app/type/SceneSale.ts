@@ -266,6 +266,7 @@ export interface SceneSaleState {
   /** A card or Pix wait that Esc may end; never stored as true. */
   tefCancelableWaiting: boolean
   printerScreenContent: string | null
+  /** The document whose coupon that is; null for any other printout. */
   printerScreenDocument: DocumentRecord | null
   /** What a printout on screen interrupted and gives back; null for the coupon of a finished sale, which ends it. */
   statusBehindPrintout: {
@@ -457,7 +458,6 @@ export interface SceneSaleState {
   idDocumentReference: string | null
   /** The budget being billed. The name is that of the stored sale. */
   budgetOringinId: string | null
-  idDocumentPrinting: string | null
   ignoreDocumentPrint: boolean
   documentReprintPermissionUser: UserRecord | null
   cancellationRequest: CancellationRequest | null
@@ -705,7 +705,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   idDocumentService: null,
   idDocumentReference: null,
   budgetOringinId: null,
-  idDocumentPrinting: null,
   ignoreDocumentPrint: false,
   documentReprintPermissionUser: null,
   cancellationRequest: null,

@@ -2,9 +2,11 @@
 import { expect, test, vi } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
+import type { DocumentRecord } from '@/type/database'
 import * as is from '@/type/sale'
 import { printContent } from './printContent'
 import { renderEmailPrint, renderScreenPrint } from './renderPrintout'
+import { showScreenPrint } from './showScreenPrint'
 
 const image = '<img style="width: 50%" alt="QR Code" src="data:image/png;base64,AAAA"><br>'
 const attached = '<img src="cid:qrcode" width="150">'
@@ -48,4 +50,25 @@ test('the coupon of a finished sale waits for the change, and ends the sale', as
   await fill({ saleStatus: is.STATUS_WAITING_SCREEN_PRINTER })
   await press('Enter')
   await vi.waitFor(() => expect(sale()).toMatchObject({ idDocument: null, productList: [] }))
+})
+
+test('only a coupon can be sent by e-mail, not the paper shown after it', async () => {
+  const { dispatch, press, sale, print } = await openCounterWithScreen()
+  dispatch(showScreenPrint('CUPOM', { iddocument: 'S' } as DocumentRecord))
+  await press('F9')
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_EMAIL)
+  await press('Escape')
+  await press('Enter')
+  await print('SANGRIA')
+  await press('F9')
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_SCREEN_PRINTER, printerScreenDocument: null })
+})
+
+test('outside the sale a paper opens by itself, all its copies as one', async () => {
+  const { getState, print } = await openCounterWithScreen()
+  location.hash = '#/CashierOpenClose'
+  await print('FECHAMENTO')
+  await print('FECHAMENTO')
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ text: expect.stringContaining('FECHAMENTO') }])
+  expect(getState().SceneSale.printerScreenContent).toBeNull()
 })

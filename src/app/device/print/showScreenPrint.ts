@@ -4,6 +4,7 @@ import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppThunk } from '@/core/store'
 import { isSaleScene } from '@/helper/Function/screen'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   STATUS_VIEWING_CASHIER_HISTORY,
@@ -15,8 +16,11 @@ import {
 import { concatPrintContent, type PrintContent } from './PrintBuilder'
 import { renderScreenPrint } from './renderPrintout'
 
-/** Shows a printout instead of printing it: in the sale scene as part of the sale, elsewhere in a dialog. */
-export function showScreenPrint(content: PrintContent): AppThunk {
+/**
+ * Shows a printout instead of printing it: in the sale scene as part of the sale, elsewhere in a dialog. A coupon comes with
+ * its document, from which it can be sent by e-mail.
+ */
+export function showScreenPrint(content: PrintContent, document: DocumentRecord | null = null): AppThunk {
   return (dispatch, getState) => {
     const { HelperSettings, SceneSale } = getState()
     const columns = Number(HelperSettings.printer.columns) || 48
@@ -38,6 +42,7 @@ export function showScreenPrint(content: PrintContent): AppThunk {
     dispatch(
       updateSaleReducer({
         printerScreenContent,
+        printerScreenDocument: document,
         statusBehindPrintout: getInterruptedStatus(SceneSale),
         ...(!isAnswering && { saleStatus: STATUS_WAITING_SCREEN_PRINTER }),
       }),

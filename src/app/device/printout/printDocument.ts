@@ -6,7 +6,6 @@ import { showScreenPrint } from '@/device/print/showScreenPrint'
 import { isDanfePrinted, printDanfe } from '@/fiscal/danfe'
 import { toError } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import { buildActiveDocument } from './activeDocument'
 import { buildCancelledDocument } from './cancelledDocument'
@@ -63,11 +62,9 @@ export function printDocument(
 
 function printCoupon(document: DocumentRecord, copies: number): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    dispatch(updateSaleReducer({ idDocumentPrinting: document.iddocument }))
     const content = await buildDocumentPrintout(getState(), document.iddocument)
-    dispatch(updateSaleReducer({ printerScreenDocument: document }))
     if (!content) return
-    if (getState().HelperSettings.printer.model === 'screen') dispatch(showScreenPrint(content))
+    if (getState().HelperSettings.printer.model === 'screen') dispatch(showScreenPrint(content, document))
     else for (let copy = 0; copy < copies; copy += 1) await printContent(getState(), dispatch, content)
   }
 }

@@ -36,7 +36,7 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
     // The kitchen's number is printed on the coupon.
     await attempt('Falha ao enviar a venda ao preparo', () => dispatch(dispatchSaleToProduction(sale, document)))
     // A receipt by e-mail is this sale's, not that of a document printed before it.
-    const printed = { idDocumentPrinting: null, printerScreenDocument: null }
+    const printed = { printerScreenContent: null, printerScreenDocument: null }
     dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService, ...printed }))
     void linkLabelWeightReleases(sale, document)
     void dispatch(printReturnableRemainders(sale))

@@ -9,6 +9,7 @@ import { sendReceiptByEmail } from '@/sale/engine/document/sendReceiptByEmail'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
+import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { PreSale } from '@/type/SceneSale'
 import {
@@ -225,7 +226,8 @@ test('a receipt by e-mail is of the sale just paid, not of a coupon printed agai
   const { dispatch, fill, sale, portal } = await openPaidSale({
     settings: { printer: { active: true, askBeforePrinting: true } },
   })
-  await fill({ paymentList: [makePayment()], idDocumentPrinting: 'earlier', customerEmail: 'ana@exemplo.com.br' })
+  const printerScreenDocument = { iddocument: 'earlier' } as DocumentRecord
+  await fill({ paymentList: [makePayment()], printerScreenDocument, customerEmail: 'ana@exemplo.com.br' })
   await dispatch(finalizeSale())
   await fill({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
   await dispatch(sendReceiptByEmail())

@@ -8,6 +8,7 @@ import { serviceOrderAllowedInOperation, shouldAutoApply10Percent } from '@/orde
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isPosServiceSaleEnabled } from '@/payment/portal/stockCheck'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { isPromotionClubActive, isSaleEmpty } from '@/sale/state/salePredicates'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
@@ -130,7 +131,7 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_WAITING_SALE_DISCOUNT:
       return [['CONFIRM', 'CANCEL', clearIfTyped], ['TOGGLE_VALUE_PERCENT']]
     case is.STATUS_WAITING_SCREEN_PRINTER:
-      return [['CONFIRM', 'INFORM_EMAIL']]
+      return [['CONFIRM', getReceiptDocumentId(state.SceneSale) !== null && 'INFORM_EMAIL']]
     case is.STATUS_WAITING_CASHBACK_CPFCNPJ:
     case is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ:
     case is.STATUS_WAITING_COVENANT_CPFCNPJ:

@@ -39,8 +39,7 @@ function printAndShowNfe(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { iddocument } = document
     await dispatch(printDocumentSafely(iddocument))
-    dispatch(updateSaleReducer({ idDocumentPrinting: iddocument, printerScreenDocument: document }))
     const content = await buildDocumentPrintout(getState(), iddocument, 'screen')
-    if (content) dispatch(showScreenPrint(content))
+    if (content) dispatch(showScreenPrint(content, document))
   }
 }

@@ -10,6 +10,7 @@ import { db } from '@/helper/Database/database'
 import { sendEmail } from '@/helper/Function/sendEmail'
 import { escapeHtml } from '@/helper/Function/text'
 import { nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
+import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
@@ -42,8 +43,8 @@ export function sendReceiptByEmail(): AppThunk<Promise<void>> {
 
 function sendReceipt(): AppThunk<Promise<void>> {
   return async (_dispatch, getState) => {
-    const { idDocumentPrinting, idDocument, printerScreenDocument, customerEmail } = getState().SceneSale
-    const iddocument = idDocumentPrinting ?? idDocument ?? printerScreenDocument?.iddocument
+    const { customerEmail } = getState().SceneSale
+    const iddocument = getReceiptDocumentId(getState().SceneSale)
     if (!iddocument) throw new Error('Não foi possível identificar o documento para enviar o e-mail.')
     const recipient = customerEmail ?? ''
     const document = await db.document.get(iddocument)

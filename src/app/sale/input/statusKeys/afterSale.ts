@@ -14,6 +14,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { answerOnce } from '@/sale/input/answerOnce'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { startSaleWithKey } from '@/sale/input/startSaleWithKey'
+import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
@@ -49,7 +50,7 @@ export const AFTER_SALE_KEYS: StatusKeys = {
   ),
   [STATUS_WAITING_SCREEN_PRINTER]: [
     { key: 'CONFIRM', act: closeScreenPrintout },
-    { key: 'INFORM_EMAIL', act: askForEmail },
+    { key: 'INFORM_EMAIL', when: ({ sale }) => getReceiptDocumentId(sale) !== null, act: askForEmail },
   ],
   [STATUS_WAITING_CUSTOMER_EMAIL]: [
     { key: 'CANCEL', act: leaveEmail },
@@ -132,7 +133,12 @@ function printChangeVoucher(): AppThunk<Promise<void>> {
 /** The coupon of a finished sale ends it; any other printout gives back what it interrupted. */
 function closeScreenPrintout({ sale }: KeyPress): AppThunk<Promise<void>> {
   return sale.statusBehindPrintout
-    ? updateSaleReducer({ ...sale.statusBehindPrintout, statusBehindPrintout: null, printerScreenContent: null })
+    ? updateSaleReducer({
+        ...sale.statusBehindPrintout,
+        statusBehindPrintout: null,
+        printerScreenContent: null,
+        printerScreenDocument: null,
+      })
     : answerOnce(runSaleCommand(finishSaleEarly(), { locks: true }))
 }
 
