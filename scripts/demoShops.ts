@@ -78,7 +78,6 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
   restaurant: {
     ...RESTAURANT,
     settings: {
-      general: { showOnlyCatalogProducts: true },
       presale: COMANDAS,
       ifood: { active: true, printProductionPlaceOnAccept: true, ...DEMO_IFOOD_CODE },
       food99: { active: true },
@@ -93,7 +92,7 @@ export const DEMO_SHOPS: Record<string, DemoShop> = {
   waiter: {
     ...RESTAURANT,
     settings: {
-      general: { saleModel: 'SALEMODEL_PRESALECOLLECTOR', showOnlyCatalogProducts: true },
+      general: { saleModel: 'SALEMODEL_PRESALECOLLECTOR' },
       presale: COMANDAS,
     },
     hints: [

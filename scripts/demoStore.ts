@@ -3,7 +3,7 @@ import path from 'node:path'
 import { createCardTerminal } from '../standins/card/createCardTerminal'
 import { startFeed } from '../standins/feed/startFeed'
 import { DEMO_REGISTRATION, type Portal, startPortal } from '../standins/portal'
-import type { CategoryId } from '../standins/portal/demo/categories'
+import { type CategoryId, DEMO_CATEGORIES } from '../standins/portal/demo/categories'
 import { DEMO_PRODUCTS, type DemoProduct } from '../standins/portal/demo/products'
 import { getPortalOptions } from '../standins/portal/getPortalOptions'
 import { DEMO_IFOOD_CODE } from '../standins/portal/outside/ifood'
@@ -114,7 +114,11 @@ async function stockStore(
 async function writeMenu(menu: readonly CategoryId[], offMenu: readonly string[], portal: Portal): Promise<void> {
   await portal.records(
     'category',
-    menu.map((reference, index) => ({ reference, catalogorder: index + 1 })),
+    DEMO_CATEGORIES.map(({ reference }) => ({
+      reference,
+      active: menu.includes(reference) ? 1 : 0,
+      catalogorder: menu.indexOf(reference) + 1,
+    })),
   )
   const isOffered = ({ idcategory, reference }: DemoProduct) =>
     menu.some(category => category === idcategory) && !offMenu.includes(reference)

@@ -126,7 +126,10 @@ test('closing a comanda prints its bill, and the waiter merges two others', asyn
 test('where the shop wants a password, a dismissed waiter stays out and each change is sent once', async () => {
   const request = { servicerequestid: 'call', servicerequesttype: 'payment', servicerequestpeoplecount: 4 }
   await waiter.portal.records('presale', [{ idpresale: 'comanda-21', ...request }])
-  await waiter.portal.settings({ presale: { requireSellerPassword: true } })
+  await waiter.portal.settings({
+    general: { activeSellerControl: true },
+    presale: { requireSellerPassword: true },
+  })
   await waiter.synchronize()
   await waiter.see('Mesa pediu fechamento (4 pessoas)')
   const before = (await waiter.portal.calls()).length

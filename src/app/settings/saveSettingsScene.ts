@@ -5,12 +5,12 @@ import { isValidDocumentNumber, isValidDocumentSeries } from '@/fiscal/rules/sal
 import { dbBackupSyncConfig } from '@/helper/Database/backup/shellConfig'
 import { diffSettings, listSettingsKeys, omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
+import { readSetting } from '@/helper/Function/settings/readSetting'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_SELFCHECKOUT, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { endPreviews } from './previews'
-import { readSetting } from './workingCopy'
 
 /** Without them nothing can be sold while the Portal is out of reach: an emptied field leaves them as they are. */
 const NEXT_NUMBERS = ['fiscal.nextDocumentNumber55', 'fiscal.nextDocumentNumber65'] as const
@@ -25,7 +25,8 @@ export function saveSettingsScene(): AppThunk {
     const refusal = findFiscalRefusal(values)
     if (refusal) return showFastMessage(refusal, 'danger')
 
-    const edited = diffSettings(withoutStrayPreSaleMode(values), initialValues ?? getState().HelperSettings)
+    const before = initialValues ?? getState().HelperChosenSettings
+    const edited = diffSettings(withoutStrayModes(values, before), before)
     const emptied = NEXT_NUMBERS.filter(key => readSetting(edited, key) === '')
     const changes = omitSettingsKeys(edited, emptied)
     noteUnsentSettingsKeys(listSettingsKeys(changes))
@@ -53,10 +54,17 @@ function findFiscalRefusal({ fiscal }: StoredSettings): string | null {
     : 'Para transmitir vendas em contingência, informe a série (0 a 999) e o número da próxima NFC-e (inteiro de 1 a 999999999).'
 }
 
-/** A screen for presales only needs presales and a counter. Elsewhere its box is hidden and could not be unticked. */
-function withoutStrayPreSaleMode(values: StoredSettings): StoredSettings {
+/**
+ * A screen for presales only needs presales and a counter; one for quotations only stays behind with the self-checkout
+ * that it was meant for. Elsewhere their boxes are hidden and could not be unticked.
+ */
+function withoutStrayModes(values: StoredSettings, before: StoredSettings): StoredSettings {
   const { presale, general } = values
   const isCounter = general?.saleModel === SALEMODEL_CATEGORIZED || general?.saleModel === SALEMODEL_TRADITIONAL
-  if (!presale?.keepOnlyPreSaleWorking || (presale.active && isCounter)) return values
-  return mergeSettings(values, { presale: { keepOnlyPreSaleWorking: false } })
+  const leavesSelfCheckout = isCounter && before.general?.saleModel === SALEMODEL_SELFCHECKOUT
+  return mergeSettings(values, {
+    ...(presale?.keepOnlyPreSaleWorking &&
+      !(presale.active && isCounter) && { presale: { keepOnlyPreSaleWorking: false } }),
+    ...(leavesSelfCheckout && { budget: { keepOnlyBudgetWorking: false } }),
+  })
 }

@@ -31,7 +31,7 @@ async function openScene(settings: SettingsPatch & Record<string, Record<string,
     ...terminal,
     edit: (patch: StoredSettings) => dispatch(changeSettingsValues(patch)),
     copy: () => getState().SceneSettings.values,
-    saved: () => getState().HelperSettings,
+    saved: () => getState().HelperChosenSettings,
     dialog: () => getState().HelperDialog.dialogs[0],
     /** Saves, and waits until the Portal has it. */
     async save() {
@@ -108,6 +108,16 @@ describe('saving', () => {
     edit({ general: { saleModel: 'SALEMODEL_SELFCHECKOUT' } })
     await save()
     expect(saved().presale.keepOnlyPreSaleWorking).toBe(false)
+  })
+
+  test('ends a quotation-only screen with the self-checkout it was ticked for', async () => {
+    const { edit, save, saved } = await openScene({
+      general: { saleModel: 'SALEMODEL_SELFCHECKOUT' },
+      budget: { active: true, keepOnlyBudgetWorking: true },
+    })
+    edit({ general: { saleModel: 'SALEMODEL_TRADITIONAL' } })
+    await save()
+    expect(saved().budget.keepOnlyBudgetWorking).toBe(false)
   })
 })
 

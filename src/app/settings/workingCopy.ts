@@ -13,7 +13,7 @@ export const updateSettingsScene = SceneSettings.updateReducer
 
 export function loadSettingsScene(): AppThunk {
   return (dispatch, getState) => {
-    const values = getState().HelperSettings
+    const values = getState().HelperChosenSettings
     const openingId = crypto.randomUUID()
     dispatch(updateSettingsScene({ ...SceneSettings.initialState, openingId, values, initialValues: values }))
   }
@@ -39,13 +39,6 @@ export function changeSettingsValues(patch: StoredSettings): AppThunk {
 export function changeSetting(key: SettingsKey, value: unknown, also: StoredSettings = {}): AppThunk {
   const [section = '', name = ''] = key.split('.')
   return changeSettingsValues(mergeSettings(also, { [section]: { [name]: value } }))
-}
-
-export function readSetting(settings: StoredSettings, key: SettingsKey): unknown {
-  const [section = '', name = ''] = key.split('.')
-  const sections: Record<string, unknown> = settings
-  const values = sections[section]
-  return isRecord(values) ? values[name] : undefined
 }
 
 /** The working copy with an empty record for each section that it lacks, so that reading a key never fails. */

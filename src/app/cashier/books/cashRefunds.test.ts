@@ -15,7 +15,7 @@ const OLD_CASH = { ...CASH, idpaymentmethod: 'old', active: 0, sequence: 0 }
 
 const openCounter = ({ settings, records }: TestSaleOptions = {}) =>
   openTestSale({
-    settings: { cashier: { active: true }, ...settings },
+    settings: { cashier: { active: true, activePortal: true }, ...settings },
     records: { cashiercontrol: [CASHIER], paymentmethod: [OLD_CASH, CARD, CASH], ...records } as never,
   })
 
@@ -36,7 +36,7 @@ test('a refund opens the drawer and leaves a receipt', async () => {
   const request = async (name: string, data: { bytes: string }) => void (name === 'print_raw' && jobs.push(data.bytes))
   stubShell(request)
   const printer = { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48 } as const
-  const { dispatch } = await openCounter({ settings: { cashier: { active: true }, printer } })
+  const { dispatch } = await openCounter({ settings: { cashier: { active: true, activePortal: true }, printer } })
   const refund = await dispatch(recordCashRefund(30, '00300001'))
   expect(await db.cashiercontrolmovement.toArray()).toEqual([refund])
   expect(refund).toMatchObject({

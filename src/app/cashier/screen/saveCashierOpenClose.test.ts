@@ -31,7 +31,11 @@ const CASH = {
 
 async function openScene(records: TestSaleOptions['records'] = {}, cashier = {}) {
   const terminal = await openTestSale({
-    settings: { cashier: { active: true, ...cashier }, fiscal: { active: false }, synchronization: { active: false } },
+    settings: {
+      cashier: { active: true, activePortal: true, ...cashier },
+      fiscal: { active: false },
+      synchronization: { active: false },
+    },
     records: { paymentmethod: [CASH], product: [{ idproduct: 'rice', name: 'Arroz' }], ...records },
   })
   const { dispatch, getState, sale } = terminal

@@ -39,7 +39,7 @@ test.each([
   { number: '4712', document: { total_document: 8.99 } },
 ])('order $number becomes one document of its amount, and nobody is asked', async ({ number, document }) => {
   const { dispatch, receive, sale, getState, dialogs } = await openTestMarketplace({
-    printer: { active: false, askBeforePrinting: true },
+    printer: { active: true, askBeforePrinting: true },
   })
   const { id, row } = await receive(number)
   const [first, second] = await Promise.all([dispatch(generateDocument(row)), dispatch(generateDocument(row))])

@@ -18,7 +18,11 @@ const REFUSAL = { status: 409, message: 'Recusado.' }
 /** The demo store's order 301, which holds 10,00. */
 async function openOrder({ hasCashier = true } = {}) {
   const counter = await openTestSale({
-    settings: { cashier: { active: hasCashier }, printer: { active: false }, sound: { active: false } },
+    settings: {
+      cashier: { active: hasCashier, activePortal: true },
+      printer: { active: false },
+      sound: { active: false },
+    },
     records: {
       paymentmethod: [CASH, DEPOSIT],
       cashiercontrol: [{ idcashiercontrol: 'shift', opened: new Date(), iduser: 'ana', synchronization: 1 }],

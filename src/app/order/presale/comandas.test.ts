@@ -524,7 +524,9 @@ test('a waiver that fails halfway leaves the bill savable, and a whole one is re
 })
 
 test('an order of the ERP finds its products by PLU, and opens the same after it was saved', async () => {
-  const { open, sale, dispatch, dialog } = await openRestaurant({ settings: { presale: { externalControl: true } } })
+  const { open, sale, dispatch, dialog } = await openRestaurant({
+    settings: { presale: { active: false, externalControl: true } },
+  })
   await open('900')
   expect(dialog()?.text).toBe('Código de produto não encontrado: 103')
   await db.table('product').add({ idproduct: 'arroz', name: 'ARROZ', price: 11, unit: 'UN' })

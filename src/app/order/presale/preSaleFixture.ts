@@ -5,8 +5,9 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import { insertPreSale } from './insertPreSale'
 
 /** A counter of the demo store, whose comandas 7, 12, 15 and 21 are open. For tests. */
-export async function openRestaurant(options?: TestSaleOptions) {
-  const counter = await openTestSale(options)
+export async function openRestaurant({ settings, ...options }: TestSaleOptions = {}) {
+  const presale = { active: true, ...settings?.presale }
+  const counter = await openTestSale({ ...options, settings: { ...settings, presale } })
   const { portal, dispatch, getState } = counter
   const onPortal = async (number: string) => (await portal.records('presale')).find(row => row.identificator === number)
   return {

@@ -176,7 +176,9 @@ for (const { name, sale: fields, message } of REFUSALS) {
 }
 
 test('an order billed from its own scene asks nobody anything, and the next may follow at once', async () => {
-  const { dispatch, fill, getState, sale } = await openPaidSale({ settings: { printer: { askBeforePrinting: true } } })
+  const { dispatch, fill, getState, sale } = await openPaidSale({
+    settings: { printer: { active: true, askBeforePrinting: true } },
+  })
   goTo('IFoodManager')
   const told: string[] = []
   const bill = () =>
@@ -196,6 +198,15 @@ test('an order billed from its own scene asks nobody anything, and the next may 
   await dispatch(bill())
   expect(told.slice(1)).toEqual(['Deve haver ao menos 1 pagamento.'])
   expect(getState().HelperDialog.dialogs).toEqual([])
+})
+
+test.each(['escpos', 'screen'] as const)('with printing off nobody is asked about it (%s)', async model => {
+  const asked = { askBeforePrinting: true, askIfPrintWithdrawVia: true, askIfPrintExchangeCoupon: true }
+  const printer = { active: false, model, printWithdrawVia: true, printExchangeCoupon: true, ...asked }
+  const { dispatch, fill, sale } = await openPaidSale({ settings: { printer } })
+  await fill({ paymentList: [makePayment()] })
+  await dispatch(finalizeSale())
+  expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_PRODUCT })
 })
 
 test('what goes wrong after the sale is registered is no failure of the sale', async () => {
@@ -319,7 +330,7 @@ for (const { name, quantity, states } of [
 const OPEN_CASHIER = { idcashiercontrol: 'shift', opened: new Date(), created: new Date(), iduser: 'ana' }
 test('a return paid out in cash is booked once, even when the power went before the last question', async () => {
   const { dispatch, fill } = await openPaidSale({
-    settings: { cashier: { active: true } },
+    settings: { cashier: { active: true, activePortal: true } },
     records: { paymentmethod: [CASH], cashiercontrol: [OPEN_CASHIER] },
   })
   const document = { iddocument: 'return', created: new Date(), operation: 'sale-return', total_document: 10 }
@@ -333,7 +344,7 @@ test('a return paid out in cash is booked once, even when the power went before 
 
 test('a return that comes back after a power cut, although it was stored, is not paid out again', async () => {
   const { dispatch, fill, sale, getState } = await openPaidSale({
-    settings: { cashier: { active: true }, saleReturn: { active: true } },
+    settings: { cashier: { active: true, activePortal: true }, saleReturn: { active: true } },
     records: { paymentmethod: [CASH], cashiercontrol: [OPEN_CASHIER] },
   })
   await fill({ operation: OPERATION_SALE_RETURN, returnType: 'cash', paymentList: [] })

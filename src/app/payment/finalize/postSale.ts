@@ -105,7 +105,7 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     const { iddocument, operation } = document
     const statuses: SaleStatus[] = []
     if (sale.totalChange > 0) statuses.push(STATUS_WAITING_PAYMENT_CHANGE)
-    const isForNobody = printer.model === 'screen' && !isSaleScene()
+    const isForNobody = printer.model === 'screen' && !(printer.active && isSaleScene())
     if (sale.ignoreDocumentPrint || isForNobody) return statuses
 
     // The coupon comes out first, then the tickets of each kind together.

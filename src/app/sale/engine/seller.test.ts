@@ -31,7 +31,9 @@ test.each([
 })
 
 test('a seller named among the items leaves the sale there; one that the payment asked for leads on to it', async () => {
-  const { dispatch, sale } = await openCounter({ settings: { general: { userSellerIsRequired: true } } })
+  const { dispatch, sale } = await openCounter({
+    settings: { general: { activeSellerControl: true, userSellerIsRequired: true } },
+  })
   await dispatch(searchProductByCode('101'))
   dispatch(updateSaleReducer({ saleStatus: 'STATUS_WAITING_USER_SELLER' }))
   await dispatch(setSaleSeller({ iduser: 'caio', name: 'Caio' }))

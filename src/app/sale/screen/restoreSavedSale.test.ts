@@ -59,7 +59,9 @@ test.each([is.STATUS_WAITING_CONSULT_PRICE, is.STATUS_WAITING_PRESALE_IDENTIFICA
 )
 
 test('a shop that sells on comandas only begins with their question, unless the power took an open bill', async () => {
-  const { dispatch, sale } = await openTestSale({ settings: { presale: { keepOnlyPreSaleWorking: true } } })
+  const { dispatch, sale } = await openTestSale({
+    settings: { presale: { active: true, keepOnlyPreSaleWorking: true } },
+  })
   const saveLines = (count: number) => {
     const productList = Array.from({ length: count }, () => makeLine())
     storage.setItem('lastSceneSaleState', JSON.stringify({ saleStatus: is.STATUS_WAITING_PRODUCT, productList }))

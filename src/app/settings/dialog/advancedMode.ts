@@ -2,8 +2,9 @@ import { showAlert } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { isRecord } from '@/helper/Function/json'
+import { readSetting } from '@/helper/Function/settings/readSetting'
 import { changeSecrets } from '@/helper/Function/settings/secretSettings'
-import { readSetting, updateSettingsScene } from '@/settings/workingCopy'
+import { updateSettingsScene } from '@/settings/workingCopy'
 import { DEFAULT_SETTINGS, type StoredSettings } from '@/type/HelperSettings'
 
 /** Stands in the text for a secret that is set. */

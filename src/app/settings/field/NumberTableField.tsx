@@ -1,7 +1,8 @@
 import { NumberField } from '@/core/kit/NumberField'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { parseNumber } from '@/helper/Function/numbers'
-import { changeSetting, readSetting } from '@/settings/workingCopy'
+import { readSetting } from '@/helper/Function/settings/readSetting'
+import { changeSetting } from '@/settings/workingCopy'
 import type { SettingsKey } from '@/type/HelperSettings'
 import type { NumberTable } from './fields'
 

@@ -1,4 +1,4 @@
-import { readSetting } from '@/settings/workingCopy'
+import { readSetting } from '@/helper/Function/settings/readSetting'
 import type { SettingsKey } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import type { Shop } from './Shop'

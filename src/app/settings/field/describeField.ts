@@ -1,4 +1,4 @@
-import { readSetting } from '@/settings/workingCopy'
+import { readSetting } from '@/helper/Function/settings/readSetting'
 import { resolve, type SettingsField, type StoredField } from './fields'
 import type { Shop } from './Shop'
 

@@ -24,7 +24,12 @@ const confirm = (item: string) => `Confirma o produto?\n${item}`
 
 async function openFloor(presale: SettingsPatch['presale'] = {}) {
   globalThis.microTerminalDebugLevel = 0
-  const counter = await openCounter({ settings: { presale, balance: { parseLabel: true } } })
+  const settings = {
+    presale: { active: true, ...presale },
+    general: { activeSellerControl: true },
+    balance: { parseLabel: true },
+  }
+  const counter = await openCounter({ settings })
   onTestFinished(startShell().close)
   const port = await findFreePort()
   const stop = counter.dispatch(startMicroTerminalServer(port))

@@ -15,7 +15,7 @@ const SETTLE_MS = 100
  */
 export function saveSettings(patch: SettingsPatch | StoredSettings): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const before = getState().HelperSettings
+    const before = getState().HelperChosenSettings
     const settings = mergeSettings(before, patch)
     dispatch({ type: 'HELPER_SETTINGS', data: settings })
     storage.setItem(SETTINGS_KEY, JSON.stringify(protectSecrets(settings)))

@@ -163,7 +163,7 @@ test('a cash return brings its money back into the drawer, in the same moment', 
   }
   const { document, audit } = await cancel(
     CASH_RETURN,
-    { cashier: { active: true } },
+    { cashier: { active: true, activePortal: true } },
     { cashiercontrol: [OPEN_CASHIER], cashiercontrolmovement: [refund] },
   )
   expect(document).toMatchObject({ status: 'cancelled', exchange_voucher_used: 'S' })
@@ -174,7 +174,7 @@ test('a cash return brings its money back into the drawer, in the same moment', 
 
 test('where each operator has a cashier of his own, the money goes back to where it came from', async () => {
   const counter = await openTestSale({
-    settings: { cashier: { active: true, enableOperatorChange: true } },
+    settings: { cashier: { active: true, activePortal: true, enableOperatorChange: true } },
     operator: { iduser: 'caio' },
     records: {
       document: [{ ...CASH_RETURN, iduser: 'caio' } as DocumentRecord],
@@ -228,14 +228,14 @@ const REFUSALS: { name: string; document?: object; settings?: SettingsPatch; rec
   {
     name: 'a sale of a cashier that was closed',
     document: { created: hoursAgo(9) },
-    settings: { cashier: { active: true } },
+    settings: { cashier: { active: true, activePortal: true } },
     records: { cashiercontrol: [OPEN_CASHIER, { idcashiercontrol: 'B', opened: hoursAgo(12), closed: hoursAgo(8) }] },
     text: OTHER_SHIFT,
   },
   {
     name: "another operator's sale, where each has a cashier of his own",
     document: { iduser: 'caio' },
-    settings: { cashier: { active: true, enableOperatorChange: true } },
+    settings: { cashier: { active: true, activePortal: true, enableOperatorChange: true } },
     records: { cashiercontrol: [OPEN_CASHIER] },
     text: OTHER_SHIFT,
   },
@@ -248,7 +248,7 @@ const REFUSALS: { name: string; document?: object; settings?: SettingsPatch; rec
   {
     name: 'a cash return without its cashier',
     document: CASH_RETURN,
-    settings: { cashier: { active: true, blockCancelSaleOutsideOpenedCashier: false } },
+    settings: { cashier: { active: true, activePortal: true, blockCancelSaleOutsideOpenedCashier: false } },
     text: /^Só é possível cancelar uma devolução em dinheiro com o caixa/,
   },
   {

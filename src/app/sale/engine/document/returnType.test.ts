@@ -28,7 +28,7 @@ const CASES: { name: string; sale?: Partial<SceneSaleState>; isOpen?: boolean; r
 for (const { name, sale: fields, isOpen = true, result } of CASES) {
   test(name, async () => {
     const { dispatch, sale, fill, getState } = await openTestSale({
-      settings: { cashier: { active: true } },
+      settings: { cashier: { active: true, activePortal: true } },
       records: isOpen ? { cashiercontrol: [OPEN] } : {},
     })
     await fill({ operation: is.OPERATION_SALE_RETURN, saleStatus: is.STATUS_CHOOSING_RETURN_TYPE, ...fields })

@@ -50,7 +50,7 @@ const CASES: {
   },
   {
     name: 'where it does, the operator chooses',
-    settings: { saleReturn: { enableCashReturn: true } },
+    settings: { saleReturn: { active: true, enableCashReturn: true } },
     result: { saleStatus: is.STATUS_CHOOSING_RETURN_TYPE, returnType: null },
   },
   {

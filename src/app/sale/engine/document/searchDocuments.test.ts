@@ -38,7 +38,7 @@ test('with a cashier open, only his shift and the gap before it can be cancelled
     document({ iddocument: `${hours} h`, document_number: hours, created: hoursAgo(hours) }),
   )
   const { dispatch, sale } = await openTestSale({
-    settings: { cashier: { active: true } },
+    settings: { cashier: { active: true, activePortal: true } },
     records: { document: documents, cashiercontrol: [cashier('yesterday', 24, 12), cashier('today', 8)] },
   })
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
@@ -50,7 +50,7 @@ test('where operators change, each finds his own sales, and the first try of a s
   const sales = ['ana', 'caio'].map(iduser => document({ iddocument: iduser, iduser, document_number: 7 }))
   const firstTry = document({ iddocument: 'first try', iduser: 'caio', synchronization: 0 })
   const { dispatch, sale } = await openTestSale({
-    settings: { cashier: { active: true, enableOperatorChange: true } },
+    settings: { cashier: { active: true, activePortal: true, enableOperatorChange: true } },
     operator: { iduser: 'caio' },
     records: {
       document: [...sales, firstTry],

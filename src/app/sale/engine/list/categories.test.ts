@@ -67,7 +67,7 @@ test('favourites come first, then the categories that hold something, each with 
 })
 
 test('what is not in the catalogue has no tile, nor a category of its own', async () => {
-  const { categories, open } = await openShelves({ showOnlyCatalogProducts: true })
+  const { categories, open } = await openShelves({ saleModel: 'SALEMODEL_SELFCHECKOUT', showOnlyCatalogProducts: true })
   expect(categories).toEqual(['FAVORITOS', 'Bebidas'])
   expect(await open('Padaria')).toEqual([])
 })

@@ -40,7 +40,7 @@ const CASES: { name: string; settings: SettingsPatch; operation?: is.SaleOperati
   { name: 'nobody takes cash at the self-checkout', settings: SELF_CHECKOUT, offered: ['SiTef', 'Pix'] },
   {
     name: 'a covenant only where it is let in',
-    settings: { ...SELF_CHECKOUT, covenant: { enableOnSelfCheckout: true } },
+    settings: { ...SELF_CHECKOUT, covenant: { active: true, enableOnSelfCheckout: true } },
     offered: ['SiTef', 'Pix', 'Convênio'],
   },
 ]

@@ -39,7 +39,7 @@ const QUESTIONS: {
   { name: 'from R$ 10.000,00 on the customer registers', price: 10_000, asked: is.STATUS_CREATING_CUSTOMER },
   {
     name: 'the store wants to know who sold',
-    options: { settings: { general: { userSellerIsRequired: true } } },
+    options: { settings: { general: { activeSellerControl: true, userSellerIsRequired: true } } },
     asked: is.STATUS_WAITING_USER_SELLER,
   },
   {
@@ -54,7 +54,7 @@ const QUESTIONS: {
   },
   {
     name: 'what no kitchen makes is not asked about',
-    options: { settings: { presale: { askPriorityType: true } } },
+    options: { settings: { presale: { active: true, askPriorityType: true } } },
     asked: is.STATUS_WAITING_PAYMENT_METHOD,
   },
 ]
@@ -69,7 +69,7 @@ for (const { name, options, sale: fields, price = 10, asked } of QUESTIONS) {
 }
 
 test('a dish is asked for its place and its priority, each once', async () => {
-  const presale = { askConsumptionTypeOnSelfCheckout: true, askPriorityType: true }
+  const presale = { active: true, askConsumptionTypeOnSelfCheckout: true, askPriorityType: true }
   const category = [{ idcategory: 'kitchen', active: 1, name: 'Pratos', idproductionplace: 'stove' }]
   const { dispatch, fill, sale } = await openTestSale({ settings: { presale }, records: { ...records, category } })
   await fill({ productList: [makeLine({ idcategory: 'kitchen' })] })

@@ -113,7 +113,7 @@ const FIRST_STATUSES = [
 ] as const
 for (const { saleModel, keepOnlyPreSaleWorking, first } of FIRST_STATUSES) {
   test(`a sale of ${saleModel} ${keepOnlyPreSaleWorking ? 'for presales only ' : ''}begins in ${first}`, async () => {
-    const settings = { general: { saleModel }, presale: { keepOnlyPreSaleWorking } }
+    const settings = { general: { saleModel }, presale: { active: true, keepOnlyPreSaleWorking } }
     const { sale } = await openTestSale({ settings })
     expect(sale()).toMatchObject({ saleStatus: first, initialSaleStatus: first })
   })

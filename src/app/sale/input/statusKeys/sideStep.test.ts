@@ -58,14 +58,14 @@ const CASES: {
   {
     name: 'a shop that sells on comandas only never leaves their question with Esc',
     status: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
-    settings: { presale: { keepOnlyPreSaleWorking: true } },
+    settings: { presale: { active: true, keepOnlyPreSaleWorking: true } },
     keys: ['4', 'Escape', 'Escape'],
     expected: { saleStatus: is.STATUS_WAITING_PRESALE_IDENTIFICATOR, interactiveHumanIn: '' },
   },
   {
     name: 'unless they asked it beside an open comanda',
     status: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
-    settings: { presale: { keepOnlyPreSaleWorking: true } },
+    settings: { presale: { active: true, keepOnlyPreSaleWorking: true } },
     sale: { ...OPEN_MESA, lastSaleStatus: is.STATUS_WAITING_PRODUCT },
     keys: ['4', 'Escape', 'Escape'],
     expected: { saleStatus: is.STATUS_WAITING_PRODUCT, selectedPreSale: MESAS[0] },
@@ -73,7 +73,7 @@ const CASES: {
   {
     name: 'or beside lines that are on no comanda yet',
     status: is.STATUS_WAITING_PRESALE_IDENTIFICATOR,
-    settings: { presale: { keepOnlyPreSaleWorking: true } },
+    settings: { presale: { active: true, keepOnlyPreSaleWorking: true } },
     sale: { productList: [makeLine()], lastSaleStatus: is.STATUS_WAITING_PRODUCT },
     keys: ['Escape'],
     expected: { saleStatus: is.STATUS_WAITING_PRODUCT },
