@@ -26,7 +26,7 @@ export function NumberField({ value, onChange, whole = false, min, max, onFocus,
   const type = (text: string) => {
     const kept = keepNumber(text, whole)
     setTyped(kept)
-    onChange?.(parseNumber(kept) ?? '')
+    onChange?.(parseNumber(dropGrouping(kept)) ?? '')
   }
   return (
     <TextField
@@ -49,13 +49,19 @@ export function NumberField({ value, onChange, whole = false, min, max, onFocus,
 
 const toText = (value: number | string | null | undefined) => String(value ?? '').replace('.', ',')
 
-/** Digits, a leading minus, one comma or point. */
+/** Digits, a leading minus, points, and one comma with nothing but digits after it. */
 function keepNumber(text: string, whole: boolean): string {
   const sign = text.trimStart().startsWith('-') ? '-' : ''
   const digits = text.replace(whole ? /\D/g : /[^\d.,]/g, '')
-  const separator = digits.search(/[.,]/)
-  if (separator < 0) return sign + digits
-  return sign + digits.slice(0, separator + 1) + digits.slice(separator + 1).replace(/[.,]/g, '')
+  const comma = digits.indexOf(',')
+  if (comma < 0) return sign + digits
+  return sign + digits.slice(0, comma + 1) + digits.slice(comma + 1).replace(/\D/g, '')
+}
+
+/** "1.000" is a thousand and "1.500,00" fifteen hundred, but "2.5" and "0.500" are less than three. */
+function dropGrouping(text: string): string {
+  const isDecimal = /^-?\d*\.\d*$/.test(text) && !/^-?[1-9]\d{0,2}\.\d{3}$/.test(text)
+  return isDecimal ? text : text.replaceAll('.', '')
 }
 
 function limitsText(min?: number, max?: number): string {

@@ -56,6 +56,20 @@ test('a number field keeps what is typed, hands on numbers and shows the stored 
   expect(heard).toEqual(['', 2, 2.5])
 })
 
+test.each([
+  ['1.000', 1000],
+  ['1.500,00', 1500],
+  ['1.234.567', 1_234_567],
+  ['2.5', 2.5],
+  ['0.500', 0.5],
+  ['0,125', 0.125],
+])('%s is typed for %d', (typed, number) => {
+  const heard: unknown[] = []
+  const input = draw(<StoredNumber initial="" heard={heard} />).querySelector('input') as HTMLInputElement
+  write(input, typed)
+  expect([input.value, heard.at(-1)]).toEqual([typed, number])
+})
+
 test('an entry outside the limits is marked and stays as it is', () => {
   const heard: unknown[] = []
   const input = draw(<StoredNumber initial={1} heard={heard} />).querySelector('input') as HTMLInputElement
