@@ -43,6 +43,11 @@ const CASES: { name: string; settings: SettingsPatch; operation?: is.SaleOperati
     settings: { ...SELF_CHECKOUT, covenant: { active: true, enableOnSelfCheckout: true } },
     offered: ['SiTef', 'Pix', 'Convênio'],
   },
+  {
+    name: 'a guest without a covenant of the store pays on none, with cards on a machine of their own too',
+    settings: { ...SELF_CHECKOUT, tef: { model: 'sitef' } },
+    offered: ['Dinheiro', 'SiTef', 'Pix'],
+  },
 ]
 for (const { name, settings, operation = is.OPERATION_SALE, offered } of CASES) {
   test(name, async () => {

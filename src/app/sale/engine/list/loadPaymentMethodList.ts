@@ -26,6 +26,8 @@ function isOffered(method: PaymentMethodRecord, { SceneSale, HelperSettings: set
   if (method.tefmodel && method.tefmodel !== settings.tef.model && !isProviderPix) return false
   if (isSelfCheckout) {
     if (isSwitchedOff(method.enableselfcheckout)) return false
+    // Nobody would look whether the guest has an account.
+    if (method.type === 'covenant' && !settings.covenant.active) return false
     const isCharged = Boolean(method.tefmodel && method.acquirer)
     const isCovenant = method.type === 'covenant' && settings.covenant.enableOnSelfCheckout
     if (settings.tef.active && !isCharged && !isProviderPix && !isCovenant) return false
