@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
-import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { db } from '@/helper/Database/database'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { isSaleCommandRunning } from '@/sale/engine/state/runSaleCommand'
 import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { prepareSavedSale, restoreSavedSale } from './restoreSavedSale'
@@ -72,4 +74,21 @@ test('a shop that sells on comandas only begins with their question, unless the 
   saveLines(0)
   dispatch(restoreSavedSale())
   await expect.poll(() => [sale().saleStatus, sale().totalFinal]).toEqual([is.STATUS_WAITING_PRESALE_IDENTIFICATOR, 0])
+})
+
+const OWN = makePayment({ value: 5 })
+test.each([
+  { saleModel: is.SALEMODEL_PRICECHECKER, payment: OWN, isUndone: true },
+  { saleModel: is.SALEMODEL_PRESALECOLLECTOR, payment: OWN, isUndone: true },
+  { saleModel: is.SALEMODEL_PRESALECOLLECTOR, payment: { ...OWN, from_presale: true }, isUndone: false },
+  { saleModel: is.SALEMODEL_CATEGORIZED, payment: OWN, isUndone: false },
+] as const)('a half-paid sale under $saleModel is undone: $isUndone', async ({ saleModel, payment, isUndone }) => {
+  const { dispatch, sale, getState } = await openTestSale({ settings: { general: { saleModel } } })
+  const saved = { saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, productList: [makeLine()], paymentList: [payment] }
+  storage.setItem('lastSceneSaleState', JSON.stringify({ ...saved, totalRemaining: 5 }))
+  dispatch(restoreSavedSale())
+  const isKept = saleModel === is.SALEMODEL_CATEGORIZED
+  await expect.poll(() => isSaleCommandRunning(getState)).toBe(false)
+  await expect.poll(() => sale().productList).toHaveLength(isKept ? 1 : 0)
+  expect(await db.suspiciousaction.count()).toBe(isUndone ? 1 : 0)
 })

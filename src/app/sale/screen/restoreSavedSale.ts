@@ -10,12 +10,15 @@ import { parseJson } from '@/helper/Function/json'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { settleVoucherUse } from '@/payment/records/voucherUse'
+import { recordSaleCancellation } from '@/sale/engine/cancellation/cancelOpenSale'
+import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
 import { replaceSale } from '@/sale/state/updateSaleReducer'
@@ -37,18 +40,63 @@ const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
   [is.STATUS_VERIFYING_COVENANT_CPFCNPJ]: is.STATUS_WAITING_PAYMENT_METHOD,
 }
 
+const PAYING_MODELS: readonly is.SaleModel[] = [
+  is.SALEMODEL_TRADITIONAL,
+  is.SALEMODEL_CATEGORIZED,
+  is.SALEMODEL_SELFCHECKOUT,
+]
+
 export function restoreSavedSale(): AppThunk {
   return (dispatch, getState) => {
     const { HelperSettings: settings } = getState()
-    const saved = parseJson<SavedSale | null>(storage.getItem('lastSceneSaleState'))
-    if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
+    const saved = readSavedSale()
+    if (saved && isStranded(saved, settings)) void dispatch(undoStrandedSale())
+    else if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
     else dispatch(resetSaleState({ initialSaleStatus: getFirstStatus(settings) }))
     void settleVoucherUse(saved?.paymentList ?? []).catch(error => logFailure('Falha ao devolver o vale-troca:', error))
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
   }
 }
 
+/** Half paid when another sale model was chosen, one that takes no payments: nobody could finish or cancel it there. */
+function isStranded(saved: SavedSale, { general }: HelperSettings): boolean {
+  const isOrder = saved.ifoodOrder || saved.food99Order
+  const hasOwnPayments = saved.paymentList?.some(payment => !payment.from_presale)
+  return !PAYING_MODELS.includes(general.saleModel) && !isOrder && !saved.idDocument && Boolean(hasOwnPayments)
+}
+
+function undoStrandedSale(): AppThunk<Promise<unknown>> {
+  return runSaleCommand(
+    async (dispatch, getState) => {
+      const logUndone = (error: unknown) => logFailure('Os pagamentos da venda não foram desfeitos:', error)
+      await dispatch(giveBackSavedPayments()).catch(logUndone)
+      await dispatch(resetSaleState({ initialSaleStatus: getFirstStatus(getState().HelperSettings) }))
+    },
+    { joinAs: 'undoStrandedSale', locks: true },
+  )
+}
+
+/** Before a sale is dropped, on screen or only stored: undoes its payments, and the audit hears of it. */
+export function giveBackSavedPayments(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().SceneSale.paymentList.length === 0) {
+      // After a start the sale is only in storage, until the sale scene opens.
+      const saved = readSavedSale()
+      if (saved && holdsPayments(saved)) await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
+    }
+    if (!holdsPayments(getState().SceneSale)) return
+    const payments = await dispatch(undoSalePayments())
+    await dispatch(recordSaleCancellation(payments ?? []))
+  }
+}
+
+const readSavedSale = () => parseJson<SavedSale | null>(storage.getItem('lastSceneSaleState'))
+
+/** A sale with a document is finished: its payments stay. */
+const holdsPayments = (sale: SavedSale) => Boolean(sale.paymentList?.length) && !sale.idDocument
+
 function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {
+  if (general.saleModel === is.SALEMODEL_PRICECHECKER) return false
   if (saved.ifoodOrder || saved.food99Order) return true
   const isOnPad = general.saleModel === is.SALEMODEL_PRESALECOLLECTOR
   if (isOnPad || saved.saleStatus === is.STATUS_LISTING_PRESALES) return false

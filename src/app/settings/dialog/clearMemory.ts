@@ -5,16 +5,11 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { clearOldData } from '@/helper/Database/clearOldData'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { parseJson } from '@/helper/Function/json'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
-import { recordSaleCancellation } from '@/sale/engine/cancellation/cancelOpenSale'
-import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { prepareSavedSale } from '@/sale/screen/restoreSavedSale'
-import { replaceSale } from '@/sale/state/updateSaleReducer'
-import type { SceneSaleState } from '@/type/SceneSale'
+import { giveBackSavedPayments } from '@/sale/screen/restoreSavedSale'
 import { clearAllData } from './clearAllData'
 
 export function clearMemory(): AppThunk {
@@ -37,7 +32,9 @@ export function clearMemory(): AppThunk {
 /** The way out of a stuck sale: it waits for no running sale command, and no failure stops it. */
 export function clearSaleScreen(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    await dispatch(giveBackPayments()).catch(error => logFailure('Os pagamentos da venda não foram desfeitos:', error))
+    await dispatch(giveBackSavedPayments()).catch(error =>
+      logFailure('Os pagamentos da venda não foram desfeitos:', error),
+    )
     storage.removeItem('lastSceneSaleState')
     const [notice] = getState().HelperDialog.dialogs
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
@@ -45,22 +42,6 @@ export function clearSaleScreen(): AppThunk<Promise<void>> {
     if (notice && !getState().HelperDialog.dialogs.includes(notice)) dispatch(dialogShow(notice))
     showFastMessage('Memória da tela de vendas limpa com sucesso!')
     reportError('low', 'user-action', 'Executou ação de limpar memória da tela de vendas.')
-  }
-}
-
-/** A sale with a document is finished: its payments stay. */
-const holdsPayments = (sale: Partial<SceneSaleState>) => Boolean(sale.paymentList?.length) && !sale.idDocument
-
-function giveBackPayments(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    if (getState().SceneSale.paymentList.length === 0) {
-      // After a start the sale is only in storage, until the sale scene opens.
-      const saved = parseJson<Partial<SceneSaleState>>(storage.getItem('lastSceneSaleState'))
-      if (saved && holdsPayments(saved)) await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
-    }
-    if (!holdsPayments(getState().SceneSale)) return
-    const payments = await dispatch(undoSalePayments())
-    await dispatch(recordSaleCancellation(payments ?? []))
   }
 }
 

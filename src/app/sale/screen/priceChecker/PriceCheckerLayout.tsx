@@ -17,9 +17,6 @@ const SECOND_LOOK_MS = 500
 /** A kiosk that tells prices and sells nothing. */
 export function PriceCheckerLayout() {
   const dispatch = useAppDispatch()
-  useEffect(() => {
-    dispatch(resetSaleState())
-  }, [dispatch])
   useOnlyConsultations()
   useIdleReset()
   return (
@@ -60,9 +57,12 @@ function useIdleReset() {
     ({ SceneSale: sale }) => `${sale.saleStatus} ${sale.showingAdminMenu} ${sale.interactiveHumanIn}`,
   )
   const product = useAppState(state => state.SceneSale.product)
+  // Of a sale from before this became a price checker.
+  const isUndoing = useAppState(state => state.SceneSale.paymentList.length > 0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change starts the time anew
   useEffect(() => {
+    if (isUndoing) return
     const timer = window.setTimeout(() => dispatch(resetSaleState()), IDLE_MS)
     return () => window.clearTimeout(timer)
-  }, [dispatch, activity, product])
+  }, [dispatch, activity, product, isUndoing])
 }
