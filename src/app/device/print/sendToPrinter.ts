@@ -20,6 +20,7 @@ export async function sendToPrinter(
   const address = String(addressOverride || printer.address || '')
   // Whatever else the settings say: an IP address is a printer in the network.
   const connection = isIpv4Address(address) ? 'network' : printer.connection
+  if (connection === 'network' && !address) throw new Error('Informe o endereço de IP da impressora nos ajustes.')
   const run = (print: () => Promise<void>) => runPrinterJob(`${connection} ${address.toLowerCase()}`, print)
   if (isDesktopShell() && printer.model === 'inkjet') {
     void run(() => printOnInkjet(content, address, Number(printer.fontSize) || 12))
