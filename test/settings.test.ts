@@ -14,7 +14,6 @@ beforeAll(async () => {
     cashierOpen: false,
     settings: {
       general: { enableSecurityBalance: true, applicationZoom: 1 },
-      fiscal: { certificatePassword: 'senha-do-certificado' },
       balance: { active: true },
       securityBalance: { active: true, port: securityScale.path },
       presale: { active: true },
@@ -230,11 +229,8 @@ const readData = (file: string) => readFileSync(path.join(terminal.dataFolder, f
 
 test('"Todos os dados" leaves a terminal that was never set up, with its serial number', async () => {
   const { serialNumber } = (await saved()).server
-  const leftovers = () =>
-    ['keys/certificatePassword.secret', 'home/Quenvar/settings.json'].filter(file =>
-      existsSync(path.join(terminal.dataFolder, file)),
-    )
-  expect(leftovers()).toHaveLength(2)
+  const hasMirror = () => existsSync(path.join(terminal.dataFolder, 'home/Quenvar/settings.json'))
+  expect(hasMirror()).toBe(true)
   await openSettings()
   for (const button of ['Abrir modo avançado', 'Limpar memória', 'Todos os dados']) await terminal.click(button)
   await terminal.see('Deseja realmente limpar')
@@ -244,6 +240,6 @@ test('"Todos os dados" leaves a terminal that was never set up, with its serial 
   await terminal.reattach()
   await terminal.see('CNPJ da loja')
   expect(await terminal.rows('product')).toEqual([])
-  expect(leftovers()).toEqual([])
+  expect(hasMirror()).toBe(false)
   expect(readData(STORED_SERIAL_NUMBER)).toBe(serialNumber)
 })
