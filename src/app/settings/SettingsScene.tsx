@@ -18,7 +18,7 @@ import { SettingsMenu } from './SettingsMenu'
 import { SettingsPanelCards } from './SettingsPanelCards'
 import { leaveSettingsScene, saveSettingsScene } from './saveSettingsScene'
 import { useDescribedSettings } from './useDescribedSettings'
-import { useShop } from './useShop'
+import { usePanelContext } from './usePanelContext'
 import { loadSettingsScene, updateSettingsScene } from './workingCopy'
 import './settings.css'
 
@@ -41,9 +41,9 @@ export function SettingsScene() {
 
 function SettingsPage() {
   const dispatch = useAppDispatch()
-  const shop = useShop()
+  const context = usePanelContext()
   const [search, setSearch] = useState('')
-  const { panels, drawnPanels, isSearching, drawAll } = useDescribedSettings(shop, search)
+  const { panels, drawnPanels, isSearching, drawAll } = useDescribedSettings(context, search)
   const content = useRef<HTMLDivElement>(null)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a search finds is read from its top
@@ -102,8 +102,8 @@ function NothingFound({ search }: { search: string }) {
     <Card className="nothing-found">
       <strong>Nenhum ajuste encontrado para "{search.trim()}".</strong>
       <p>
-        Algumas opções só aparecem quando o recurso correspondente está ligado no Portal ou conforme o modelo da tela de
-        vendas.
+        Algumas opções só aparecem quando o recurso correspondente está ligado no próprio painel ou no Portal, ou
+        conforme o modelo da tela de vendas.
       </p>
     </Card>
   )

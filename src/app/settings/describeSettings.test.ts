@@ -4,7 +4,7 @@ import { getPriceCheckerTerminalState } from '@/device/server/priceChecker/Price
 import { getSettingsInForce } from '@/helper/Function/settings/getSettingsInForce'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { readSetting } from '@/helper/Function/settings/readSetting'
-import type { Shop } from '@/settings/field/Shop'
+import type { PanelContext } from '@/settings/field/PanelContext'
 import { DEFAULT_SETTINGS, type SettingsKey, type StoredSettings } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { describeSettings } from './describeSettings'
@@ -22,7 +22,7 @@ const MODELS = [
 const ANDROID = { isDesktop: false, isAndroid: true }
 const PLATFORMS = [{ isDesktop: true }, ANDROID, { isDesktop: false }]
 
-function shopWith(values: StoredSettings, machine: Partial<Shop> = {}): Shop {
+function contextWith(values: StoredSettings, machine: Partial<PanelContext> = {}): PanelContext {
   return {
     settings: withAllSections(values),
     sections: Object.keys(values),
@@ -45,24 +45,25 @@ function switched(isOn: boolean, saleModel: is.SaleModel, patch: StoredSettings 
   return mergeSettings(mergeSettings(flipped as StoredSettings, { general: { saleModel } }), patch)
 }
 
-function fieldsOf(shop: Shop, search = '', panelKey?: string) {
-  return describeSettings(shop, search)
+function fieldsOf(context: PanelContext, search = '', panelKey?: string) {
+  return describeSettings(context, search)
     .panels.filter(panel => !panelKey || panel.key === panelKey)
     .flatMap(panel => panel.cards.flatMap(card => card.groups.flatMap(group => group.fields)))
 }
 const keysOf = (...call: Parameters<typeof fieldsOf>) =>
   fieldsOf(...call).map(({ field, label }) => ('key' in field ? field.key : label))
-const fieldOf = (shop: Shop, key: SettingsKey) =>
-  fieldsOf(shop).find(({ field }) => 'key' in field && field.key === key)
-const menuOf = (shop: Shop, search = '') => describeSettings(shop, search).panels.map(panel => panel.title)
+const fieldOf = (context: PanelContext, key: SettingsKey) =>
+  fieldsOf(context).find(({ field }) => 'key' in field && field.key === key)
+const menuOf = (context: PanelContext, search = '') =>
+  describeSettings(context, search).panels.map(panel => panel.title)
 
-const counter = shopWith(switched(true, is.SALEMODEL_TRADITIONAL))
+const counter = contextWith(switched(true, is.SALEMODEL_TRADITIONAL))
 
 test('no model on no platform shows a setting twice, and on the desktop every default is on offer', () => {
   for (const model of MODELS)
     for (const platform of PLATFORMS)
       for (const isOn of [true, false]) {
-        const stored = fieldsOf(shopWith(switched(isOn, model), platform)).flatMap(shown =>
+        const stored = fieldsOf(contextWith(switched(isOn, model), platform)).flatMap(shown =>
           'key' in shown.field ? [{ ...shown, key: shown.field.key }] : [],
         )
         expect(new Set(stored.map(({ key }) => key)).size).toBe(stored.length)
@@ -78,7 +79,7 @@ test('no model on no platform shows a setting twice, and on the desktop every de
 })
 
 test('a working copy with nothing but its general section draws the two panels that need no other', () => {
-  expect(menuOf(shopWith({ general: {} }))).toEqual(['Geral', '99Food'])
+  expect(menuOf(contextWith({ general: {} }))).toEqual(['Geral', '99Food'])
 })
 
 test.each([
@@ -92,7 +93,7 @@ test.each([
     'general synchronization sound printer balance cashier covenant waitsale presale priceCheckerTerminal budget stock fiscal tef ifood food99',
   ],
 ] as const)('the panels of %s', (model, keys) => {
-  expect(describeSettings(shopWith(switched(true, model))).panels.map(panel => panel.key)).toEqual(keys.split(' '))
+  expect(describeSettings(contextWith(switched(true, model))).panels.map(panel => panel.key)).toEqual(keys.split(' '))
 })
 
 test('the words of a search must meet in one field; options count', () => {
@@ -120,26 +121,34 @@ test('a panel found by its title stays whole', () => {
   expect(keysOf(counter, 'comanda', 'presale')).toEqual(keysOf(counter, '', 'presale'))
 })
 
+test('on a new terminal a search finds the switch of the panel that has the words', () => {
+  const context = contextWith(DEFAULT_SETTINGS)
+  expect(keysOf(context, 'gaveta')).toEqual(['printer.active'])
+  expect(keysOf(context, 'endereço ip')).toEqual(['printer.active'])
+  expect(keysOf(context, 'pinpad')).toEqual(['tef.active'])
+  expect(keysOf(context, 'fatura cartao')).toEqual(['tef.active'])
+})
+
 test('what was typed is found, unless it is a secret', () => {
   const typed = {
     tef: { model: 'sitef', sitefToken: 'zq-token' },
     printer: { connection: 'network', address: 'zq-printer' },
   } as const
-  const shop = shopWith(switched(true, is.SALEMODEL_TRADITIONAL, typed), ANDROID)
-  expect(fieldOf(shop, 'tef.sitefToken')?.value).toBe('zq-token')
-  expect(keysOf(shop, 'zq-')).toEqual(['printer.address'])
+  const context = contextWith(switched(true, is.SALEMODEL_TRADITIONAL, typed), ANDROID)
+  expect(fieldOf(context, 'tef.sitefToken')?.value).toBe('zq-token')
+  expect(keysOf(context, 'zq-')).toEqual(['printer.address'])
 })
 
 test("the store's word for a presale sets the gender, and is never markup", () => {
   expect(fieldOf(counter, 'presale.askUserSeller')?.label).toBe('Perguntar o vendedor ao iniciar uma nova comanda.')
-  const shop = shopWith(switched(true, is.SALEMODEL_TRADITIONAL, { presale: { term: '<i>pedido' } }))
-  expect(fieldOf(shop, 'presale.generatePreSaleOnFinalizeSale')?.label).toBe(
+  const context = contextWith(switched(true, is.SALEMODEL_TRADITIONAL, { presale: { term: '<i>pedido' } }))
+  expect(fieldOf(context, 'presale.generatePreSaleOnFinalizeSale')?.label).toBe(
     'Gerar &lt;i&gt;pedido autonumerado ao finalizar uma venda.',
   )
 })
 
 test('a price checker has the label layout but no scale, whatever is stored', () => {
-  expect(keysOf(shopWith(switched(true, is.SALEMODEL_PRICECHECKER)), '', 'balance')).toEqual([
+  expect(keysOf(contextWith(switched(true, is.SALEMODEL_PRICECHECKER)), '', 'balance')).toEqual([
     'balance.parseLabel',
     'Composição do código de barras',
     'balance.preferEanOverPlu',
@@ -159,7 +168,7 @@ test.each([
 ] as const)('%s holding %s shows %s', (key, stored, shown) => {
   const [section = '', name = ''] = key.split('.')
   expect(
-    fieldOf(shopWith(switched(true, is.SALEMODEL_TRADITIONAL, { [section]: { [name]: stored } })), key)?.value,
+    fieldOf(contextWith(switched(true, is.SALEMODEL_TRADITIONAL, { [section]: { [name]: stored } })), key)?.value,
   ).toBe(shown)
 })
 
@@ -196,7 +205,7 @@ const MAY_STAY_TICKED: readonly SettingsKey[] = [
 
 test('a box that nobody can untick any more does not count', () => {
   const listBoxes = (settings: StoredSettings) =>
-    fieldsOf(shopWith(settings)).flatMap(({ field, isEnabled }) =>
+    fieldsOf(contextWith(settings)).flatMap(({ field, isEnabled }) =>
       field.kind === 'check' && isEnabled ? field.key : [],
     )
   const isTicked = (settings: StoredSettings, key: SettingsKey) =>

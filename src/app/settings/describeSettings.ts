@@ -1,7 +1,7 @@
 import { removeAccents } from '@/helper/Function/text'
 import { describeField, getFieldText, type ShownField } from '@/settings/field/describeField'
-import { resolve, type SettingsCard, type SettingsPanel } from '@/settings/field/fields'
-import type { Shop } from '@/settings/field/Shop'
+import { resolve, type SettingsCard, type SettingsField, type SettingsPanel } from '@/settings/field/fields'
+import type { PanelContext } from '@/settings/field/PanelContext'
 import { getSettingsPanelTitle, SETTINGS_PANELS } from '@/settings/panel/SETTINGS_PANELS'
 
 /** `place` is the position in the panel's table: it stays when the neighbours come and go. */
@@ -28,39 +28,58 @@ export function normalizeSearchText(text: string | null | undefined): string {
 
 /**
  * The panels, cards, groups and fields to draw; none of them is empty. A search leaves the panels whose title holds
- * all its words, and of the others the fields that do.
+ * all its words, and of the others the fields that do. Of a panel that is switched off its switch stands for them all:
+ * "gaveta" finds "Ativar impressão dos documentos."
  */
-export function describeSettings(shop: Shop, search = ''): { panels: ShownPanel[]; isSearching: boolean } {
+export function describeSettings(context: PanelContext, search = ''): { panels: ShownPanel[]; isSearching: boolean } {
   const terms = normalizeSearchText(search).split(' ').filter(Boolean)
   const matches = (text: string) => {
     const normalized = normalizeSearchText(text)
     return terms.every(term => normalized.includes(term))
   }
-  const panels = SETTINGS_PANELS.filter(panel => isPresent(panel, shop)).map(panel => {
-    const title = getSettingsPanelTitle(panel, shop.settings)
-    const isWanted = matches(title) ? () => true : (shown: ShownField) => matches(getFieldText(shown))
-    const cards = panel.cards.flatMap((card, place) => describeCard(card, place, shop, isWanted))
+  const panels = SETTINGS_PANELS.filter(panel => isPresent(panel, context)).map(panel => {
+    const title = getSettingsPanelTitle(panel, context.settings)
+    const isBehindSwitch = terms.length > 0 && isSwitchedOff(panel, context) && listWords(panel, context).some(matches)
+    const isWanted = (shown: ShownField) =>
+      matches(title) || matches(getFieldText(shown)) || (isBehindSwitch && isSwitch(shown.field, panel))
+    const cards = panel.cards.flatMap((card, place) => describeCard(card, place, context, isWanted))
     return { key: panel.key, title, icon: panel.icon, cards }
   })
   return { panels: panels.filter(panel => panel.cards.length > 0), isSearching: terms.length > 0 }
 }
 
-function isPresent(panel: SettingsPanel, shop: Shop): boolean {
-  return (panel.worksWithoutSection || shop.sections.includes(panel.key)) && (panel.isShown?.(shop) ?? true)
+const isSwitch = (field: SettingsField, panel: SettingsPanel) => 'key' in field && field.key === `${panel.key}.active`
+
+function isSwitchedOff(panel: SettingsPanel, context: PanelContext): boolean {
+  const fields = panel.cards.flatMap(card => card.groups.flat())
+  return fields.some(field => isSwitch(field, panel) && describeField(field, 0, context)?.value === false)
+}
+
+/** The text of each field, also of those that are hidden now. */
+function listWords(panel: SettingsPanel, context: PanelContext): string[] {
+  const fields = panel.cards.flatMap(card => card.groups.flat())
+  return fields.flatMap(field => {
+    const shown = describeField({ ...field, isShown: undefined }, 0, context)
+    return shown ? getFieldText(shown) : []
+  })
+}
+
+function isPresent(panel: SettingsPanel, context: PanelContext): boolean {
+  return (panel.worksWithoutSection || context.sections.includes(panel.key)) && (panel.isShown?.(context) ?? true)
 }
 
 function describeCard(
   card: SettingsCard,
   place: number,
-  shop: Shop,
+  context: PanelContext,
   isWanted: (shown: ShownField) => boolean,
 ): ShownCard[] {
-  if (card.isShown?.(shop) === false) return []
+  if (card.isShown?.(context) === false) return []
   const groups = card.groups
     .map((group, place) => ({
       place,
-      fields: group.flatMap((field, place) => describeField(field, place, shop) ?? []).filter(isWanted),
+      fields: group.flatMap((field, place) => describeField(field, place, context) ?? []).filter(isWanted),
     }))
     .filter(group => group.fields.length > 0)
-  return groups.length > 0 ? [{ place, title: resolve(card.title, shop), groups }] : []
+  return groups.length > 0 ? [{ place, title: resolve(card.title, context), groups }] : []
 }

@@ -202,17 +202,18 @@ test.each([
   expect(storage.getItem('lastSceneSaleState')).toBeNull()
 })
 
-test('a hotkey: keypad digits count as digits, and the search by name shares no key', async () => {
+test('a hotkey: the sale keeps its digits, and the search by name shares no key', async () => {
   const { dispatch, edit, copy } = await openScene()
-  edit({ hotkey: { SEARCH_PRODUCT_BY_NAME: 200, SYNCHRONIZE: '53' } })
-  expect(dispatch(bindHotkey('EDIT_PRODUCT', 101))).toMatchObject({
+  edit({ hotkey: { SEARCH_PRODUCT_BY_NAME: 200, EDIT_PRODUCT: 201, MENU_REPORT: '53' } })
+  expect(dispatch(bindHotkey('EDIT_PRODUCT', 101))).toMatchObject({ isRefused: true, isDigit: true })
+  expect(dispatch(bindHotkey('MENU_IFOOD', 101))).toMatchObject({
     isRefused: false,
-    conflicts: expect.arrayContaining(['SYNCHRONIZE']),
+    conflicts: expect.arrayContaining(['MENU_REPORT']),
   })
   expect(dispatch(bindHotkey('EDIT_PRODUCT', 200))?.isRefused).toBe(true)
   expect(dispatch(bindHotkey('SEARCH_PRODUCT_BY_NAME', 53))?.isRefused).toBe(true)
   expect(dispatch(bindHotkey('EDIT_PRODUCT', 229))).toBeNull()
-  expect(copy().hotkey).toMatchObject({ EDIT_PRODUCT: 53, SEARCH_PRODUCT_BY_NAME: 200 })
+  expect(copy().hotkey).toMatchObject({ EDIT_PRODUCT: 201, MENU_IFOOD: 53, SEARCH_PRODUCT_BY_NAME: 200 })
 })
 
 test("the weight of a cancelled test is not shown as the next one's", async () => {

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { SettingsField } from '@/settings/field/fields'
-import type { Shop } from '@/settings/field/Shop'
+import type { PanelContext } from '@/settings/field/PanelContext'
 import { describeSettings, type ShownPanel } from './describeSettings'
 
 /** About what a window holds. */
@@ -10,13 +10,18 @@ const FIELDS_IN_VIEW = 24
 const FIELDS_PER_FRAME = 12
 
 /**
- * The panels that a search finds, and those to draw now. A letter may bring two hundred fields back: those at the top
- * follow it at once, those out of sight a few in each frame.
+ * The panels that a search finds, and those to draw now. Drawn at once, two hundred fields would keep a letter waiting:
+ * `npm run bench -- settings` wants it painted within 50 ms.
+ *
+ * The search holds "gaveta", which found 4 fields, and its last letters are taken back. "" finds 200: the 24 at the top
+ * are drawn with the letter, and those of the other 176 that were not on the page wait and come 12 in each frame. Whoever
+ * needs all of them now, to scroll to a panel, calls `drawAll`.
  */
-export function useDescribedSettings(shop: Shop, search: string) {
-  const found = useMemo(() => describeSettings(shop, search), [shop, search])
+export function useDescribedSettings(context: PanelContext, search: string) {
+  const found = useMemo(() => describeSettings(context, search), [context, search])
   const [waiting, setWaiting] = useState<readonly SettingsField[]>([])
   const [earlier, setEarlier] = useState({ search, found })
+  // Set while drawing, not in an effect: React begins anew with it, and the whole list is never drawn.
   if (earlier.found !== found) {
     setEarlier({ search, found })
     if (earlier.search !== search) {

@@ -1,20 +1,20 @@
 import { readSetting } from '@/helper/Function/settings/readSetting'
 import type { SettingsKey } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
-import type { Shop } from './Shop'
+import type { PanelContext } from './PanelContext'
 
-export type Condition = (shop: Shop) => boolean
+export type Condition = (context: PanelContext) => boolean
 
 export function all(...conditions: Condition[]): Condition {
-  return shop => conditions.every(condition => condition(shop))
+  return context => conditions.every(condition => condition(context))
 }
 
 export function either(...conditions: Condition[]): Condition {
-  return shop => conditions.some(condition => condition(shop))
+  return context => conditions.some(condition => condition(context))
 }
 
 export function not(condition: Condition): Condition {
-  return shop => !condition(shop)
+  return context => !condition(context)
 }
 
 export function isOn(key: SettingsKey): Condition {
@@ -29,8 +29,8 @@ export function sells(...models: is.SaleModel[]): Condition {
   return isOneOf('general.saleModel', ...models)
 }
 
-export const onDesktop: Condition = shop => shop.isDesktop
-export const onAndroid: Condition = shop => shop.isAndroid
+export const onDesktop: Condition = context => context.isDesktop
+export const onAndroid: Condition = context => context.isAndroid
 
 /** An operator sells here, by keyboard or by touch. */
 export const atCounter = sells(is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED)

@@ -1,6 +1,6 @@
 import { readSetting } from '@/helper/Function/settings/readSetting'
 import { resolve, type SettingsField, type StoredField } from './fields'
-import type { Shop } from './Shop'
+import type { PanelContext } from './PanelContext'
 
 /** A field as the operator sees it now. */
 export interface ShownField {
@@ -17,24 +17,26 @@ export interface ShownField {
 
 const ENTITIES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&#39;': "'" }
 
-/** Null for a field that does not apply to this shop. */
-export function describeField(field: SettingsField, place: number, shop: Shop): ShownField | null {
-  if (field.isShown?.(shop) === false) return null
-  const options = field.kind === 'select' ? resolve(field.options, shop) : []
-  const caption = field.kind === 'button' ? resolve(field.caption, shop) : undefined
+/** Null for a field that does not apply here. */
+export function describeField(field: SettingsField, place: number, context: PanelContext): ShownField | null {
+  if (field.isShown?.(context) === false) return null
+  const options = field.kind === 'select' ? resolve(field.options, context) : []
+  const caption = field.kind === 'button' ? resolve(field.caption, context) : undefined
   return {
     field,
     place,
-    label: resolve(field.label, shop),
-    note: resolve(field.note, shop),
-    value: 'key' in field ? getShownValue(field, shop) : (caption ?? null),
-    options: options.filter(([, , isOffered]) => isOffered?.(shop) ?? true).map(([value, label]) => ({ value, label })),
-    isEnabled: field.isEnabled?.(shop) ?? true,
-    isBusy: field.isBusy?.(shop) ?? false,
+    label: resolve(field.label, context),
+    note: resolve(field.note, context),
+    value: 'key' in field ? getShownValue(field, context) : (caption ?? null),
+    options: options
+      .filter(([, , isOffered]) => isOffered?.(context) ?? true)
+      .map(([value, label]) => ({ value, label })),
+    isEnabled: field.isEnabled?.(context) ?? true,
+    isBusy: field.isBusy?.(context) ?? false,
   }
 }
 
-function getShownValue(field: StoredField, { settings }: Shop): ShownField['value'] {
+function getShownValue(field: StoredField, { settings }: PanelContext): ShownField['value'] {
   const stored = readSetting(settings, field.key)
   if (field.kind === 'check') {
     if (field.stores) return Number(stored) === field.stores[0]

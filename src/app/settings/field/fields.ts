@@ -4,10 +4,10 @@ import type { AppThunk } from '@/core/store'
 import type { SettingsKey, SettingsSection, StoredSettings } from '@/type/HelperSettings'
 import type { ThemeColor } from '@/type/namedColors'
 import { all, type Condition } from './conditions'
-import type { Shop } from './Shop'
+import type { PanelContext } from './PanelContext'
 
-/** Fixed, or worked out from the shop. */
-export type Dynamic<Value> = Value | ((shop: Shop) => Value)
+/** Fixed, or worked out from what the panel looks at. */
+export type Dynamic<Value> = Value | ((context: PanelContext) => Value)
 
 export type SelectOption = readonly [value: string | number, text: string, isOffered?: Condition]
 
@@ -125,9 +125,9 @@ type Details<Field> = Omit<Field, 'kind' | 'key' | 'label' | 'options' | 'press'
 
 export function resolve<Value extends string | undefined | readonly unknown[]>(
   value: Dynamic<Value>,
-  shop: Shop,
+  context: PanelContext,
 ): Value {
-  return typeof value === 'function' ? value(shop) : value
+  return typeof value === 'function' ? value(context) : value
 }
 
 /** These fields, each shown only while the condition holds too. */

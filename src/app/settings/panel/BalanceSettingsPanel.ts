@@ -15,7 +15,7 @@ import {
   text,
   when,
 } from '@/settings/field/fields'
-import type { Shop } from '@/settings/field/Shop'
+import type { PanelContext } from '@/settings/field/PanelContext'
 import * as is from '@/type/sale'
 import { loadSerialPortOptions, testBalance } from './testBalance'
 
@@ -33,7 +33,7 @@ const ON_DEMAND: SelectOption[] = [
   ['prt4', 'Demanda Prt4 (Toledo Prix)'],
 ]
 
-function listPorts({ scene }: Shop): SelectOption[] {
+function listPorts({ scene }: PanelContext): SelectOption[] {
   return [['', ''], ...scene.serialPorts.map(({ path, friendlyName }): SelectOption => [path, friendlyName || path])]
 }
 
@@ -84,7 +84,7 @@ const LABELS = [
   ]),
 ]
 
-const getLayoutError = ({ settings }: Shop) => validateBalanceLabelLayout(settings.balance)
+const getLayoutError = ({ settings }: PanelContext) => validateBalanceLabelLayout(settings.balance)
 
 const BUFFET_SCALE = [
   text('balance.selfServiceProductCode', 'Código do produto da refeição por kg (PLU ou EAN)'),
@@ -94,7 +94,10 @@ const BUFFET_SCALE = [
     color: 'danger',
     isShown: not(isOn('balance.active')),
   }),
-  alert(shop => escapeHtml(getLayoutError(shop)), { color: 'danger', isShown: shop => getLayoutError(shop) !== null }),
+  alert(context => escapeHtml(getLayoutError(context)), {
+    color: 'danger',
+    isShown: context => getLayoutError(context) !== null,
+  }),
   alert(
     'O ticket sai com o valor total no código de barras. Configure a composição do código (acima) igual à do terminal Quenvar que vai ler o ticket no pagamento, com o valor total e o dígito verificador livre na posição 13. O produto precisa ser de balança e vendido por kg, e esse terminal precisa enxergá-lo no cadastro.',
     { color: 'info' },

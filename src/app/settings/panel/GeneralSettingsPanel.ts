@@ -123,10 +123,10 @@ const SALE_OPTIONS = [
 ]
 
 const VERSION_LINE = button(
-  shop => (shop.isAndroid ? 'Atualizar' : 'Verificar atualizações'),
+  context => (context.isAndroid ? 'Atualizar' : 'Verificar atualizações'),
   () => checkUpdates(true),
   {
-    caption: shop => `Versão do aplicativo: <b>${escapeHtml(shop.version)}</b>`,
+    caption: context => `Versão do aplicativo: <b>${escapeHtml(context.version)}</b>`,
     icon: 'cloud-arrow-up',
     isWide: true,
   },

@@ -1,12 +1,12 @@
 import { escapeHtml, isMasculineWord } from '@/helper/Function/text'
 import { all, atCounter, either, isOn, onDesktop, sells, takesOrders } from '@/settings/field/conditions'
 import { check, hint, type SettingsPanel, select, text, when } from '@/settings/field/fields'
-import type { Shop } from '@/settings/field/Shop'
+import type { PanelContext } from '@/settings/field/PanelContext'
 import * as is from '@/type/sale'
 import { hasSellerControl, SellerControlHint } from './SellerControlHint'
 
 /** Puts the store's word for a presale in place of {term}, and chooses in {o/a} the form that goes with its gender. */
-function fillTerm(template: string, { settings }: Shop): string {
+function fillTerm(template: string, { settings }: PanelContext): string {
   const term = String(settings.presale.term ?? '')
   return template.replace(/\{(?:term|([^/}]+)\/([^}]+))\}/g, (_, masculine?: string, feminine = '') => {
     if (masculine === undefined) return term
@@ -15,7 +15,7 @@ function fillTerm(template: string, { settings }: Shop): string {
 }
 
 /** A label with the term in it, which is text from outside. */
-const withTerm = (template: string) => (shop: Shop) => escapeHtml(fillTerm(template, shop))
+const withTerm = (template: string) => (context: PanelContext) => escapeHtml(fillTerm(template, context))
 
 const isCollector = sells(is.SALEMODEL_PRESALECOLLECTOR)
 const generatesPreSales = isOn('presale.generatePreSaleOnFinalizeSale')
@@ -25,9 +25,9 @@ const SCREEN = [
     select(
       'presale.managerPreSalesLayout',
       'Layout da tela de gerenciamento',
-      shop => [
-        ['card', fillTerm('Exibir {o/a}s {term}s em formato de cartões', shop)],
-        ['list', fillTerm('Exibir {o/a}s {term}s em lista', shop)],
+      context => [
+        ['card', fillTerm('Exibir {o/a}s {term}s em formato de cartões', context)],
+        ['list', fillTerm('Exibir {o/a}s {term}s em lista', context)],
       ],
       { isWide: true },
     ),
@@ -125,7 +125,7 @@ const DEVICES = [
         ['2', '2 bits'],
       ]),
     ]),
-    hint(shop => `IP atual: ${escapeHtml(shop.ipAddress ?? '(sem rede)')}`),
+    hint(context => `IP atual: ${escapeHtml(context.ipAddress ?? '(sem rede)')}`),
     hint('Se os micro terminais não conectarem, um administrador deve liberar a porta 6550 no Firewall do Windows.'),
   ]),
 ]

@@ -1,9 +1,9 @@
 import { escapeHtml } from '@/helper/Function/text'
 import { isOn, onDesktop } from '@/settings/field/conditions'
 import { check, hint, number, type SettingsPanel, when } from '@/settings/field/fields'
-import type { Shop } from '@/settings/field/Shop'
+import type { PanelContext } from '@/settings/field/PanelContext'
 
-function describeServer({ priceChecker: { listening, port, terminals, error } }: Shop): string {
+function describeServer({ priceChecker: { listening, port, terminals, error } }: PanelContext): string {
   if (!listening) return error ? `Servidor parado: ${error}.` : 'Servidor parado (salve as configurações para iniciar).'
   const names = terminals.map(({ address, model }) => (model ? `${address} (${model})` : address))
   return `Servidor ativo na porta ${port}. Terminais conectados: ${names.join(', ') || 'nenhum'}.`
@@ -17,14 +17,14 @@ const FIELDS = [
   ...when(isOn('priceCheckerTerminal.serverActive'), [
     number('priceCheckerTerminal.port', 'Porta do servidor', { whole: true, min: 1, max: 65535 }),
     hint(
-      shop =>
-        `No terminal, informe como IP do servidor: ${escapeHtml(shop.ipAddress ?? '(sem rede)')} e a porta acima.`,
+      context =>
+        `No terminal, informe como IP do servidor: ${escapeHtml(context.ipAddress ?? '(sem rede)')} e a porta acima.`,
     ),
     hint('O Busca Preço TC300 não tem campo de porta: ele usa sempre a 6500, então deixe a porta acima como 6500.'),
     hint('Se o terminal não conectar, um administrador deve liberar a porta acima no Firewall do Windows.'),
-    hint(shop => escapeHtml(describeServer(shop))),
-    hint(shop => `Último código consultado: ${escapeHtml(shop.priceChecker.lastCode)}`, {
-      isShown: shop => Boolean(shop.priceChecker.lastCode),
+    hint(context => escapeHtml(describeServer(context))),
+    hint(context => `Último código consultado: ${escapeHtml(context.priceChecker.lastCode)}`, {
+      isShown: context => Boolean(context.priceChecker.lastCode),
     }),
   ]),
 ]

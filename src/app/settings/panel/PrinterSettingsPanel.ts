@@ -64,7 +64,7 @@ const DEVICE = [
     also: () => ({ printer: { address: '' } }),
   }),
   ...when(usesPaper, [
-    select('printer.address', 'Impressora', shop => plainOptions('', ...shop.systemPrinters), {
+    select('printer.address', 'Impressora', context => plainOptions('', ...context.systemPrinters), {
       isShown: connectsBy('system'),
     }),
     select('printer.address', 'Impressora', [['', 'Primeira conectada']], {

@@ -1,6 +1,6 @@
 import { all, isOn, isOneOf, onAndroid, onDesktop, takesPayments } from '@/settings/field/conditions'
 import { button, check, number, type SettingsPanel, select, text, when } from '@/settings/field/fields'
-import type { Shop } from '@/settings/field/Shop'
+import type { PanelContext } from '@/settings/field/PanelContext'
 import { logInToTef, openTefAdministrativeMenu } from './tefActions'
 
 const isSiTef = isOneOf('tef.model', 'sitef')
@@ -8,11 +8,14 @@ const isSiTefOnDesktop = all(isSiTef, onDesktop)
 
 const NEEDS_PIN_PAD = {
   isEnabled: isSiTefOnDesktop,
-  note: (shop: Shop) => (isSiTefOnDesktop(shop) ? undefined : 'Disponível apenas em terminais SiTef no Windows'),
+  note: (context: PanelContext) =>
+    isSiTefOnDesktop(context) ? undefined : 'Disponível apenas em terminais SiTef no Windows',
 }
 
 const FIELDS = [
-  check('tef.active', 'Ativar integração com TEF.'),
+  check('tef.active', 'Ativar integração com TEF.', {
+    note: 'Abre os menus e os ajustes do TEF. Uma forma de pagamento com modelo de TEF é cobrada por ele mesmo com esta opção desligada.',
+  }),
   ...when(isOn('tef.active'), [
     select('tef.model', 'Modelo', [
       ['', ''],

@@ -10,7 +10,7 @@ import { getLocalIpAddress } from '@/helper/Function/appWindow'
 import { isRecord } from '@/helper/Function/json'
 import { getAppVersion, isAndroid, isDesktopShell } from '@/helper/Function/platform'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import type { Shop } from '@/settings/field/Shop'
+import type { PanelContext } from '@/settings/field/PanelContext'
 import { isScalePossible } from '@/settings/panel/BalanceSettingsPanel'
 import { loadSerialPortOptions } from '@/settings/panel/testBalance'
 import { withAllSections } from './workingCopy'
@@ -18,7 +18,7 @@ import { withAllSections } from './workingCopy'
 const NO_PRINTERS: readonly string[] = []
 
 /** Gathers all that the panels look at, and asks the machine for what the working copy makes worth asking. */
-export function useShop(): Shop {
+export function usePanelContext(): PanelContext {
   const dispatch = useAppDispatch()
   // Not the whole slice: a letter typed in the advanced mode redraws no panel.
   const scene = useAppState(({ SceneSettings }) => {
@@ -31,7 +31,7 @@ export function useShop(): Shop {
   const usesSystemPrinter = isDesktopShell() && scene.values.printer?.connection === 'system'
   const systemPrinters = useAnswer(usesSystemPrinter ? listSystemPrinters : null, NO_PRINTERS)
 
-  const shop = useMemo(
+  const context = useMemo(
     () => ({
       settings: withAllSections(scene.values),
       sections: Object.entries(scene.values).flatMap(([name, section]) => (isRecord(section) ? [name] : [])),
@@ -46,12 +46,12 @@ export function useShop(): Shop {
     [scene, systemPrinters, ipAddress, priceChecker, version],
   )
 
-  const canWeigh = isScalePossible(shop)
-  const { balance, securityBalance } = shop.settings
+  const canWeigh = isScalePossible(context)
+  const { balance, securityBalance } = context.settings
   useEffect(() => {
     if (canWeigh && (balance.active || securityBalance.active)) void dispatch(loadSerialPortOptions())
   }, [dispatch, canWeigh, balance.active, securityBalance.active])
-  return shop
+  return context
 }
 
 async function listSystemPrinters(): Promise<readonly string[]> {

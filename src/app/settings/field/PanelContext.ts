@@ -3,7 +3,7 @@ import type { PriceCheckerTerminalState } from '@/device/server/priceChecker/Pri
 import type { HelperSettings } from '@/type/HelperSettings'
 
 /** All that a panel's conditions and texts may look at. */
-export interface Shop {
+export interface PanelContext {
   /** The working copy; a section that it lacks is an empty record. */
   settings: HelperSettings
   /** The sections that the working copy really has. */
