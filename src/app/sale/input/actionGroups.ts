@@ -305,7 +305,7 @@ function offerInProductEntry(state: AppState): Group[] {
         ]
 
   const isWaitingSale = selectedPreSale && type === is.PRESALETYPE_WAIT
-  const usesWaitingSales = settings.waitsale.active && settings.waitsale.activePortal && sale.serviceOrder === null
+  const usesWaitingSales = settings.waitsale.active && sale.serviceOrder === null
   const waiting: Group = usesWaitingSales
     ? [
         hasLines && canBePutAside(sale) && (!selectedPreSale || isWaitingSale) && 'SAVE_PRESALE',
@@ -348,7 +348,7 @@ function offerBeginnings({ SceneSale: sale, HelperSettings: settings }: AppState
     takesServiceOrders && 'LOAD_SERVICE_ORDER',
     general.enableLocateLastSale && 'LOCATE_LAST_SALE',
     general.enableRecoverCancelledSale && 'RECOVER_CANCELLED_SALE',
-    settings.waitsale.active && settings.waitsale.activePortal && 'MANAGE_PRESALE_WAIT',
+    settings.waitsale.active && 'MANAGE_PRESALE_WAIT',
   ]
 }
 

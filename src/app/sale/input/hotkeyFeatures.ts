@@ -85,7 +85,7 @@ function listFeatures(): Feature[] {
     },
     {
       name: 'Vendas em espera',
-      isOn: ({ waitsale }) => waitsale.active && waitsale.activePortal,
+      isOn: ({ waitsale }) => waitsale.active,
       actions: ['MANAGE_PRESALE_WAIT'],
     },
     { name: 'Convênio de clientes', isOn: ({ covenant }) => covenant.active, actions: ['CREATE_CUSTOMER'] },
@@ -102,7 +102,7 @@ function listFeatures(): Feature[] {
     },
     {
       name: 'Controle de caixa',
-      isOn: ({ cashier }) => cashier.active && cashier.activePortal,
+      isOn: ({ cashier }) => cashier.active,
       actions: ['MENU_OPEN_CASHIER', 'MENU_CLOSE_CASHIER'],
     },
     {

@@ -10,7 +10,7 @@ import type { KeyAction } from '@/type/keyActions'
 interface HotkeyRowProps {
   action: KeyAction
   label: string
-  /** The working copy. */
+  /** What of the working copy would be in force. */
   settings: HelperSettings
   /** The next key pressed goes to this action. */
   isActive: boolean

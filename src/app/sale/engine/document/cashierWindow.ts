@@ -1,9 +1,10 @@
 import type { AppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
+import { isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { OPERATION_BUDGET, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+import { OPERATION_BUDGET } from '@/type/sale'
 
 /** Where a cashier is in use, only his own shift, and the gap before it, may be undone. */
 
@@ -12,10 +13,9 @@ const DAY_MS = 24 * 60 * 60 * 1000
 
 /** Cancellations are bound to the open cashier. */
 export function isCashierRuleActive({ SceneSale, HelperSettings }: AppState): boolean {
-  const { cashier, general } = HelperSettings
-  const hasCashier = general.saleModel !== SALEMODEL_SELFCHECKOUT && general.saleModel !== SALEMODEL_PRESALECOLLECTOR
+  const { cashier } = HelperSettings
   const countsOperation = SceneSale.operation !== OPERATION_BUDGET || cashier.mergeSaleAndBudget
-  return cashier.active && cashier.blockCancelSaleOutsideOpenedCashier && hasCashier && countsOperation
+  return isCashierControlActive({ HelperSettings }) && cashier.blockCancelSaleOutsideOpenedCashier && countsOperation
 }
 
 /** When the cashier before this one closed; without one, the midnight before this one opened. */

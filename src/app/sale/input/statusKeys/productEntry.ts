@@ -89,7 +89,7 @@ const isReturn = ({ sale }: KeyPress) => sale.operation === OPERATION_SALE_RETUR
 const isDelivery = ({ sale }: KeyPress) => sale.preSaleType === PRESALETYPE_DELIVERY
 const hasLines = ({ sale }: KeyPress) => sale.productList.length > 0
 const isEmpty = ({ sale }: KeyPress) => isSaleEmpty(sale)
-const usesWaitingSales = ({ settings }: KeyPress) => settings.waitsale.active && settings.waitsale.activePortal
+const usesWaitingSales = ({ settings }: KeyPress) => settings.waitsale.active
 const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
 
 export const PRODUCT_ENTRY_KEYS: StatusKeys = { [STATUS_WAITING_PRODUCT]: productEntryRules() }

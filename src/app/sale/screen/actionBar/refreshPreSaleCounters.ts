@@ -21,10 +21,9 @@ export function refreshPreSaleCounters(): AppThunk<Promise<void>> {
         preSaleCounterDelivery:
           delivery.active || pedizap?.active ? await fetchPreSaleCount(PRESALETYPE_DELIVERY, byDevice) : null,
         preSaleCounterErp: presale.externalControl ? await fetchPreSaleCount(PRESALETYPE_ERP, byDevice) : null,
-        preSaleCounterWait:
-          waitsale.active && waitsale.activePortal
-            ? await fetchPreSaleCount(PRESALETYPE_WAIT, waitsale.filterListByDevice)
-            : null,
+        preSaleCounterWait: waitsale.active
+          ? await fetchPreSaleCount(PRESALETYPE_WAIT, waitsale.filterListByDevice)
+          : null,
       }),
     )
   }
