@@ -77,6 +77,7 @@ test('a card charged for a part is still in the sale after the system ended the 
 
 test('without scale and sheet printer the weight is typed, and an NF-e leaves its coupon and the slips', async () => {
   await terminal.action('REQUEST_NFE')
+  await terminal.see(/Informe o CPF ou CNPJ/i)
   await terminal.type('24815360294')
   await terminal.press('Enter')
   await terminal.see('Nome do cliente')
