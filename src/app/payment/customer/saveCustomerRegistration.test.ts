@@ -39,6 +39,30 @@ test('the buyer of R$ 10.000,00 is asked for again when another CPF is typed, an
   expect(await searchCustomers({ cpfcnpj: JOANA })).toMatchObject([{ name: 'Joana Alves' }])
 })
 
+test('whoever is registered in the middle of a sale is its customer, also from R$ 10.000,00 on', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  await fill({ productList: [makeLine({ price: 10_000 })], saleStatus: is.STATUS_CREATING_CUSTOMER })
+  await dispatch(save({ name: 'Carlos Lima', cpfcnpj: '52998224725' }))
+  const carlos = { customerCpfCnpj: '529.982.247-25', customerName: 'Carlos Lima', customerId: expect.any(String) }
+  expect(sale()).toMatchObject({ ...carlos, saleStatus: is.STATUS_WAITING_PRODUCT })
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ ...carlos, saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+})
+
+test('the number of a registered customer brings his record, and what was typed does not replace it', async () => {
+  const { dispatch, fill, sale, portal } = await openTestSale()
+  await fill({ productList: [makeLine({ price: 10_000 })] })
+  await dispatch(goToPayment())
+  await dispatch(save({ name: 'Outra Pessoa', cpfcnpj: JOANA, cep: '01001-000' }))
+  expect(sale()).toMatchObject({
+    saleStatus: is.STATUS_REVIEWING_CUSTOMER,
+    selectedCustomer: { idcustomer: 'joana', name: 'Joana Alves' },
+  })
+  expect(await portal.calls('/customer/create-or-update')).toEqual([])
+  await dispatch(save(sale().selectedCustomer ?? {}))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, customerName: 'Joana Alves' })
+})
+
 test('a mistyped CPF reaches neither the Portal nor the document', async () => {
   const { dispatch, getState, fill, sale, portal } = await openTestSale()
   await fill({ productList: [makeLine({ price: 10_000 })] })

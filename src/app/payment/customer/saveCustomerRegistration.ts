@@ -1,3 +1,4 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
@@ -5,10 +6,12 @@ import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
 import { normalizeAlphanumeric, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { escapeHtml } from '@/helper/Function/text'
 import { readCustomer } from '@/payment/portal/readCustomer'
+import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { describeInvalidCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
@@ -38,6 +41,9 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
     if (fault) return fail(fault)
     let customer: Customer
     try {
+      const registered = await dispatch(underVeil('Consultando cliente...', () => findOwner(form, reviewed)))
+      if (dispatch(isSaleOver())) return
+      if (registered) return dispatch(showRegistered(registered))
       customer = await dispatch(underVeil('Salvando cliente...', () => writeCustomer(form, reviewed)))
     } catch (error) {
       return fail(escapeHtml(describePortalFailure(error)))
@@ -62,6 +68,22 @@ function findNumberFault({ cpfcnpj }: CustomerForm, reviewed: Customer | null, s
 function isNfeForCpf({ cpfcnpj }: CustomerForm, { SceneSale: sale, HelperSettings: settings }: AppState): boolean {
   const document = { customer_cpf_cnpj: cpfcnpj, total_document: sale.totalFinal }
   return isSaleReturnWithNfe(sale) || isCpfNfeWanted(document, settings, sale.customerNfeRequested, sale.saleNoteModel)
+}
+
+/** Whoever is registered with the number that was typed here: written over, his record would be lost. */
+async function findOwner({ cpfcnpj }: CustomerForm, reviewed: Customer | null): Promise<Customer | null> {
+  const number = normalizeAlphanumeric(cpfcnpj)
+  if (!number || number === normalizeAlphanumeric(reviewed?.cpfcnpj)) return null
+  const [owner] = await searchCustomers({ cpfcnpj: number })
+  return owner?.idcustomer && owner.idcustomer !== reviewed?.idcustomer ? owner : null
+}
+
+function showRegistered(customer: Customer): AppThunk {
+  return (dispatch, getState) => {
+    const buyer = withCustomer(getState().SceneSale, customer)
+    dispatch(updateSaleReducer({ ...buyer, saleStatus: STATUS_REVIEWING_CUSTOMER }))
+    showFastMessage('Este CPF/CNPJ já tem cadastro. Confira os dados e confirme.', 'warning')
+  }
 }
 
 async function writeCustomer(form: CustomerForm, reviewed: Customer | null): Promise<Customer> {

@@ -18,7 +18,10 @@ const STATUSES = [STATUS_CREATING_CUSTOMER, STATUS_REVIEWING_CUSTOMER] as const
 /** Registers a new customer, or has the record of a known one confirmed and corrected. */
 export function CustomerRegistrationDialog() {
   const status = useAppState(({ SceneSale }) => STATUSES.find(one => one === SceneSale.saleStatus))
-  return status ? <OpenRegistration key={status} isReviewing={status === STATUS_REVIEWING_CUSTOMER} /> : null
+  const idcustomer = useAppState(({ SceneSale }) => SceneSale.customerId)
+  return status ? (
+    <OpenRegistration key={`${status} ${idcustomer}`} isReviewing={status === STATUS_REVIEWING_CUSTOMER} />
+  ) : null
 }
 
 function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
