@@ -117,7 +117,8 @@ function checkCredit(payer: Payer, isReleased: boolean): AppThunk {
     const data = { ...toPayerData(payer), covenant_balance: balance / 100, covenant_limit: limit / 100 }
     const goOn = () => dispatch(confirmPayer(payer.cpfCnpj, data, describeStatus(payer.customer)))
     if (balance >= 0) return goOn()
-    const askSupervisor = () => dispatch(askPermission(RELEASE, goOn, () => dispatch(backToPaymentMethods())))
+    const reason = `Liberação de convênio sem saldo do cliente ${escapeHtml(payer.customer.name || payer.cpfCnpj)}`
+    const askSupervisor = () => dispatch(askPermission(RELEASE, goOn, () => dispatch(backToPaymentMethods()), reason))
     const text = `Saldo insuficiente: ${formatMoney(available / 100)}`
     dispatch(offerRelease('Saldo insuficiente', text, isReleased ? goOn : askSupervisor))
   }
