@@ -21,8 +21,11 @@ export async function buildSaleProduct(
   const { product } = entry
   const [codes, categoryNames] = await Promise.all([readProductCodes(product), readCategoryNames()])
   const codeOfType = (type: string) => codes.find(({ codetype }) => codetype === type)?.code ?? null
-  const product_code = entry.code || codes[0]?.code || null
-  const product_ean = product_code && product_code.length >= EAN_LENGTH ? product_code : codeOfType('ean13')
+  const unitEan = codeOfType('ean13')
+  const product_code = entry.code || unitEan || codes[0]?.code || null
+  // The units are sold, not the box whose code was read.
+  const isUnitsCode = product_code !== codeOfType('dun14') && (product_code ?? '').length >= EAN_LENGTH
+  const product_ean = isUnitsCode ? product_code : unitEan
   const { userSeller } = SceneSale
 
   return {
