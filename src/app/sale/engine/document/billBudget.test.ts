@@ -4,6 +4,7 @@ import { db } from '@/helper/Database/database'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -181,4 +182,39 @@ test('a budget that came back from the Portal, its numbers as texts, takes a sur
   await dispatch(billBudget(BUDGET))
   await dispatch(applySaleSurcharge(1, 'value', true, false, { skipPermission: true, keepStatus: true }))
   expect(sale().totalFinal).toBe(21.5)
+})
+
+test('a billed budget keeps its customer, his prices, its note and its seller', async () => {
+  const { dispatch, sale, portal } = await openTestSale({
+    settings: { pricelist: { active: true } },
+    records: { document: [BUDGET], user: [{ iduser: 'caio', name: 'Caio Lima' }] },
+  })
+  await portal.records('customer', [{ idcustomer: 'joana', idpricelist: 'atacado' }])
+  const customer = { idcustomer: 'joana', customer_name: 'Joana Alves', customer_cpf_cnpj: '248.153.602-94' }
+  await dispatch(billBudget({ ...BUDGET, ...customer, note: 'Entregar na obra', iduserseller: 'caio' }))
+  expect(sale()).toMatchObject({
+    customerId: 'joana',
+    customerName: 'Joana Alves',
+    customerPriceListId: 'atacado',
+    saleNote: 'Entregar na obra',
+    userSeller: { name: 'Caio Lima' },
+  })
+})
+
+test('a quoted wholesale price holds for as many units as earn it', async () => {
+  const line = { iddocumentproduct: '1', iddocument: 'budget', sequential: 1, product_name: 'Cimento', quantity: 12 }
+  const { dispatch, sale, fill } = await openTestSale({
+    records: {
+      document: [BUDGET],
+      documentproduct: [{ ...line, idproduct: 'bag', price: 36 }],
+      product: [
+        { idproduct: 'bag', name: 'Cimento', active: 1, price: 40, wholesale_price: 36, wholesale_quantity: 10 },
+      ],
+    },
+  })
+  await dispatch(billBudget(BUDGET))
+  expect(sale().totalFinal).toBe(432)
+  await fill({ productList: sale().productList.map(bag => ({ ...bag, quantity: 5 })) })
+  await dispatch(applyWholesalePrices())
+  expect(sale().totalFinal).toBe(200)
 })
