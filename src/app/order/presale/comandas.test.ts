@@ -48,8 +48,21 @@ const TWELVE = { idpresale: 'comanda-12', identificator: '12', presaletype: 'def
 const LINES_OF_TWELVE = ['2 refrigerante-lata', '1 arroz-5kg']
 
 test('each comanda of a joined bill is saved with its own lines, and the first guest stays the customer', async () => {
-  const { portal, open, sale, fill, dispatch, productsOnPortal, dialog } = await openRestaurant()
-  await portal.records('presale', [{ idpresale: 'comanda-7', customercpfcnpj: '248.153.602-94', place: '4' }])
+  const { portal, open, sale, fill, dispatch, productsOnPortal, onPortal, dialog } = await openRestaurant()
+  const guests = {
+    7: {
+      customername: 'João',
+      customercpfcnpj: '248.153.602-94',
+      note: 'Aniversário',
+      iduserseller: 'ana',
+      place: '4',
+    },
+    12: { customername: 'Rita', customercpfcnpj: null, note: 'Alergia a camarão', iduserseller: 'caio', place: null },
+  }
+  await portal.records(
+    'presale',
+    Object.entries(guests).map(([number, guest]) => ({ idpresale: `comanda-${number}`, ...guest })),
+  )
   await open('7')
   await fill({ productList: [...sale().productList, makeLine({ idproduct: 'before' })] })
   await open('12')
@@ -58,10 +71,19 @@ test('each comanda of a joined bill is saved with its own lines, and the first g
   await Promise.all([dispatch(savePreSale()), dispatch(savePreSale())])
 
   expect(dialog()).toBeUndefined()
-  expect(sale()).toMatchObject({ totalFinal: 49, customerCpfCnpj: '248.153.602-94' })
+  expect(sale()).toMatchObject({ totalFinal: 49, customerCpfCnpj: '248.153.602-94', customerName: 'João' })
   expect(await productsOnPortal('7')).toEqual(['1 suco', '1 before'])
   expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 after'])
-  expect(await portal.records('presale')).toContainEqual(expect.objectContaining({ identificator: '7', place: '4' }))
+  for (const [number, guest] of Object.entries(guests)) expect(await onPortal(number)).toMatchObject(guest)
+})
+
+test("a reseller's waiting sale goes on at his prices", async () => {
+  const { portal, sale, dispatch } = await openRestaurant({ settings: { pricelist: { active: true } } })
+  await portal.records('customer', [{ idcustomer: 'joana', idpricelist: 'atacado' }])
+  const waiting = { idpresale: 'espera', identificator: '1', presaletype: 'wait', idcustomer: 'joana' }
+  await portal.records('presale', [{ ...waiting, customername: 'Joana Alves', products: [makeLine({ price: 55 })] }])
+  await dispatch(loadPreSale({ ...waiting, customername: 'Joana Alves' }))
+  expect(sale()).toMatchObject({ customerId: 'joana', customerPriceListId: 'atacado', totalFinal: 55 })
 })
 
 test('a comanda opened after a budget is billed, not quoted', async () => {

@@ -6,6 +6,7 @@ import { storage } from '@/core/storage'
 import { valueGetterConfirm, valueGetterShow, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
+import { formatCpfCnpj, onlyNumbers } from '@/helper/Function/identifiers'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { grantMercafacilBenefit, preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
@@ -95,6 +96,27 @@ test('CresceVendas gives its discounts after a second try, and hears of the purc
       { code: '7896000110015', total_value: 16.9 },
       { code: '45', total_value: 18.98 },
     ],
+  })
+})
+
+test('CresceVendas: whoever buys in the place of a member is asked for his own number, and gets no discounts of the other', async () => {
+  const { portal, dispatch, fill, sale } = await openCounter({ crescevendas: { active: true, ...DEMO_CRESCEVENDAS } })
+  await portal.script({ path: SHOPS, body: { response: { discounts: { products: [], subtotal: 1 } } } })
+  const member = {
+    customerCpfCnpj: formatCpfCnpj(CPF),
+    customerCpfCnpjPromotion: CPF,
+    customerCpfCnpjPromotionAsked: true,
+  }
+  await fill({ productList: [makeLine()], ...member })
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 9 })
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
+  expect(sale()).toMatchObject({
+    saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
+    customerCpfCnpjPromotion: null,
+    interactiveHumanOut: MEMBER,
+    totalFinal: 10,
   })
 })
 
