@@ -13,6 +13,7 @@ import { underVeil } from '@/core/veil/underVeil'
 import { getClockDriftSeverity, getClockOffsetSeconds } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { escapeHtml } from '@/helper/Function/text'
+import { describeClockOffset } from '@/sync/describeClockOffset'
 
 const RESTORED_NOTICE_MS = 6000
 
@@ -104,13 +105,12 @@ export function warnOfWrongClock(): AppThunk<Promise<void>> {
     const severity = getClockDriftSeverity()
     if (!severity) return
     const offset = getClockOffsetSeconds() ?? 0
-    const minutes = Math.floor(Math.abs(offset) / 60)
-    const isAhead = offset > 0
-    const consequence = isAhead
-      ? 'Acima de 5 minutos adiantado a Sefaz recusa a nota fiscal na hora da venda.'
-      : 'A hora impressa no cupom e nos relatórios deixa de bater com a da loja.'
+    const consequence =
+      offset > 0
+        ? 'Acima de 5 minutos adiantado a Sefaz recusa a nota fiscal na hora da venda.'
+        : 'A hora impressa no cupom e nos relatórios deixa de bater com a da loja.'
     const text = [
-      `A data e a hora deste equipamento estão <b>${minutes} minuto(s) ${isAhead ? 'adiantado' : 'atrasado'}</b> em relação à hora real.`,
+      `A data e a hora deste equipamento estão <b>${describeClockOffset(offset)}</b> em relação à hora real.`,
       consequence,
       'Peça ao responsável para acertar a data e a hora do equipamento e deixar a atualização automática pela rede ligada. As vendas continuam sendo gravadas com a hora certa até lá.',
     ].join('<br><br>')
