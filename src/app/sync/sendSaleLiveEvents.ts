@@ -2,6 +2,7 @@ import { isCriticalWriteInProgress } from '@/helper/Database/criticalWrite'
 import { isSaleLiveEventsEnabled, removeSaleLiveEvents, takeSaleLiveEvents } from '@/sale/state/saleLiveEvents'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { SendOutcome } from '@/sync/upload/synchronizeSuspiciousAction'
 
 const BATCH = 100
@@ -21,7 +22,9 @@ export async function sendSaleLiveEvents(): Promise<SendOutcome> {
   sender.isSending = true
   try {
     const options = { timeout: TIMEOUT_MS, redundance: false }
-    if ((await server.post('/synchronize/saleliveevent', { saleliveevent: events }, options)) === true) return 'busy'
+    const answer = await server.post('/synchronize/saleliveevent', { saleliveevent: events }, options)
+    if (answer === true) return 'busy'
+    requireAnswer(answer)
     removeSaleLiveEvents(events)
     return takeSaleLiveEvents(1).length > 0 ? 'more' : 'sent'
   } catch (error) {

@@ -1,4 +1,5 @@
 import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 
 export interface EmailImage {
   /** The body shows the image as "cid:<cid>". */
@@ -18,5 +19,5 @@ export interface Email {
 
 /** Has the Portal send an e-mail. A failure goes to the caller, who tells the operator. */
 export async function sendEmail({ recipient = null, subject = null, body = null, images }: Email): Promise<void> {
-  await server.post('/send-email', { recipient, subject, body, ...(images && { images }) })
+  requireAnswer(await server.post('/send-email', { recipient, subject, body, ...(images && { images }) }))
 }

@@ -4,6 +4,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { ServiceOrder } from '@/type/orders'
 
 const RELEASE_LIMIT_MS = 10_000
@@ -12,7 +13,7 @@ const RELEASE_LIMIT_MS = 10_000
 export function releaseServiceOrder({ idserviceorder, code }: ServiceOrder): AppThunk<Promise<boolean>> {
   return async dispatch => {
     try {
-      await server.post('serviceorder/release', { idserviceorder }, { timeout: RELEASE_LIMIT_MS })
+      requireAnswer(await server.post('serviceorder/release', { idserviceorder }, { timeout: RELEASE_LIMIT_MS }))
       return true
     } catch (error) {
       reportCaughtError('low', 'service-order', `Falha ao liberar a OS ${code}: ${getErrorMessage(error)}`, error)

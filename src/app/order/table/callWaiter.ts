@@ -5,6 +5,7 @@ import { describePreSaleFailure, isAborted } from '@/order/portal/preSaleFailure
 import { updatePreSaleFields } from '@/order/presale/updatePreSaleFields'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import { saveTable } from './saveTable'
 import { isTableClosed, TABLE_NOT_READY } from './tableState'
 
@@ -34,7 +35,8 @@ export function callWaiter(type: ServiceType, peoplecount = 1): AppThunk<Promise
     if (!selectedPreSale) return showFastMessage(TABLE_NOT_READY, 'warning')
     const request = { idpresale: selectedPreSale.idpresale, type, peoplecount, total }
     try {
-      await dispatch(awaitPortal(() => server.post('/presale/service-request', request, { abortOnRepeat: true })))
+      const call = () => server.post('/presale/service-request', request, { abortOnRepeat: true })
+      requireAnswer(await dispatch(awaitPortal(call)))
       showFastMessage(CALLED[type])
     } catch (error) {
       if (isAborted(error)) return

@@ -88,5 +88,5 @@ function runRequest(request: TerminalRemoteRequest): AppThunk<Promise<RequestRes
 }
 
 async function sendAnswer(answer: RequestAnswer): Promise<void> {
-  await server.post('/request/finished', { ...answer })
+  requireAnswer(await server.post('/request/finished', { ...answer }))
 }

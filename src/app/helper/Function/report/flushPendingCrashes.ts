@@ -3,6 +3,7 @@ import { requestShell } from '@/core/shell'
 import { estimateStorage } from '@/helper/Database/storageSpace'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import { logFailure } from './logFailure'
 import type { ReportLevel } from './reportError'
 
@@ -28,13 +29,14 @@ export async function flushPendingCrashes(): Promise<void> {
 
 async function sendCrash(record: CrashRecord, storageNow: unknown): Promise<boolean> {
   try {
-    const answer = await server.post('/logerror', {
+    const report = {
       technicallevel: getCrashLevel(record),
       errortype: 'terminal-process-crash',
       errortext: describeCrash(record),
       stacktrace: JSON.stringify({ ...record, storageNow }),
-    })
-    return answer !== true
+    }
+    requireAnswer(await server.post('/logerror', report))
+    return true
   } catch (error) {
     logFailure('Falha ao enviar queda de processo para o Portal', error)
     return false

@@ -1,6 +1,7 @@
 import { getErrorMessage } from '@/helper/Function/errors'
 import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
 import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
 import { logFailure } from './logFailure'
 import { writeLocalLog } from './writeLocalLog'
 
@@ -26,7 +27,8 @@ export function reportError(level: ReportLevel, category: string, text: string, 
 
 async function sendReport(report: Record<string, unknown>): Promise<void> {
   try {
-    await server.post('/logerror', report)
+    const answer = await server.post('/logerror', report)
+    if (answer !== true) requireAnswer(answer)
   } catch (error) {
     logFailure(`Erro ao enviar log para o Portal (${report.errortype}):`, error)
   }
