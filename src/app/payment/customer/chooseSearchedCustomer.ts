@@ -11,6 +11,7 @@ import { confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
 import { confirmCovenantCpfCnpj } from '@/payment/entry/covenantPayment'
 import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment/entry/identifiedPayers'
 import { getCustomerPriceListId } from '@/payment/pricing/priceLists'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getCustomerName, isBuyer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -81,9 +82,10 @@ function attachCustomer(customer: Customer): AppThunk<Promise<void>> {
       const message = `Erro ao aplicar tabela de preço do cliente: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'customer-price-list', message, error)
     }
-    await dispatch(
-      requireNfeCustomerRegistration(saleStatus === is.STATUS_WAITING_PAYMENT_METHOD ? 'payment' : 'product'),
-    )
+    const isPaying = saleStatus === is.STATUS_WAITING_PAYMENT_METHOD
+    if (await dispatch(requireNfeCustomerRegistration(isPaying ? 'payment' : 'product'))) return
+    // His predecessor's club discounts have led the sale back to its items.
+    if (isPaying && getState().SceneSale.saleStatus === is.STATUS_WAITING_PRODUCT) await dispatch(goToPayment())
   })
 }
 

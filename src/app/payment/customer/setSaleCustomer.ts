@@ -11,6 +11,9 @@ import { forgetLoyaltyCustomer, identifyLoyaltyCustomer } from './identifyLoyalt
 /**
  * Puts the customer on the sale at the counter, or a bare CPF/CNPJ, and the sale gets his prices; null takes him off.
  * The lists and clubs that know a bare number are asked by whoever took it.
+ *
+ * His prices come from the list in his record (`customerPriceList`) and from what the Portal knows of his number, fidelity
+ * lists and VIP prices (`identifyLoyaltyCustomer`); `loyaltyPrices` puts them on the lines.
  */
 export function setSaleCustomer(customer: Customer | null, change: SaleChange = {}): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
