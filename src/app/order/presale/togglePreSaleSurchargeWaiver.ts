@@ -11,11 +11,10 @@ import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { SERVICE_FEE_PERCENT } from '@/sale/totals/applyAutomaticServiceFee'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT, STATUS_MANAGING_PRESALE } from '@/type/sale'
-
-const PERCENT = 10
 
 /** Waives the service charge of the bill, or of the comanda selected in the manager; or charges it again. */
 export function togglePreSaleSurchargeWaiver(): AppThunk {
@@ -62,10 +61,15 @@ function changeWaiver(
     if (!managed) {
       dispatch(updateSaleReducer({ surchargeWaived: waived }))
       const options = { skipPermission: true, keepStatus: true, serviceFee: !waived }
-      await dispatch(applySaleSurcharge(waived ? 0 : PERCENT, waived ? 'value' : 'percent', true, false, options))
+      await dispatch(
+        applySaleSurcharge(waived ? 0 : SERVICE_FEE_PERCENT, waived ? 'value' : 'percent', true, false, options),
+      )
     }
     if (waived) {
-      const value = roundDecimals(managed ? ((managed.totalpresale ?? 0) * PERCENT) / 100 : sale.totalSurcharge, 2)
+      const value = roundDecimals(
+        managed ? ((managed.totalpresale ?? 0) * SERVICE_FEE_PERCENT) / 100 : sale.totalSurcharge,
+        2,
+      )
       const identificator = (managed ?? sale.selectedPreSale)?.identificator ?? null
       await registerSuspiciousAction('waive-presale-surcharge', { identificator, value, iduserpermission })
     }

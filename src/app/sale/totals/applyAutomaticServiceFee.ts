@@ -5,7 +5,7 @@ import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { applySaleSurcharge } from './applySaleSurcharge'
 
-const SERVICE_FEE_PERCENT = 10
+export const SERVICE_FEE_PERCENT = 10
 
 /** Adds the service fee once, unless the sale carries a surcharge already, the fee was waived, or a marketplace has charged. */
 export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {

@@ -9,7 +9,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { perUnit } from './perUnit'
-import { splitByLargestRemainder, toCents } from './splitCents'
+import { splitByLargestRemainder, takePercent, toCents } from './splitCents'
 
 export interface SaleSurchargeOptions {
   skipPermission?: boolean
@@ -40,7 +40,7 @@ export function applySaleSurcharge(
         line => getWeight(line) + (serviceFee ? toCents(line.prorated_paymentmethod_discount) : 0),
       )
       const base = sumOf(weights)
-      const amount = toCents(type === 'percent' ? ((base / 100) * value) / 100 : value)
+      const amount = type === 'percent' ? takePercent(base, value) : toCents(value)
       const shares = splitByLargestRemainder(amount, weights)
       const shareOf = new Map(lines.map((line, index) => [line, (shares[index] ?? 0) / 100]))
 

@@ -1,5 +1,5 @@
 import { sumBy, sumOf } from '@/helper/Function/lists'
-import { parseNumber } from '@/helper/Function/numbers'
+import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 /** Money is split here and nowhere else: in whole cents, so that the shares add up to the amount. */
@@ -7,6 +7,11 @@ import type { SaleProduct } from '@/type/SaleProduct'
 /** Reais as whole cents, halves upwards. What is no number counts as 0. */
 export function toCents(value: unknown): number {
   return Math.round((parseNumber(value) ?? 0) * 100)
+}
+
+/** A percentage of whole cents, half a cent upwards: on the screen and on paper the same. */
+export function takePercent(cents: number, percent: number): number {
+  return Math.round(roundDecimals((cents * percent) / 100, 6))
 }
 
 /** Splits whole cents over the weights. With no weight at all, every entry weighs the same. */
