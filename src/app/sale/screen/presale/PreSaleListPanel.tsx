@@ -30,8 +30,11 @@ function SearchField() {
   const [search, setSearch] = useState('')
   const field = useRef<KeyboardField>(null)
   const list = useAppState(({ SceneSale }) => SceneSale.saleStatus === STATUS_MANAGING_PRESALE && SceneSale.preSaleList)
+  const searched = useRef(search)
   useLayoutEffect(() => {
-    if (list) dispatch(searchPreSales(search))
+    if (!list) return
+    dispatch(searchPreSales(search, search !== searched.current))
+    searched.current = search
   }, [dispatch, search, list])
   const clear = (
     <button
