@@ -3,9 +3,11 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
+import { formatNumber } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
+import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
@@ -17,7 +19,9 @@ import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsF
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { selectProduct } from '@/sale/item/selectProduct'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
+import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
 import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
@@ -27,6 +31,7 @@ import type { TefCardResult } from '@/tef/TefCardResult'
 import { getTefPending, markTefPendingReturned } from '@/tef/tefPending'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SaleProduct } from '@/type/SaleProduct'
+import type { PreSale } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { stubShell } from '../../../../standins/shell/stubShell'
@@ -37,13 +42,14 @@ import { loadPreSale } from './loadPreSale'
 import { openRestaurant } from './preSaleFixture'
 import { startPreSaleItemEntry } from './preSaleMenu'
 import { increasePreSaleProduct, insertPreSaleProduct } from './preSaleProducts'
-import { printPreSale } from './printPreSale'
+import { printBill, printPreSale } from './printPreSale'
 import { savePreSale } from './savePreSale'
 import { setPreSalePlace } from './setPreSalePlace'
 import { togglePreSaleSurchargeWaiver } from './togglePreSaleSurchargeWaiver'
 
 const OFFLINE = { settings: { general: { allowOfflinePresalePayment: true } } }
 const COLLECTOR = { settings: { general: { saleModel: is.SALEMODEL_PRESALECOLLECTOR } } } as const
+const NETWORK_PRINTER = { active: true, model: 'escpos', connection: 'network', address: '127.0.0.1' } as const
 const TWELVE = { idpresale: 'comanda-12', identificator: '12', presaletype: 'default' }
 const LINES_OF_TWELVE = ['2 refrigerante-lata', '1 arroz-5kg']
 
@@ -279,8 +285,7 @@ test('a restart that finds its sale registered closes the comandas of that sale'
 })
 
 test('a bill that the printer did not take is no success', async () => {
-  const printer = { active: true, model: 'escpos', connection: 'network', address: '127.0.0.1' } as const
-  const { dispatch } = await openRestaurant({ settings: { printer } })
+  const { dispatch } = await openRestaurant({ settings: { printer: NETWORK_PRINTER } })
   let hasPaper = true
   stubShell(async channel => {
     if (channel === 'print_raw' && !hasPaper) throw new Error('Impressora sem papel.')
@@ -404,6 +409,27 @@ test('a refresh keeps the manager’s selection, and neither a doubled call nor 
   expect([sale().selectedPreSale?.totalpresale, await db.presale.count()]).toEqual([19, 4])
   dispatch(searchPreSales('5'))
   expect(sale().selectedPreSale?.identificator).toBe('15')
+})
+
+test('the number of a comanda selects it when it is typed, and not when the list is refreshed', async () => {
+  const { sale, fill, dispatch } = await openRestaurant()
+  const preSaleList = ['15', '25', '5'].map(identificator => ({ idpresale: identificator, identificator }) as PreSale)
+  await fill({ saleStatus: is.STATUS_MANAGING_PRESALE, preSaleList, selectedPreSale: preSaleList[1] })
+  dispatch(searchPreSales('5', true))
+  expect(sale().selectedPreSale?.identificator).toBe('5')
+  await fill({ selectedPreSale: preSaleList[1] })
+  dispatch(searchPreSales('5'))
+  expect(sale().selectedPreSale?.identificator).toBe('25')
+})
+
+test('a waiter whose line drops while he enters a product is back on the list of comandas', async () => {
+  const { portal, sale, dispatch } = await openRestaurant(COLLECTOR)
+  await dispatch(startPreSaleItemEntry(TWELVE))
+  for (const path of ['/presale/product/insert', '/presale/product/list'])
+    await portal.script({ path, times: 9, drop: true })
+  const product = { idproduct: 'suco', name: 'SUCO', active: 1 as const, price: 10 }
+  await dispatch(selectProduct(product))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_LISTING_PRESALES, selectedPreSale: null, productList: [] })
 })
 
 test('on the pad a place typed later empties nothing, and a lost answer adds one unit only', async () => {
@@ -611,6 +637,31 @@ const BILLS: [string, object, RegExp][] = [
     /^(?!.*Rua A).*RETIRADA PREVISTA.*07\/03\/2025.*RETIRADA NA LOJA/s,
   ],
 ]
+test.each([99.95, 63.05, 19.95, 0.05])('the paper and the counter take the same 10 %% of %s', async price => {
+  const { dispatch, getState, fill, sale } = await openRestaurant({
+    settings: { general: { autoAplly10Percent: true } },
+  })
+  const products = [makeLine({ price })]
+  await fill({ productList: products })
+  await dispatch(applyAutomaticServiceFee())
+  const paper = buildPreSalePrintout(getState().HelperSettings, readWholePreSale({ presale: { products } })).join('')
+  expect(paper).toContain(` ${formatNumber(sale().totalFinal)}`)
+})
+
+test('the bill of two comandas is printed whole', async () => {
+  const { open, dispatch, getState } = await openRestaurant({ settings: { printer: NETWORK_PRINTER } })
+  for (const number of ['7', '12']) await open(number)
+  let paper = ''
+  stubShell(async (channel, job: { bytes: string }) => {
+    if (channel === 'print_raw') paper = job.bytes
+  })
+  expect(await dispatch(printBill())).toBe(true)
+  expect([getBillNumbers(getState().SceneSale), paper]).toEqual([
+    '7, 12',
+    expect.stringMatching(/7, 12.*TOTAL +29,00/s),
+  ])
+})
+
 test.each(BILLS)('the printed bill: %s', async (_name, fields, expected) => {
   const { getState } = await openRestaurant({ settings: { general: { autoAplly10Percent: true } } })
   const products = [makeLine({ price: 50 }), makeLine({ cancelled: true })]

@@ -23,7 +23,7 @@ import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { confirmPreSaleCharges } from './confirmPreSaleCharges'
 import { offerPreSaleReload } from './offerPreSaleReload'
-import { printPreSale } from './printPreSale'
+import { printBill } from './printPreSale'
 
 const FAILURE = 'Erro ao atualizar pré-venda'
 
@@ -43,10 +43,9 @@ export function savePreSale(
   forcePrint = false,
   options: SaveOptions = {},
 ): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     if (!(await dispatch(runSaleCommand(writeBill(forcePrint, options))))) return
-    const { selectedPreSale } = getState().SceneSale
-    if (printAfter && selectedPreSale) void dispatch(printPreSale(selectedPreSale.idpresale))
+    if (printAfter) void dispatch(printBill())
     await done()
   }
 }

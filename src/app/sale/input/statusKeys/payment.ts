@@ -3,7 +3,7 @@
 import type { AppThunk } from '@/core/store'
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
-import { printPreSale } from '@/order/presale/printPreSale'
+import { printBill } from '@/order/presale/printPreSale'
 import { togglePreSaleSurchargeWaiver } from '@/order/presale/togglePreSaleSurchargeWaiver'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
@@ -194,7 +194,7 @@ function paymentMethodRules(): KeyRule[] {
     {
       key: 'REPRINT_SALE',
       when: ({ sale }) => sale.selectedPreSale !== null,
-      act: ({ sale }) => printPreSale(sale.selectedPreSale?.idpresale ?? ''),
+      act: () => printBill(),
     },
     ...cardOperationRules(),
     {

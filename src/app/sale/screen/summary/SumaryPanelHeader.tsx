@@ -5,6 +5,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getOperationTitle } from '@/helper/Function/getOperationTitle'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { getCustomerName } from '@/sale/state/saleCustomer'
 import { OPERATION_SALE } from '@/type/sale'
 
@@ -59,7 +60,7 @@ function Customer() {
   const label = useAppState(({ SceneSale: sale }) => (showsPreSale(sale) ? sale.preSaleTerm : 'Cliente'))
   const name = useAppState(({ SceneSale: sale }) =>
     showsPreSale(sale)
-      ? [sale.preSaleIdentificator, getCustomerName(sale)].filter(Boolean).join(' - ')
+      ? [getBillNumbers(sale), getCustomerName(sale)].filter(Boolean).join(' - ')
       : getCustomerName(sale) || sale.customerCpfCnpj,
   )
   const isNfe = useAppState(willBeNfe)
