@@ -98,6 +98,23 @@ test('a lost answer settles once, and the change is shown', async () => {
   await expect.poll(printed).toContain('Total pago: R$ 100,00')
 })
 
+test('a CPF scanned into the registration is taken, and a product is taken out again', async () => {
+  const readCpf = () => terminal.page.$eval('[name=cpfcnpj]', field => (field as HTMLInputElement).value)
+  await terminal.click('Cadastrar cliente')
+  await terminal.see('Nome do cliente')
+  await terminal.page.click('[name=cpfcnpj]')
+  await terminal.scan('52998224725')
+  await terminal.page.waitForSelector('[name=birthday]:focus')
+  expect(await readCpf()).toBe('529.982.247-25')
+  await terminal.page.click('[name=cpfcnpj]')
+  await terminal.press('End')
+  await terminal.scan('7891000000304')
+  await terminal.see('leitura(s) não lançada(s)')
+  expect(await readCpf()).toBe('529.982.247-25')
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
+
 test('the search shows the answer to the last text, and a customer keeps his prices to himself', async () => {
   await enter('103')
   await terminal.reachLines(1)

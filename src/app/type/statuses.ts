@@ -80,8 +80,8 @@ export const STATUSES = {
   [is.STATUS_WAITING_CUSTOMER_NAME]: { asks: 'window' },
   [is.STATUS_WAITING_CUSTOMER_EMAIL]: { asks: 'window', phase: 'as before', careful: true },
   [is.STATUS_SEARCHING_CUSTOMER]: { asks: 'window', phase: 'as before', scan: 'cpfcnpj' },
-  [is.STATUS_REVIEWING_CUSTOMER]: { asks: 'window' },
-  [is.STATUS_CREATING_CUSTOMER]: { asks: 'window' },
+  [is.STATUS_REVIEWING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj' },
+  [is.STATUS_CREATING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj' },
   [is.STATUS_VIEWING_CUSTOMER_PURCHASES]: { asks: 'window' },
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: PERSON,
   [is.STATUS_CUSTOMER_PAYING_BILL]: { asks: 'window' },
@@ -136,7 +136,7 @@ export const STATUSES = {
   [is.STATUS_SHOWING_PRESALE_MERGE]: { asks: 'window' },
   [is.STATUS_CONFIRMING_PRESALE_DELETION]: CONFIRMATION,
   [is.STATUS_WAITING_SERVICE_ORDER_CODE]: { asks: 'value', scan: 'any' },
-  [is.STATUS_MANAGING_CUSTOMER_ORDER]: { asks: 'window' },
+  [is.STATUS_MANAGING_CUSTOMER_ORDER]: { asks: 'window', scan: 'cpfcnpj' },
 
   // Cashier, card terminal and the bagging scale of the self-checkout
   [is.STATUS_MOVING_CASHIER]: { asks: 'window' },
@@ -147,6 +147,11 @@ export const STATUSES = {
   [is.STATUS_SECURITY_BALANCE_REMOVED]: {},
   [is.STATUS_SECURITY_BALANCE_VERIFYING]: {},
 } as const satisfies Record<string, StatusTraits>
+
+/** The statuses that ask for a typed value. */
+export type ValueStatus = {
+  [Status in is.SaleStatus]: (typeof STATUSES)[Status] extends { asks: 'value' } ? Status : never
+}[is.SaleStatus]
 
 /** A stored sale may name a status that this version doesn't know: it has no traits. */
 export function getStatusTraits(status: is.SaleStatus | null | undefined): StatusTraits {

@@ -3,6 +3,7 @@ import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Modal, type ModalProps } from '@/core/kit/Modal'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { isScanAnswer } from '@/sale/input/strayScan'
 import { refuseScan } from '@/sale/item/enqueueScan'
 import type { SaleStatus } from '@/type/sale'
@@ -112,11 +113,20 @@ export function takeScannedProduct(
     if (!code || field.selectionEnd === null || isScanAnswer(getState(), code)) return false
 
     markKeyUsed(event)
-    field.setRangeText('', Math.max(0, field.selectionEnd - code.length), field.selectionEnd, 'end')
+    field.setRangeText('', findTypedCode(field.value.slice(0, field.selectionEnd), code), field.selectionEnd, 'end')
     field.dispatchEvent(new Event('input', { bubbles: true }))
     dispatch(refuseScan(code))
     return true
   }
+}
+
+/** Where the code begins at the end of a text. A mask writes its points into it, and drops what is too long. */
+function findTypedCode(text: string, code: string): number {
+  const isCode = (start: number) =>
+    text[start] === code[0] && normalizeAlphanumeric(code).startsWith(normalizeAlphanumeric(text.slice(start)))
+  let start = 0
+  while (start < text.length && !isCode(start)) start += 1
+  return start
 }
 
 function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDown: (event: KeyboardEvent) => void }) {
