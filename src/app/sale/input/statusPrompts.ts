@@ -12,13 +12,13 @@ import { CUSTOMER_PROMPTS } from '@/sale/input/prompt/customerPrompts'
 import { LINE_PROMPTS } from '@/sale/input/prompt/linePrompts'
 import { ORDER_PROMPTS } from '@/sale/input/prompt/orderPrompts'
 import { PAYMENT_PROMPTS } from '@/sale/input/prompt/paymentPrompts'
-import { createPromptTools, type StatusPrompts } from '@/sale/input/prompt/promptTools'
+import { type AllStatusPrompts, createPromptTools } from '@/sale/input/prompt/promptTools'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { showChangeDialog } from './showChangeDialog'
 
-const PROMPTS: StatusPrompts = { ...LINE_PROMPTS, ...CUSTOMER_PROMPTS, ...PAYMENT_PROMPTS, ...ORDER_PROMPTS }
+const PROMPTS: AllStatusPrompts = { ...LINE_PROMPTS, ...CUSTOMER_PROMPTS, ...PAYMENT_PROMPTS, ...ORDER_PROMPTS }
 const SELF_CHECKOUT_PRINT_MS = 20_000
 
 /** Opens the value entry that the present status waits for, or closes it. */

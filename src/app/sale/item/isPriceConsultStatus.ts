@@ -1,5 +1,6 @@
-import { type SaleStatus, STATUS_SEARCHING_PRODUCT_CONSULTING, STATUS_WAITING_CONSULT_PRICE } from '@/type/sale'
+import type { SaleStatus } from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 
 export function isPriceConsultStatus(status: SaleStatus | null): boolean {
-  return status === STATUS_WAITING_CONSULT_PRICE || status === STATUS_SEARCHING_PRODUCT_CONSULTING
+  return getStatusTraits(status).phase === 'price'
 }

@@ -24,7 +24,7 @@ import { CODE_MASK, type PromptTools, type StatusPrompts } from './promptTools'
 
 const CPFCNPJ_MASKS = ['999.999.999-99', 'AA.AAA.AAA/AAAA-99']
 
-export const CUSTOMER_PROMPTS: StatusPrompts = {
+export const CUSTOMER_PROMPTS = {
   [is.STATUS_WAITING_COVENANT_CPFCNPJ]: prompt => askPayer(prompt, confirmCovenantCpfCnpj),
   [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: prompt => askPayer(prompt, confirmCashbackCpfCnpj),
   [is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: prompt => askPayer(prompt, confirmPaymentCustomerCpfCnpj),
@@ -85,7 +85,7 @@ export const CUSTOMER_PROMPTS: StatusPrompts = {
       onCancel: closeAnd(skipSeller),
     }
   },
-}
+} satisfies StatusPrompts
 
 /** The entry closes when the status changes. */
 function askPayer(prompt: PromptTools, confirm: (text: string) => AppThunk<unknown>): ValueGetterRequest {

@@ -19,7 +19,7 @@ const WEIGHT_TITLES: Record<string, string | undefined> = {
   ML: 'Mililitragem do produto',
 }
 
-export const LINE_PROMPTS: StatusPrompts = {
+export const LINE_PROMPTS = {
   [is.STATUS_WAITING_PRODUCT_PRICE]: ({ state, dispatch, close, closeAnd }) => ({
     title: 'Preço do produto',
     money: true,
@@ -75,7 +75,7 @@ export const LINE_PROMPTS: StatusPrompts = {
       onCancel: closeAnd(cancelItemSurchargeEntry),
     }
   },
-}
+} satisfies StatusPrompts
 
 /** The product that a question is about: a line of the sale, or one on its way into it. */
 function getProduct({ SceneSale }: AppState) {

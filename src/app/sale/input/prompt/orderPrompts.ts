@@ -10,7 +10,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { CODE_MASK, type PromptTools, type StatusPrompts } from './promptTools'
 
-export const ORDER_PROMPTS: StatusPrompts = {
+export const ORDER_PROMPTS = {
   [is.STATUS_WAITING_PRESALE_IDENTIFICATOR]: prompt => {
     const { sale, dispatch, close } = prompt
     return {
@@ -42,7 +42,7 @@ export const ORDER_PROMPTS: StatusPrompts = {
     onConfirm: (code: string) => Number(code) > 0 && closeAnd(() => loadServiceOrder(code))(),
     onCancel: closeAnd(cancelServiceOrderEntry),
   }),
-}
+} satisfies StatusPrompts
 
 /** Back to the bill that would be lost. Without one, a shop that sells on comandas only stays with their question. */
 function leavePreSale({ settings, dispatch, closeAnd }: PromptTools, hasBill: boolean): () => unknown {

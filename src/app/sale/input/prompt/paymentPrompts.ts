@@ -14,7 +14,7 @@ import { getValueUnit, type StatusPrompts, switchValueUnit, toPaymentMethods } f
 
 const VOUCHER_MASK = '9'.repeat(8)
 
-export const PAYMENT_PROMPTS: StatusPrompts = {
+export const PAYMENT_PROMPTS = {
   [is.STATUS_WAITING_PAYMENT_VALUE]: ({ sale, dispatch, close, closeAnd }) => {
     const method = sale.paymentMethodList[sale.selectedPaymentMethodIndex ?? -1]
     return {
@@ -80,4 +80,4 @@ export const PAYMENT_PROMPTS: StatusPrompts = {
       onCancel: leave,
     }
   },
-}
+} satisfies StatusPrompts

@@ -3,12 +3,17 @@ import { updateValueGetterReducer, type ValueGetterRequest, valueGetterHide } fr
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import type { ValueStatus } from '@/type/statuses'
 
 /** What the value entry of a status is built from. */
 export type PromptTools = ReturnType<typeof createPromptTools>
 
 /** The value entry of some statuses; null where a status opens none this time. */
 export type StatusPrompts = { readonly [Status in is.SaleStatus]?: (prompt: PromptTools) => ValueGetterRequest | null }
+
+/** A status that asks for a value has to have one. Only the keyboard counter sells by a total. */
+export type AllStatusPrompts = StatusPrompts &
+  Required<Pick<StatusPrompts, Exclude<ValueStatus, typeof is.STATUS_WAITING_PRODUCT_TOTAL_VALUE>>>
 
 /** Digits that are a code, not a number: their leading zeros count. */
 export const CODE_MASK = '9'.repeat(14)
