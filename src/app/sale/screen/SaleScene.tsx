@@ -44,6 +44,25 @@ import { SaleWatch } from './SaleWatch'
 import { TraditionalLayout } from './TraditionalLayout'
 import './sale.css'
 
+/**
+ * Each sale model asks in its own way what a status wants to know, and tells an error:
+ *
+ * | model              | a value          | a yes or no                        | an error         |
+ * |--------------------|------------------|------------------------------------|------------------|
+ * | traditional        | InteractivePanel | InteractivePanel, StatusQuestions  | InteractivePanel |
+ * | categorized        | StatusPrompts    | StatusPrompts                      | SaleErrorDialog  |
+ * | waiter's pad       | StatusPrompts    | StatusPrompts                      | SaleErrorDialog  |
+ * | self-checkout      | like StatusPrompts, through enterSelfCheckoutStatus   | useErrorNotices  |
+ * | menu on the table  | like StatusPrompts, through askGuests                 | useErrorNotices  |
+ * | price checker      | InteractivePanel | nothing                            | InteractivePanel |
+ * | self-service scale | nothing          | nothing                            | its own screen   |
+ *
+ * - InteractivePanel is the band across the top: it shows the text of `getStatusPrompt`, `statusKeys/` takes the keys.
+ * - StatusQuestions opens the few dialogs that the band can't replace, like the one with the change.
+ * - StatusPrompts opens a keypad (`input/prompt/`) or a dialog with buttons (`input/statusPrompts.ts`).
+ * - PanelPrompt says at the categorized counter which line or product is to be touched.
+ * - StatusDialog is the frame of what has fields or a list, in every model.
+ */
 const LAYOUTS: Record<string, ComponentType | undefined> = {
   [SALEMODEL_TRADITIONAL]: TraditionalLayout,
   [SALEMODEL_CATEGORIZED]: CategorizedLayout,
