@@ -158,8 +158,9 @@ test('until the voucher has paid, no key goes on with the sale', async () => {
 
 test('what is left is printed; nobody waits for a printer that does not answer', async () => {
   const jobs: string[] = []
-  const request = (name: string, { bytes }: { bytes: string }) => {
-    if (name === 'print_raw') jobs.push(bytes)
+  const request = async (name: string, data: { bytes: string }) => {
+    if (name !== 'print_raw') return undefined
+    jobs.push(data.bytes)
     return new Promise(() => {})
   }
   stubShell(request)

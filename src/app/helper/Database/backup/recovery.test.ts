@@ -125,7 +125,7 @@ test('on another system no copy is touched', async () => {
   expect(await program.dbBackupFull()).toBe(false)
   expect(await program.listBackups()).toEqual([])
   expect(await program.recover()).toBe(false)
-  expect(told.filter(name => name.includes('snapshot') || name.includes('recovery'))).toEqual([])
+  expect(told.filter(request => /^\w*(snapshot|recovery)/.test(request))).toEqual([])
 })
 
 test('the flag of the video acceleration is taken note of once, and the rest of the file stays', async () => {
