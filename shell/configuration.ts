@@ -97,6 +97,8 @@ function decodeText(bytes: Buffer): string {
 function describeMissingPortal(file: string): string {
   if (existsSync(file)) return `Falta o endereço do Portal, "portalAddress", com https:// no começo, em ${file}.`
   // Notepad adds its ending, and Windows hides it.
-  const hint = existsSync(`${file}.txt`) ? ` Renomeie ${path.basename(file)}.txt, que está na mesma pasta.` : ''
-  return `Falta o endereço do Portal: o arquivo ${file} não existe.${hint}`
+  const hint = existsSync(`${file}.txt`)
+    ? `Renomeie ${path.basename(file)}.txt, que está na mesma pasta.`
+    : 'Escreva nele { "portalAddress": "https://…" }.'
+  return `Falta o endereço do Portal: o arquivo ${file} não existe. ${hint}`
 }

@@ -13,7 +13,7 @@ export function tellShellFailures(): AppThunk {
     dispatch(tellFailedUpdate())
     const { configurationFailure } = startRecord
     if (!configurationFailure) return
-    const text = `${escapeHtml(configurationFailure)}<br><br>Corrija o arquivo e abra o PDV de novo.`
+    const text = `${escapeHtml(configurationFailure)}<br><br>Depois de corrigir o arquivo, feche o PDV e abra-o de novo.`
     dispatch(dialogShow({ title: 'Configuração incompleta', text }))
   }
 }
