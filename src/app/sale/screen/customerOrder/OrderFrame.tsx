@@ -29,7 +29,7 @@ export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProp
       show
       title={title}
       size="lg"
-      className={`CustomerOrders ${isTraditional ? 'below-prompt' : ''}`}
+      className={`CustomerOrders ${isTraditional ? 'belowPrompt' : ''}`}
       footer={
         <>
           <Button text="Voltar" color="light" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
