@@ -54,6 +54,10 @@ export interface SalePayment {
 
   /** The presale it was made on: one bill may hold several. */
   idpresale?: string | null
+  /** What it pays of each presale, where it is worth more than the one it was made on. */
+  shares?: { idpresale: string; value: number }[]
+  /** Tells the parts of one charge apart, once they lie on several presales. */
+  split_reference?: string | null
   /** It came with its presale: giving up the changes to that presale does not undo it. */
   from_presale?: boolean
   /** Only of a payment that came back from a stored document. */

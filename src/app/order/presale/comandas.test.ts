@@ -3,6 +3,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
+import { sumBy } from '@/helper/Function/lists'
 import { formatNumber } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
 import { listPreSales } from '@/order/portal/listPreSales'
@@ -30,6 +31,7 @@ import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { getTefPending, markTefPendingReturned } from '@/tef/tefPending'
 import type { SettingsPatch } from '@/type/HelperSettings'
+import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -484,6 +486,36 @@ test.each([
   await open('12')
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(total)
+})
+
+test('what is paid of a joined bill counts for each comanda, and cancelled for none', async () => {
+  const card = { idpaymentmethod: 'card', active: 1, name: 'Crédito', type: 'credit-card' } as const
+  const { open, sale, dispatch, onPortal } = await openRestaurant({ records: { paymentmethod: [card] } })
+  const getPaid = async () =>
+    Promise.all(['7', '12'].map(async number => sumBy(await readPayments(number), ({ value }) => value)))
+  const readPayments = async (number: string) => ((await onPortal(number))?.payments ?? []) as SalePayment[]
+  const payPart = async () => {
+    for (const number of ['7', '12']) await open(number)
+    await dispatch(goToPayment())
+    await dispatch(selectPaymentMethod(0))
+    await dispatch(addPayment({ paymentValue: 25, card_nsu: '9' }))
+    expect(await getPaid()).toEqual([6, 19])
+  }
+  await payPart()
+  dispatch(cancelPayment(0))
+  await expect.poll(getPaid).toEqual([0, 0])
+  await dispatch(resetSaleState())
+
+  await payPart()
+  await dispatch(putPreSaleAway())
+  for (const [number, totalRemaining] of [
+    ['12', 0],
+    ['7', 4],
+  ] as const) {
+    await open(number)
+    expect(sale()).toMatchObject({ totalRemaining, totalChange: 0 })
+    await dispatch(resetSaleState())
+  }
 })
 
 test('a bill put away after a part was paid with a discount owes what it owed', async () => {

@@ -10,7 +10,7 @@ import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/porta
 import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
-import { getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
+import { getPaymentsOf, getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -155,10 +155,7 @@ const isWaived = (preSale: PreSale, { surchargewaived }: Pick<PreSaleItems, 'sur
   parsePortalFlag(surchargewaived ?? preSale.surchargewaived)
 
 function withoutKnown({ paymentList }: Opened, known: SalePayment[], { idpresale }: PreSale): SalePayment[] {
-  return withoutPayments(
-    paymentList,
-    known.filter(payment => payment.idpresale === idpresale),
-  )
+  return withoutPayments(paymentList, getPaymentsOf(known, idpresale))
 }
 
 function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleChange {

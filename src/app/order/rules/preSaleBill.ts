@@ -1,5 +1,8 @@
 /** A bill is made of the presales whose lines were read into the sale. */
 
+import { sumBy } from '@/helper/Function/lists'
+import { getSaleTotals } from '@/sale/state/getSaleTotals'
+import { splitByLargestRemainder, toCents } from '@/sale/totals/splitCents'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT, type PreSaleType } from '@/type/sale'
@@ -30,8 +33,51 @@ export function getBillNumbers({ preSaleListForPayment: bill, preSaleIdentificat
 
 /** The lines and payments of one presale of the bill; what was entered here belongs to the selected one. */
 export function getShareOfBill(sale: SceneSaleState, { idpresale }: PreSale) {
-  const isOwn = (row: { idpresale?: string | null }) => (row.idpresale || sale.selectedPreSale?.idpresale) === idpresale
-  return { lines: sale.productList.filter(isOwn), payments: sale.paymentList.filter(isOwn) }
+  const selected = sale.selectedPreSale?.idpresale
+  return {
+    lines: sale.productList.filter(line => (line.idpresale || selected) === idpresale),
+    payments: getPaymentsOf(sale.paymentList, idpresale, selected),
+  }
+}
+
+/** The payments of one presale. Of one that pays others too it has its part. */
+export function getPaymentsOf(payments: readonly SalePayment[], idpresale: string, selected?: string): SalePayment[] {
+  return payments.flatMap(payment => {
+    const { shares, ...whole } = payment
+    if (!shares) return (payment.idpresale || selected) === idpresale ? [payment] : []
+    const index = shares.findIndex(share => share.idpresale === idpresale)
+    const value = shares[index]?.value
+    if (value === undefined) return []
+    const weights = shares.map(share => toCents(share.value))
+    const takePart = (amount: unknown) => (splitByLargestRemainder(toCents(amount), weights)[index] ?? 0) / 100
+    return {
+      ...whole,
+      ...{ idpresale, value, received: value, change: 0, split_reference: idpresale },
+      paymentmethod_discount: takePart(whole.paymentmethod_discount),
+      paymentmethod_surcharge: takePart(whole.paymentmethod_surcharge),
+    }
+  })
+}
+
+/** What exceeds the selected presale pays the others of the bill; undefined while it is worth that one alone. */
+export function sharePayment(sale: SceneSaleState, value: number): SalePayment['shares'] {
+  const { selectedPreSale, preSaleListForPayment: bill } = sale
+  if (!selectedPreSale || bill.length < 2) return undefined
+  let left = toCents(value)
+  const takeShare = (preSale: PreSale) => {
+    const { lines, payments } = getShareOfBill(sale, preSale)
+    const { totalFinal } = getSaleTotals({ productList: lines, paymentList: [] })
+    const cents = Math.min(left, Math.max(0, toCents(totalFinal) - sumBy(payments, paid => toCents(paid.value))))
+    left -= cents
+    return { idpresale: preSale.idpresale, cents }
+  }
+  const others = bill.filter(({ idpresale }) => idpresale !== selectedPreSale.idpresale)
+  const shares = [selectedPreSale, ...others].map(takeShare).filter(({ cents }) => cents > 0)
+  const [first] = shares
+  if (!first || (shares.length === 1 && first.idpresale === selectedPreSale.idpresale)) return undefined
+  // Rounded one by one, the presales may differ from the bill by a cent.
+  first.cents += left
+  return shares.map(({ idpresale, cents }) => ({ idpresale, value: cents / 100 }))
 }
 
 /** The payments less one equal payment for each of the others. */

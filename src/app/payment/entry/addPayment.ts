@@ -10,6 +10,7 @@ import { sumBy } from '@/helper/Function/lists'
 import { formatMoney, isNumeric, roundDecimals } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
 import { savePreSale } from '@/order/presale/savePreSale'
+import { sharePayment } from '@/order/rules/preSaleBill'
 import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { type FinalizeOptions, safeCallback } from '@/payment/finalize/postSale'
@@ -261,8 +262,9 @@ function takePayersNumber({ customer_cpf_cnpj: number }: PayerData, sale: SceneS
 function buildPayment(
   { method, amounts }: CheckedPayment,
   options: AddPaymentOptions,
-  { paymentMethodAdjustment: adjustment, paymentCardNsu, paymentInstallments, selectedPreSale }: SceneSaleState,
+  sale: SceneSaleState,
 ): SalePayment {
+  const { paymentMethodAdjustment: adjustment, paymentCardNsu, paymentInstallments, selectedPreSale } = sale
   return {
     idpaymentmethod: method.idpaymentmethod,
     name: method.name ?? '',
@@ -297,6 +299,7 @@ function buildPayment(
     paymentmethod_surcharge: adjustment?.type === 'surcharge' ? adjustment.cents / 100 : 0,
     paymentmethod_adjustment_line: adjustment?.line || null,
     idpresale: selectedPreSale?.idpresale ?? null,
+    shares: sharePayment(sale, amounts.value),
   }
 }
 

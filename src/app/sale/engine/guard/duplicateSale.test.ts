@@ -57,6 +57,12 @@ const CASES: {
     stored: { split_reference: 's' },
     isDiscarded: false,
   },
+  {
+    name: 'the equal parts of one charge pay two comandas, each in its own sale',
+    stored: { total_transaction: 50, split_reference: 'comanda-7' },
+    payment: { split_reference: 'comanda-12' },
+    isDiscarded: false,
+  },
   { name: 'a record without client matches any', stored: { tefmodel: '' }, isDiscarded: true },
   { name: 'numbers begin again: a month is long enough', stored: { created: ago(31 * DAY_MS) }, isDiscarded: false },
   { name: 'Pix takes no part', stored: {}, payment: { type: 'pix' }, isDiscarded: false },

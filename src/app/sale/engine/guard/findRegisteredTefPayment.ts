@@ -62,6 +62,10 @@ function isSameCharge(payment: SalePayment, stored: DocumentPaymentRecord): bool
   const mayBeSame = (field: 'tefmodel' | 'card_receipt_date' | 'card_receipt_time') =>
     !asText(payment[field]) || !asText(stored[field]) || asText(payment[field]) === asText(stored[field])
 
+  // One charge may have paid two comandas, each with a sale of its own.
+  const [part, storedPart] = [asText(payment.split_reference), asText(stored.split_reference)]
+  if (part && storedPart && part !== storedPart) return false
+
   const transaction = Number(stored.total_transaction) || 0
   // The part of a split payment that does not know the amount of its charge.
   if (stored.split_reference && transaction <= 0) return false
