@@ -1,10 +1,9 @@
 /** A billing works on the terminal's one sale, which may still hold what the operator left there. */
 
-import { storage } from '@/core/storage'
 import type { AppState, AppThunk } from '@/core/store'
-import { parseJson } from '@/helper/Function/json'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { readSavedSale } from '@/sale/state/savedSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -12,7 +11,7 @@ import type { SceneSaleState } from '@/type/SceneSale'
 /** After a start the sale is only on the disk, until the sale scene is opened. */
 function getLeftSale(shown: SceneSaleState): SceneSaleState {
   if (shown.saleInitialized) return shown
-  return { ...shown, ...parseJson<Partial<SceneSaleState>>(storage.getItem('lastSceneSaleState')) }
+  return { ...shown, ...readSavedSale() }
 }
 
 /**

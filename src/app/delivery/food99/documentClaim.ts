@@ -4,15 +4,14 @@
  */
 
 import * as v from 'valibot'
-import { storage } from '@/core/storage'
 import { askPortal } from '@/delivery/order/askPortal'
 import { flag, recordOf, textOrNull } from '@/delivery/order/lenientFields'
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { parseJson } from '@/helper/Function/json'
 import { escapeHtml } from '@/helper/Function/text'
-import type { Food99SaleLink, SceneSaleState } from '@/type/SceneSale'
+import { readSavedSale } from '@/sale/state/savedSale'
+import type { Food99SaleLink } from '@/type/SceneSale'
 import type { Food99Integration } from './Food99Integration'
 import { informDocumentId } from './informDocumentId'
 import { showReportedDocument } from './linkFood99Document'
@@ -57,8 +56,7 @@ export async function claimDocument(
 
 /** Keeps the claim of the open sale's order alive, and warns once when it was lost. */
 export async function renewDocumentClaim(food99: Food99Integration): Promise<void> {
-  const readSavedLink = () => parseJson<Partial<SceneSaleState>>(storage.getItem('lastSceneSaleState'))?.food99Order
-  const orderId = (food99.getState().SceneSale.food99Order ?? readSavedLink())?.idfood99order
+  const orderId = (food99.getState().SceneSale.food99Order ?? readSavedSale()?.food99Order)?.idfood99order
   if (!orderId) return
   const claim = await claimDocument(food99, orderId).catch(error =>
     logSilentPortal(food99, 'renovar a reivindicação da emissão', orderId, error),

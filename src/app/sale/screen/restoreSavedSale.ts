@@ -2,11 +2,10 @@
 
 import { openCashierHistory } from '@/cashier/movement/cashierHistory'
 import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
-import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { checkRestoredFood99Sale } from '@/delivery/billing/checkRestoredFood99Sale'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
-import { parseJson } from '@/helper/Function/json'
+import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { settleVoucherUse } from '@/payment/records/voucherUse'
@@ -20,17 +19,14 @@ import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBefore
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
+import { findRegisteredSaleAttempt, getSaleAttempt, setSaleAttempt } from '@/sale/state/saleAttempt'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
+import { findSavedSaleFault, readSavedSale, type SavedSale } from '@/sale/state/savedSale'
 import { replaceSale } from '@/sale/state/updateSaleReducer'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { getStatusTraits, STATUSES } from '@/type/statuses'
-
-type SavedSale = Partial<SceneSaleState> & {
-  /** The name of `saleKey` in sales that an older version stored. */
-  verantisSessionKey?: string
-}
 
 /** Nobody is there any more to answer what these statuses were waiting for. */
 const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
@@ -50,9 +46,13 @@ export function restoreSavedSale(): AppThunk {
   return (dispatch, getState) => {
     const { HelperSettings: settings } = getState()
     const saved = readSavedSale()
+    void recordSavedSaleFault(saved)
     if (saved && isStranded(saved, settings)) void dispatch(undoStrandedSale())
     else if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
-    else dispatch(resetSaleState({ initialSaleStatus: getFirstStatus(settings) }))
+    else {
+      setSaleAttempt(null, null)
+      dispatch(resetSaleState({ initialSaleStatus: getFirstStatus(settings) }))
+    }
     void settleVoucherUse(saved?.paymentList ?? []).catch(error => logFailure('Falha ao devolver o vale-troca:', error))
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
   }
@@ -90,10 +90,21 @@ export function giveBackSavedPayments(): AppThunk<Promise<void>> {
   }
 }
 
-const readSavedSale = () => parseJson<SavedSale | null>(storage.getItem('lastSceneSaleState'))
-
 /** A sale with a document is finished: its payments stay. */
 const holdsPayments = (sale: SavedSale) => Boolean(sale.paymentList?.length) && !sale.idDocument
+
+/** While the program is closed, a text editor can make the sale cheaper, or take it away. */
+async function recordSavedSaleFault(saved: SavedSale | null): Promise<void> {
+  const fault = findSavedSaleFault()
+  if (fault === 'changed') await registerSuspiciousAction('saved-sale-changed', { productList: saved?.productList })
+  if (fault !== 'missing') return
+  const attempt = getSaleAttempt()
+  setSaleAttempt(null, null)
+  // The power may have gone right after the sale was stored.
+  if (!attempt || (await findRegisteredSaleAttempt({ saleAttemptId: attempt.id }))) return
+  const details = { sale_attempt_id: attempt.id, sale_started_at: attempt.startedAt }
+  await registerSuspiciousAction('saved-sale-missing', details)
+}
 
 function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {
   if (general.saleModel === is.SALEMODEL_PRICECHECKER) return false

@@ -1,6 +1,5 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { clearOldData } from '@/helper/Database/clearOldData'
@@ -10,6 +9,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { giveBackSavedPayments } from '@/sale/screen/restoreSavedSale'
+import { forgetSavedSale } from '@/sale/state/savedSale'
 import { clearAllData } from './clearAllData'
 
 export function clearMemory(): AppThunk {
@@ -35,7 +35,7 @@ export function clearSaleScreen(): AppThunk<Promise<void>> {
     await dispatch(giveBackSavedPayments()).catch(error =>
       logFailure('Os pagamentos da venda não foram desfeitos:', error),
     )
-    storage.removeItem('lastSceneSaleState')
+    forgetSavedSale()
     const [notice] = getState().HelperDialog.dialogs
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
     // A self-checkout's new sale closes the dialog in front, but a reversal that failed must be read.

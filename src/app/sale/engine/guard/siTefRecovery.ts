@@ -1,11 +1,9 @@
-import { storage } from '@/core/storage'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { parseJson } from '@/helper/Function/json'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
+import { readSavedSale } from '@/sale/state/savedSale'
 import type { TefConfirmationFilter } from '@/tef/siTef/finalizeSiTefPendingTransactions'
 import { markSaleRecordDue, readSaleRecord } from '@/tef/siTef/fiscalRecords'
-import type { SaleChange } from '@/type/SceneSale'
 import { OPERATION_SALE } from '@/type/sale'
 import { findRegisteredTefPayment } from './findRegisteredTefPayment'
 
@@ -15,7 +13,7 @@ import { findRegisteredTefPayment } from './findRegisteredTefPayment'
  */
 export async function getSiTefBootConfirmationFilter(): Promise<TefConfirmationFilter | null> {
   // Read at once: the restored sale may be emptied while this looks into the database.
-  const sale = parseJson<SaleChange>(storage.getItem('lastSceneSaleState'))
+  const sale = readSavedSale()
   const coupon = readSaleRecord()?.CupomFiscal
   try {
     if (sale?.operation !== OPERATION_SALE || !coupon) return null

@@ -1,5 +1,4 @@
 import type { Middleware } from '@reduxjs/toolkit'
-import { storage } from '@/core/storage'
 import type { AppDispatch, AppState } from '@/core/store'
 import { formatNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
@@ -11,7 +10,8 @@ import { requestStorageFlush } from '@/sale/state/requestStorageFlush'
 import { setSaleAttempt } from '@/sale/state/saleAttempt'
 import { findSaleHold } from '@/sale/state/saleHolds'
 import { isPromptStale, isSaleAction, type SaleAction } from '@/sale/state/saleReducer'
-import { serializeSale, serializeSaleInPieces } from '@/sale/state/serializeSale'
+import { saveSale } from '@/sale/state/savedSale'
+import { serializeSale } from '@/sale/state/serializeSale'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isSaleCommandRunning } from './runSaleCommand'
@@ -53,7 +53,7 @@ export function createSaleMiddleware(): Middleware<object, AppState> {
   const storeSale = (before: SceneSaleState, sale: SceneSaleState) => {
     if (!sale.saleStatus || STORED_WITH.every(field => sale[field] === before[field])) return
     try {
-      storage.setItem('lastSceneSaleState', serializeSaleInPieces({ ...sale, tefCancelableWaiting: false }))
+      saveSale({ ...sale, tefCancelableWaiting: false })
     } catch (error) {
       // The sale goes on; only its copy for a restart is old.
       if (!isStorageReported)
