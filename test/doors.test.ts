@@ -2,7 +2,7 @@
 
 import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { DEMO_REGISTRATION } from '../standins/portal'
 import { openTerminal, type Terminal } from './terminal'
 
@@ -122,55 +122,87 @@ test('neither that message nor an answer of the Portal is left on the disk', asy
   ]).toEqual([])
 })
 
-test('data from an earlier moment are told and recorded, whether the shell or a hand put them back', async () => {
-  const shop = await openTerminal({ platform: 'win32', saleModel: 'SALEMODEL_TRADITIONAL' })
-  onTestFinished(() => shop.close())
-  const product = path.join(shop.dataFolder, 'home/Quenvar')
-  const data = path.join(shop.dataFolder, 'profile/Default')
-  const copy = path.join(shop.dataFolder, 'copy')
-  const records = async () => {
+describe('at the counter', () => {
+  let shop: Terminal
+  const getData = () => path.join(shop.dataFolder, 'profile/Default')
+  /** What the store's owner reads of an act. */
+  const listRecords = async (type: string) => {
     await shop.synchronize()
-    const sent = await shop.portal.records('suspiciousaction')
-    return sent
-      .filter(({ actiontype }) => actiontype === 'data-restored')
-      .map(({ details }) => JSON.parse(`${details}`))
+    const records = await shop.portal.records('suspiciousaction')
+    return records.filter(({ actiontype }) => actiontype === type).map(({ details }) => JSON.parse(String(details)))
   }
-  const sellOffline = async () => {
-    await shop.portal.script({ path: '/*', times: Number.POSITIVE_INFINITY, drop: true })
+
+  beforeAll(async () => {
+    await terminal.quit()
+    shop = await openTerminal({ platform: 'win32', saleModel: 'SALEMODEL_TRADITIONAL' })
+  }, 180_000)
+  afterAll(() => shop?.close())
+
+  test('a card, a badge or a password that is read as a product is told to nobody, unlike a code', async () => {
+    const secrets = [';4111111111111111=25121010000012300000?', 'CRACHA-07', 'sup:9999']
+    for (const text of [...secrets, '7899999999994']) {
+      await shop.scan(text)
+      await shop.reachStatus('STATUS_SHOWING_PRODUCT_NOT_FOUND')
+      await shop.press('Escape')
+      await shop.reachStatus('STATUS_WAITING_PRODUCT')
+    }
+    await shop.synchronize()
+    const sent = JSON.stringify(await shop.portal.calls())
+    expect(sent).toContain('7899999999994')
+    for (const secret of ['41111111', 'CRACHA-07', '9999"']) expect(sent).not.toContain(secret)
+  })
+
+  test('an open sale that a text editor makes cheaper is recorded', async () => {
     await shop.scan('7891000000106')
     await shop.reachLines(1)
-    await shop.action('FINISH_SALE')
-    await shop.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-    await shop.press('Enter')
-    await shop.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-    await shop.press('Enter')
-    await shop.reachStatus('STATUS_WAITING_PRODUCT')
-  }
-  const seeNotice = async () => {
-    await shop.portal.script()
-    await shop.start({ operator: null })
-    await shop.see('Os dados deste caixa foram trocados')
-    await shop.click('Ok')
-  }
+    await shop.kill()
+    const file = path.join(getData(), 'terminal-storage/lastSceneSaleState.txt')
+    writeFileSync(file, readFileSync(file, 'utf8').replaceAll('"price":4.5', '"price":0.5'))
+    await shop.start()
+    await shop.reachLines(1)
+    expect(await listRecords('saved-sale-changed')).toMatchObject([{ productList: [{ price: 0.5 }] }])
+  })
 
-  await shop.quit()
-  cpSync(data, copy, { recursive: true })
-  await shop.start()
-  await sellOffline()
-  await shop.quit()
-  const [older] = readdirSync(path.join(product, 'backups')).sort()
-  writeFileSync(path.join(product, '.restore-pending'), String(older))
-  await seeNotice()
-  expect(await records()).toMatchObject([{ snapshot: older }])
+  test('data from an earlier moment are told and recorded, whether the shell or a hand put them back', async () => {
+    const product = path.join(shop.dataFolder, 'home/Quenvar')
+    const copy = path.join(shop.dataFolder, 'copy')
+    const sellOffline = async () => {
+      await shop.portal.script({ path: '/*', times: Number.POSITIVE_INFINITY, drop: true })
+      await shop.scan('7891000000304')
+      await shop.see('ARROZ 5KG')
+      await shop.action('FINISH_SALE')
+      await shop.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+      await shop.press('Enter')
+      await shop.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+      await shop.press('Enter')
+      await shop.reachStatus('STATUS_WAITING_PRODUCT')
+    }
+    const seeNotice = async () => {
+      await shop.portal.script()
+      await shop.start({ operator: null })
+      await shop.see('Os dados deste caixa foram trocados')
+      await shop.click('Ok')
+    }
 
-  await shop.quit()
-  await shop.start({ operator: 'ana' })
-  await sellOffline()
-  await shop.quit()
-  rmSync(data, { recursive: true })
-  cpSync(copy, data, { recursive: true })
-  await seeNotice()
-  expect(await records()).toMatchObject([{ snapshot: older }, { snapshot: null }])
-  await shop.restart()
-  expect(await shop.text()).not.toContain('Os dados deste caixa')
-}, 180_000)
+    await shop.quit()
+    cpSync(getData(), copy, { recursive: true })
+    await shop.start()
+    await sellOffline()
+    await shop.quit()
+    const [older] = readdirSync(path.join(product, 'backups')).sort()
+    writeFileSync(path.join(product, '.restore-pending'), String(older))
+    await seeNotice()
+    expect(await listRecords('data-restored')).toMatchObject([{ snapshot: older }])
+
+    await shop.quit()
+    await shop.start({ operator: 'ana' })
+    await sellOffline()
+    await shop.quit()
+    rmSync(getData(), { recursive: true })
+    cpSync(copy, getData(), { recursive: true })
+    await seeNotice()
+    expect(await listRecords('data-restored')).toMatchObject([{ snapshot: older }, { snapshot: null }])
+    await shop.restart()
+    expect(await shop.text()).not.toContain('Os dados deste caixa')
+  }, 180_000)
+})

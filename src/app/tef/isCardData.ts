@@ -1,11 +1,20 @@
-/** A number with the sign that follows it on the magnetic stripe, also as a Brazilian keyboard types it. */
-const TRACK = /\d{13,19}[=^¨]/
-/** Longer than any product's code that has a check digit of its own. */
-const CARD_NUMBER = /^\d{15,19}$/
+/** The year and month of the card's end, then its service code: what follows the number on the magnetic stripe. */
+const REST_OF_STRIPE = /^\d\d(0[1-9]|1[0-2])\d{3}/
+const NUMBER_LENGTHS = [13, 14, 15, 16, 17, 18, 19]
+/** Shorter ones could be the code of a product. */
+const SHORTEST_ALONE = 15
 
-/** Whether a text that a reader typed is a card's number or its magnetic stripe: neither may be kept or sent. */
+/**
+ * Whether a text that a reader typed is a card's number or its magnetic stripe: neither may be kept or sent. The signs
+ * between the numbers do not count, for a field may have dropped them.
+ */
 export function isCardData(text: string): boolean {
-  return TRACK.test(text) || (CARD_NUMBER.test(text) && hasCheckDigit(text))
+  const digits = text.replace(/\D/g, '')
+  return NUMBER_LENGTHS.some(length => {
+    const rest = digits.slice(length)
+    const isWhole = digits.length === length ? length >= SHORTEST_ALONE : REST_OF_STRIPE.test(rest)
+    return isWhole && /^[2-6]/.test(digits) && hasCheckDigit(digits.slice(0, length))
+  })
 }
 
 /** Luhn's sum: from the right, each second digit counts twice. */

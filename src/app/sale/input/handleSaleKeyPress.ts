@@ -20,6 +20,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { enterCode } from '@/sale/item/enterCode'
+import { isSecretText } from '@/sale/item/isSecretText'
 import { closeProductSearch } from '@/sale/item/runProductSearch'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
@@ -38,7 +39,7 @@ import { forgetAnswerOfPastQuestion } from './answerOnce'
 import type { KeyActionRequest, KeyInput } from './keyPress'
 import { isSaleGateClosed, passSaleGate } from './passSaleGate'
 import { isScanAnswer, refuseStrayScan } from './strayScan'
-import { forgetBurst, hearCharacter, hearConfirm, isInsideScan, typedConfirmDetector } from './typingWatch'
+import { forgetBurst, hearCharacter, hearConfirm, hearSign, isInsideScan, typedConfirmDetector } from './typingWatch'
 
 /**
  * Does what a key, or the action of a button, does in the present status; true when something else owns the keyboard.
@@ -103,8 +104,9 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     const actions = isInsideScan(event) ? [] : bound
     const time = getKeyEventTime(event)
     typedConfirmDetector.onKeyDown(event, time)
-    if (isAlphanumericKeyCode(keyCode) && character.length === 1) hearCharacter(character, pressedAt)
-    const heard = hearConfirm(actions, pressedAt)
+    if (isAlphanumericKeyCode(keyCode) && character.length === 1) hearCharacter(character, event.key, pressedAt)
+    else if (event.key.length === 1) hearSign(event.key)
+    const { scannedText, ...heard } = hearConfirm(actions, pressedAt)
     // The key road also knows a code that began under a dialog, or right behind a typed digit.
     const scannedCode = getLonger(heard.scannedCode ?? '', note?.scannedProduct ?? '') || null
     if (isAnswer(actions)) forgetBurst()
@@ -120,7 +122,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
     }
     const press: AppThunk<unknown> = dispatch =>
-      (scannedCode && dispatch(handScanOver(scannedCode, pressedAt))) || dispatch(act(key))
+      (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) || dispatch(act(key))
     const kind = event.key.length === 1 && !isAnswer(actions) ? 'character' : getKind(key)
     return (await dispatch(passSaleGate({ kind, scannedCode, act: press }))) !== false
   }
@@ -165,7 +167,7 @@ function closeOverlays(): AppThunk {
 }
 
 /** Gives a scanned code to the queue where the sale takes products; elsewhere its keys count as typed. */
-function handScanOver(burst: string, readAt: number): AppThunk<boolean> {
+function handScanOver(burst: string, text: string, readAt: number): AppThunk<boolean> {
   return (dispatch, getState) => {
     const state = getState()
     const { saleStatus, interactiveHumanIn: line } = state.SceneSale
@@ -177,7 +179,8 @@ function handScanOver(burst: string, readAt: number): AppThunk<boolean> {
     const isSplit = saleStatus === STATUS_WAITING_PRODUCT && (line === '1' || line === `1${burst}`)
     const code = isSplit ? `1${burst}` : burst
     dispatch(saleStatus === STATUS_SEARCHING_PRODUCT ? closeProductSearch() : setInteractiveHuman(''))
-    dispatch(enterCode(code, { entrySource: 'scanner', readAt }))
+    const isSecret = async () => (await isSecretText(text)) || isSecretText(code)
+    dispatch(enterCode(code, { entrySource: 'scanner', readAt, isSecret }))
     return true
   }
 }

@@ -16,6 +16,8 @@ const TRUNCATED_SCAN_ENTER_GAP_MS = 50
 const heard = {
   /** Letters and digits that came in one go. */
   burst: '',
+  /** The same with all signs, as the reader typed them. */
+  burstText: '',
   burstAt: 0,
   isTyped: false,
   plainKeyAt: null as number | null,
@@ -33,25 +35,33 @@ export function isInsideScan(event: KeyboardEvent): boolean {
   return isFast
 }
 
-/** Adds a letter or digit to the burst that may become a scanned code. */
-export function hearCharacter(character: string, now: number): void {
+/** Adds a letter or digit to the burst that may become a scanned code; `key` is what the browser read. */
+export function hearCharacter(character: string, key: string, now: number): void {
   const gap = now - heard.burstAt
   if (heard.burst === '' || gap > SCAN_BURST_GAP_MS) {
     heard.burst = character
+    heard.burstText = key
     heard.isTyped = false
   } else {
     heard.burst += character
+    heard.burstText += key
     if (gap >= SCAN_INTER_KEY_MS) heard.isTyped = true
   }
   heard.burstAt = now
 }
 
+/** No product's code has it, but what a reader typed is not known for what it is without it. */
+export function hearSign(sign: string): void {
+  if (heard.burst) heard.burstText += sign
+}
+
 /** What the confirming key ends: a scanned code, or the end of one whose beginning is lost. */
 export function hearConfirm(actions: readonly KeyAction[], now: number) {
-  const { burst, burstAt, isTyped } = heard
+  const { burst, burstText, burstAt, isTyped } = heard
   const gap = now - burstAt
   const isEnd = actions.includes('CONFIRM') && !isTyped
   return {
+    scannedText: burstText,
     scannedCode: isEnd && burst.length >= SCAN_MIN_LENGTH && gap <= SCAN_ENTER_MAX_GAP_MS ? burst : null,
     looksLikeTruncatedScan:
       isEnd && burst.length > 0 && burst.length < SCAN_MIN_LENGTH && gap <= TRUNCATED_SCAN_ENTER_GAP_MS,
@@ -60,5 +70,6 @@ export function hearConfirm(actions: readonly KeyAction[], now: number) {
 
 export function forgetBurst(): void {
   heard.burst = ''
+  heard.burstText = ''
   heard.isTyped = false
 }

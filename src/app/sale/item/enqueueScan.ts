@@ -7,6 +7,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { hideSecrets } from './isSecretText'
 import type { ScanOptions } from './scanQueue'
 import { dropReadings, NOTICE_MS, queue, reportScan, tellDroppedCodes } from './scanQueue'
 // biome-ignore lint/suspicious/noImportCycles: a label that may enter twice joins the queue again
@@ -78,7 +79,8 @@ function drainQueue(): AppThunk<Promise<void>> {
           'error',
           NOTICE_MS,
         )
-        reportScan('medium', `Falha ao processar a leitura "${reading.code}": ${getErrorMessage(error)}`)
+        const [shown] = await hideSecrets([reading.code]).catch(() => ['(oculto)'])
+        reportScan('medium', `Falha ao processar a leitura "${shown}": ${getErrorMessage(error)}`)
       } finally {
         sendScanDiagnostic('queue-drain-step-end', {
           code: reading.code,

@@ -1,6 +1,5 @@
 import type { AppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { findUserByBadgeCode } from '@/helper/Function/findUsers'
 import { isValidGtin } from '@/helper/Function/identifiers'
 import { getProductCodeStatus } from '@/helper/Function/lookup/portalLookups'
 import {
@@ -10,8 +9,8 @@ import {
 } from '@/helper/Function/product/scaleLabel'
 import { escapeHtml } from '@/helper/Function/text'
 import { MIN_ITEM_QUANTITY } from '@/payment/pricing/itemLimits'
-import { isCardData } from '@/tef/isCardData'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
+import { isSecretText } from './isSecretText'
 import { readProductsWithCodes } from './productCodes'
 
 export interface ProductOfCode {
@@ -35,12 +34,16 @@ type LabelReading = { code: string; labelQuantity: number | null; productcode?: 
 type SearchState = Pick<AppState, 'HelperSettings' | 'HelperSynchronizer'>
 
 /** The active product behind a code that was scanned or typed, or why there is none. */
-export async function findProductByCode(state: SearchState, code: string): Promise<ProductOfCode | UnknownCode> {
+export async function findProductByCode(
+  state: SearchState,
+  code: string,
+  isSecret = () => isSecretText(code),
+): Promise<ProductOfCode | UnknownCode> {
   const label = isParsableBalanceLabel(code, state.HelperSettings.balance) ? await readLabel(state, code) : null
   if (label && 'reason' in label) return label
 
   const productcode = label?.productcode ?? (await findProductCode(label?.code ?? code, isEanPreferred(state)))
-  if (!productcode) return explainMissingCode(state, code)
+  if (!productcode) return explainMissingCode(state, code, await isSecret())
 
   const [product] = await readProductsWithCodes([productcode.idproduct])
   if (!product) {
@@ -110,9 +113,9 @@ export const isDigits = (text: string) => /^\d+$/.test(text)
 const PORTAL_TIMEOUT_MS = 3000
 
 /** The Portal may know more of a code than this terminal: a product without a price never comes here. */
-async function explainMissingCode(state: SearchState, code: string): Promise<UnknownCode> {
-  if (isCardData(code) || code.includes(':') || (await findUserByBadgeCode(code))) {
-    return { ...unknown('codigo-inexistente', 'O que foi lido não é o código de um produto.'), isSecret: true }
+async function explainMissingCode(state: SearchState, code: string, isSecret: boolean): Promise<UnknownCode> {
+  if (isSecret) {
+    return { ...unknown('codigo-inexistente', 'O que foi lido não é o código de um produto.'), isSecret }
   }
   if (state.HelperSynchronizer.synchronizingProduct) {
     return unknown('codigo-inexistente', 'Sincronizando produtos. Tente novamente.')

@@ -8,6 +8,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
+import { hideSecrets } from './isSecretText'
 
 export interface ScanOptions {
   entrySource?: EntrySource
@@ -16,6 +17,8 @@ export interface ScanOptions {
   /** The operator confirmed that a scale label may enter twice. */
   allowDuplicateLabel?: boolean
   looksLikeTruncatedScan?: boolean
+  /** Asks the text that the reader typed, with the signs that the prompt line drops. */
+  isSecret?: () => Promise<boolean>
 }
 
 interface Reading {
@@ -50,7 +53,9 @@ export function tellDroppedCodes(codes: readonly string[], reason: string): void
     'warning',
     NOTICE_MS,
   )
-  reportScan('low', `Fila de leitura descartada (${reason}). Códigos: ${codes.join(', ')}`)
+  void hideSecrets(codes).then(shown =>
+    reportScan('low', `Fila de leitura descartada (${reason}). Códigos: ${shown.join(', ')}`),
+  )
   sendScanDiagnostic('queue-discard', {
     reason,
     codes,

@@ -12,6 +12,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { isCardData } from '@/tef/isCardData'
 import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SaleChange } from '@/type/SceneSale'
@@ -30,7 +31,8 @@ const TRUNCATED_SCAN_LENGTH = 3
 
 /** Enters the product of a scanned or typed code, with the quantity that the code itself carries. */
 export function searchProductByCode(code: string, options: ScanOptions = {}): AppThunk<Promise<void>> {
-  return enterInTurn(`O código ${code}`, async (dispatch, getState) => {
+  const subject = isCardData(code) ? 'O que foi lido' : `O código ${code}`
+  return enterInTurn(subject, async (dispatch, getState) => {
     if (!code) return
     const { allowDuplicateLabel = false, looksLikeTruncatedScan = false, entrySource = 'typed' } = options
     sendScanDiagnostic('search-start', { code, options })
@@ -42,10 +44,10 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
       return
     }
 
-    const found = await findProductByCode(getState(), code)
+    const found = await findProductByCode(getState(), code, options.isSecret)
     if (dispatch(isSaleOver())) {
       sendScanDiagnostic('search-stale-abort', { code })
-      notifyStaleScanDiscarded(`O código ${code}`, 'busca do produto')
+      notifyStaleScanDiscarded('isSecret' in found ? 'O que foi lido' : subject, 'busca do produto')
       return
     }
     if (!found.product) {

@@ -92,7 +92,8 @@ test.each([
   const isKept = saleModel === is.SALEMODEL_CATEGORIZED
   await expect.poll(() => isSaleCommandRunning(getState)).toBe(false)
   await expect.poll(() => sale().productList).toHaveLength(isKept ? 1 : 0)
-  expect(await db.suspiciousaction.count()).toBe(isUndone ? 1 : 0)
+  const records = (await db.suspiciousaction.toArray()).map(({ actiontype }) => actiontype)
+  expect(records.includes('cancel-unfinished-sale')).toBe(isUndone)
 })
 
 test.each([
