@@ -41,6 +41,8 @@ export function finishClosing(idcashiercontrol: string, approver: UserRecord): A
   return async (dispatch, getState) => {
     await dispatch(auditAndSnapshot('cashier-close', { idcashiercontrol }, approver))
     const printing = dispatch(printClosing(idcashiercontrol))
+    // On screen the report is read before the computer may go off.
+    if (getState().HelperSettings.printer.model === 'screen') await printing
     const asksShutdown = getState().HelperSettings.cashier.askShutdownAfterClose === true && isDesktopShell()
     const shutdown = asksShutdown && (await dispatch(askShutdown()))
     logout('cashier_close')
