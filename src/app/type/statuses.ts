@@ -8,7 +8,7 @@ export interface StatusTraits {
    * own. The last three bring their own way out. Without it the sale works on, or waits at one of its panels.
    */
   readonly asks?: 'product' | 'line' | 'document' | 'value' | 'window'
-  /** A product is being entered, only its price is asked, or the sale is paid; `as before` is that of the step it was taken from. */
+  /** A product is being entered, only its price is asked, or the sale is paid. `as before`: as in the step before. */
   readonly phase?: 'entry' | 'price' | 'payment' | 'as before'
   /** What a scanner may answer. */
   readonly scan?: 'any' | 'cpfcnpj'
@@ -18,7 +18,7 @@ export interface StatusTraits {
   readonly careful?: true
 }
 
-/** One question about the product being entered. */
+/** Another product would take the place of the one in question. */
 const ENTRY_VALUE = { asks: 'value', phase: 'entry' } as const
 const ENTRY_WINDOW = { asks: 'window', phase: 'entry' } as const
 /** Yes or no. */
