@@ -16,6 +16,7 @@ beforeAll(async () => {
     settings: {
       general: { showProductsCategorized: true },
       printer: { askBeforePrinting: true },
+      covenant: { active: true },
       securityBalance: { active: true, port: bags.path, checkIntervalSeconds: 0.2 },
     },
     records: { paymentmethod: [{ reference: 'credito', installments: 6 }] },
