@@ -47,7 +47,9 @@ test('a seller named among the items leaves the sale there; one that the payment
 })
 
 test("Esc does not pass the waiter's password: the comanda closes again", async () => {
-  const { dispatch, sale } = await openCounter({ settings: { presale: { requireSellerPassword: true } } })
+  const { dispatch, sale } = await openCounter({
+    settings: { general: { activeSellerControl: true }, presale: { active: true, requireSellerPassword: true } },
+  })
   const asked = { selectedPreSale: { idpresale: 'p12', identificator: '12' } as PreSale, sellerAuthenticated: false }
   dispatch(updateSaleReducer({ ...asked, saleStatus: 'STATUS_WAITING_USER_SELLER' }))
   await dispatch(skipSeller())

@@ -179,7 +179,7 @@ test('the name asked with the first product is typed on the line and kept', asyn
   await expect.poll(() => sale().saleStatus).toEqual(is.STATUS_WAITING_CUSTOMER_NAME)
   await type('ana 2')
   await type(['Enter'])
-  await expect.poll(() => [sale().saleStatus, sale().customerName]).toEqual([is.STATUS_WAITING_PRODUCT, 'ana 2'])
+  await expect.poll(() => [sale().saleStatus, sale().calledName]).toEqual([is.STATUS_WAITING_PRODUCT, 'ana 2'])
   expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
 })
 
