@@ -3,7 +3,7 @@
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
-import { startRecord } from '@/core/shell'
+import { getSecretKey } from '@/core/getSecretKey'
 import { storage } from '@/core/storage'
 import { sha256Hex } from '@/helper/Function/digests'
 import { parseJson } from '@/helper/Function/json'
@@ -61,7 +61,7 @@ const MAX_DIGESTS = 5000
 function seal(pieces: readonly string[]): string {
   if (digests.size > MAX_DIGESTS) digests.clear()
   const text = pieces.map(piece => (piece.length < LONG_PIECE ? piece : digestOf(piece))).join('')
-  return bytesToHex(hmac(sha256, hexToBytes(startRecord.secretKey), utf8ToBytes(text)))
+  return bytesToHex(hmac(sha256, hexToBytes(getSecretKey()), utf8ToBytes(text)))
 }
 
 function digestOf(piece: string): string {

@@ -1,7 +1,6 @@
 import { gcm } from '@noble/ciphers/aes.js'
 import { bytesToHex, bytesToUtf8, hexToBytes, randomBytes, utf8ToBytes } from '@noble/ciphers/utils.js'
-import { startRecord } from '@/core/shell'
-import { storage } from '@/core/storage'
+import { getSecretKey } from '@/core/getSecretKey'
 import { SECRET_SETTINGS, type SettingsKey, type SettingsSection } from '@/type/HelperSettings'
 
 /**
@@ -11,16 +10,6 @@ import { SECRET_SETTINGS, type SettingsKey, type SettingsSection } from '@/type/
 
 const MARK = 'protected:'
 const NONCE_BYTES = 12
-
-/** A plain browser has no key to hand over. The one made here is in storage alone: no secret in the mirror file opens. */
-const OWN_KEY = 'secretKey'
-
-function getSecretKey(): string {
-  if (startRecord.secretKey) return startRecord.secretKey
-  const key = storage.getItem(OWN_KEY) ?? bytesToHex(randomBytes(32))
-  storage.setItem(OWN_KEY, key)
-  return key
-}
 
 const cipher = (nonce: Uint8Array) => gcm(hexToBytes(getSecretKey()), nonce)
 
