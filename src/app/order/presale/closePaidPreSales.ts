@@ -8,7 +8,7 @@ import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getPreSaleType, getShareOfBill, getUpdateStamp } from '@/order/rules/preSaleBill'
-import { createLiberationFile } from '@/order/ticketGate/ticketGateFiles'
+import { releaseGuests } from '@/order/ticketGate/releaseGuests'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -34,7 +34,7 @@ export function closePaidPreSales(preSales: readonly PreSale[], iddocument: stri
     for (const preSale of preSales) {
       const { lines } = getShareOfBill(sale, preSale)
       void dispatch(closeOnPortal(preSale, lines, closedBefore.has(preSale.idpresale)))
-      void dispatch(createLiberationFile(preSale))
+      void dispatch(releaseGuests(preSale, lines))
     }
   }
 }

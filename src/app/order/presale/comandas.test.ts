@@ -9,6 +9,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { getBillNumbers } from '@/order/rules/preSaleBill'
+import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
@@ -92,6 +93,17 @@ test("a reseller's waiting sale goes on at his prices", async () => {
   await portal.records('presale', [{ ...waiting, customername: 'Joana Alves', products: [makeLine({ price: 55 })] }])
   await dispatch(loadPreSale({ ...waiting, customername: 'Joana Alves' }))
   expect(sale()).toMatchObject({ customerId: 'joana', customerPriceListId: 'atacado', totalFinal: 55 })
+})
+
+test.each([
+  { answer: 'Enter', act: () => confirmCustomerName('') },
+  { answer: 'Esc', act: () => cancelCustomerName() },
+])('a guest who gives no name, with $answer, is asked once', async ({ act }) => {
+  const { open, sale, dispatch } = await openRestaurant({ settings: { presale: { askCustomerName: 'presale' } } })
+  await open('12')
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_NAME)
+  await dispatch(act())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 19 })
 })
 
 test('a comanda opened after a budget is billed, not quoted', async () => {

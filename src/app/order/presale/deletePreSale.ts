@@ -7,6 +7,7 @@ import { forgetCachedPreSale } from '@/order/portal/preSaleCache'
 import { fetchPreSaleItems, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
+import { releaseGuests } from '@/order/ticketGate/releaseGuests'
 import { createLiberationFile } from '@/order/ticketGate/ticketGateFiles'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -14,6 +15,7 @@ import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { UserRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 
@@ -27,8 +29,12 @@ export function deletePreSale(
   return async (dispatch, getState) => {
     const { idpresale, identificator, presaletype, totalpresale } = preSale
     const { paymentList, preSaleTerm } = getState().SceneSale
+    let lines: SaleProduct[] = []
     const remove = async () => {
-      if (paymentList.length > 0 || (await fetchPreSaleItems(preSale)).paymentList.length > 0) return false
+      if (paymentList.length > 0) return false
+      const items = await fetchPreSaleItems(preSale)
+      if (items.paymentList.length > 0) return false
+      lines = items.productList
       await postPreSaleChange('/presale/delete', { idpresale, presaletype, lastUpdate: getUpdateStamp(preSale) })
       return true
     }
@@ -52,7 +58,7 @@ export function deletePreSale(
       iduserpermission,
     })
     await forgetCachedPreSale(idpresale)
-    await dispatch(createLiberationFile(preSale))
+    await dispatch(releaseGuests(preSale, lines))
     return 'deleted'
   }
 }

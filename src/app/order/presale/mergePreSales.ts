@@ -3,8 +3,10 @@ import type { AppThunk } from '@/core/store'
 import { validationError } from '@/helper/Function/errors'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { listPreSales } from '@/order/portal/listPreSales'
-import { postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { fetchPreSaleItems, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { showPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
+import { getUpdateStamp } from '@/order/rules/preSaleBill'
 import type { PreSale } from '@/type/SceneSale'
 
 /** Has the Portal move everything of the source into the target, and remove the source. */
@@ -19,14 +21,19 @@ export function mergePreSales(
       if (source.idpresale === target.idpresale) {
         throw validationError('A comanda de origem e a de destino não podem ser a mesma.')
       }
-      const request = {
-        idpresalesource: source.idpresale,
-        idpresaletarget: target.idpresale,
-        presaletype: source.presaletype || getState().SceneSale.preSaleType,
-        lastUpdateSource: source.update || null,
-        lastUpdateTarget: target.update || null,
+      const presaletype = source.presaletype || getState().SceneSale.preSaleType
+      const hasGate = Boolean(getState().HelperSettings.presale.ticketGateModel)
+      const merge = async () => {
+        const { update } = hasGate ? { ...source, ...(await markLines({ ...source, presaletype })) } : source
+        return postPreSaleChange('/presale/merge', {
+          idpresalesource: source.idpresale,
+          idpresaletarget: target.idpresale,
+          presaletype,
+          lastUpdateSource: update || null,
+          lastUpdateTarget: target.update || null,
+        })
       }
-      await dispatch(awaitPortal(() => postPreSaleChange('/presale/merge', request)))
+      await dispatch(awaitPortal(merge))
       showFastMessage('Comandas unidas com sucesso!')
       done()
     } catch (error) {
@@ -35,4 +42,21 @@ export function mergePreSales(
     // Also after a refusal: the next try needs the newest stamps.
     await dispatch(listPreSales())
   }
+}
+
+/** The Portal forgets the source, whose guest is held at the gate until somebody pays: his lines keep its number. */
+async function markLines(source: PreSale): Promise<Pick<PreSale, 'update'>> {
+  const { idpresale, presaletype, identificator } = source
+  const { productList } = await fetchPreSaleItems(source)
+  const products = productList.map(line => ({
+    ...line,
+    presale_identificator: line.presale_identificator || identificator,
+  }))
+  const request = {
+    idpresale,
+    presaletype,
+    lastUpdate: getUpdateStamp(source),
+    data: { products: products.map(withSerializedPizzaSnapshot) },
+  }
+  return postPreSaleChange('/presale/update', request)
 }

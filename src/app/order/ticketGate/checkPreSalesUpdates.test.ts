@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { cancelSelectedPreSale } from '@/order/presale/deletePreSale'
+import { mergePreSales } from '@/order/presale/mergePreSales'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import { savePreSale } from '@/order/presale/savePreSale'
+import type { PreSale } from '@/type/SceneSale'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { checkPreSalesUpdates } from './checkPreSalesUpdates'
 import { createLiberationFile } from './ticketGateFiles'
@@ -56,4 +59,17 @@ test('the poll does not spoil the save of the comanda on screen, nor stop at a n
     { 12: 'C', 15: 'C', 21: 'L' },
     true,
   ])
+})
+
+test('whoever pays a comanda lets out the guests whose comandas were joined to it, but nobody who has their cards now', async () => {
+  const { dispatch, open, sale, portal, files, onPortal } = await openGate()
+  const list = async () => Promise.all(['7', '12', '15'].map(async number => (await onPortal(number)) as PreSale))
+  const [seven, , fifteen] = await list()
+  await dispatch(mergePreSales(seven, fifteen))
+  const [, twelve, joined] = await list()
+  await dispatch(mergePreSales(twelve, joined))
+  await open('15')
+  await portal.records('presale', [{ ...seven, idpresale: 'next guest' }])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => files).toEqual({ 12: 'L', 15: 'L' })
 })

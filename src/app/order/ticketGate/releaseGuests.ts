@@ -1,0 +1,39 @@
+import type { AppThunk } from '@/core/store'
+import { uniqueValues } from '@/helper/Function/lists'
+import { readCachedPreSaleList } from '@/order/portal/preSaleCache'
+import { ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
+import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { readPreSaleList } from '@/order/portal/readPreSaleAnswers'
+import { getPreSaleType } from '@/order/rules/preSaleBill'
+import { server } from '@/sync/client/PortalClient'
+import { requireAnswer } from '@/sync/client/requireAnswer'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { PreSale } from '@/type/SceneSale'
+import { createLiberationFile } from './ticketGateFiles'
+
+/** Lets the guest of an ended comanda leave, and those whose comandas a waiter had joined to it. */
+export function releaseGuests(preSale: PreSale, lines: readonly SaleProduct[]): AppThunk<Promise<void>> {
+  return async dispatch => {
+    await dispatch(createLiberationFile(preSale))
+    const joined = uniqueValues(lines.flatMap(line => line.presale_identificator ?? []))
+    const others = joined.filter(number => number !== preSale.identificator)
+    if (others.length === 0) return
+    // Another guest may hold that card by now, and owe what he ordered.
+    const open = await listOpen(getPreSaleType(preSale))
+    for (const identificator of others) {
+      const isTaken = open.some(other => other.identificator === identificator)
+      if (!isTaken) await dispatch(createLiberationFile({ ...preSale, identificator }))
+    }
+  }
+}
+
+async function listOpen(presaletype: string): Promise<PreSale[]> {
+  try {
+    const query = { presaletype, filterdevice: 'N' }
+    const options = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }
+    return readPreSaleList(requireAnswer(await server.get('/presale/list', query, options)).data)
+  } catch (error) {
+    reportPreSaleFailure('Erro ao listar pré-vendas para a catraca', error)
+    return readCachedPreSaleList({ presaletype })
+  }
+}
