@@ -16,7 +16,11 @@ export const waiterPad: CreateSubject = (dice, saleModel) => {
   }
   const conclude = (view: View) => [touch(view, /^Concluir/)]
   const presale = { active: true, ...dice.switches(0.3, 'activePlaceControl', 'requireSellerPassword') }
-  const general = dice.switches(0.4, 'accumulateProductQuantity', 'allowOfflinePresalePayment', 'askForProductNote')
+  const general = {
+    // The password is a seller's.
+    activeSellerControl: true,
+    ...dice.switches(0.4, 'accumulateProductQuantity', 'allowOfflinePresalePayment', 'askForProductNote'),
+  }
   return {
     store: { settings: { presale, general, pizza: { enabled: true } } },
     mischief: () => {
