@@ -424,7 +424,9 @@ export interface SceneSaleState {
   preSalePlace: string | null
   preSaleSearch: string
   preSaleList: PreSale[]
+  /** What the cashier's search in the manager leaves of it. */
   preSaleListFiltered: PreSale[]
+  /** What the number typed on the waiter's pad leaves of it. */
   filteredPreSaleList: PreSale[]
   preSaleListForPayment: PreSale[]
   selectedPreSale: PreSale | null
