@@ -20,6 +20,14 @@ interface StoredOffset {
   measuredAt: number
   /** No time was given after it until then. */
   newest: number
+  /** It could not be earlier then. */
+  earliest: number
+}
+
+/** An instant and the monotonic reading taken with it: the time can be counted on from there. */
+interface Anchor {
+  time: number
+  mono: number
 }
 
 const SECOND = 1000
@@ -53,6 +61,8 @@ const WARNING_KEY = 'clockWarningShownAt'
 
 const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? null
 
+const countOn = (anchor: Anchor, mono: number) => anchor.time + mono - anchor.mono
+
 /** Small offsets are left alone: they could be the network's. */
 const correctionOf = (offset: number | null) => (offset !== null && Math.abs(offset) >= MIN_CORRECTION ? -offset : 0)
 
@@ -65,7 +75,8 @@ function parseServerTime(time: unknown): number {
 /**
  * The right time on a machine whose clock may be wrong. Every answer of the Portal tells how far the clock is off, and
  * the monotonic clock shows when somebody moves it. Two rules hold: an offset counts until somebody moves the clock, and
- * no time lies before the newest one given, unless the Portal says that this one was in the future.
+ * no time lies before the newest one given, unless the Portal, or whoever takes back what he set wrong, says that this
+ * one was in the future.
  *
  * | The clock                          | The time given                                                        |
  * | ---------------------------------- | --------------------------------------------------------------------- |
@@ -74,6 +85,8 @@ function parseServerTime(time: unknown): number {
  * | is set right without the Portal    | the clock's: its offset is gone                                       |
  * | is set back without the Portal     | goes on as if nobody had touched the clock                            |
  * | is set ahead without the Portal    | the same from twelve hours on; less could be a computer that slept    |
+ * | was ahead unnoticed and is set     | the clock's, unless it can't be that early after the Portal's last    |
+ * | back without the Portal            | answer                                                                |
  * | lost its battery                   | goes on from the newest one given, until the clock is set             |
  *
  * A restart changes nothing of this. Only an offset is forgotten when the terminal was closed for twelve hours.
@@ -87,8 +100,10 @@ export class TrustedClock {
   /** Local minus Portal, as long as nobody moves the clock; null when unknown. */
   #offset: number | null = null
   #measuredAt: number | null = null
-  /** The right time at the last look, and the monotonic reading taken with it: the time can be counted on from there. */
-  #anchor: { time: number; mono: number }
+  /** The right time at the last look. */
+  #anchor: Anchor
+  /** The Portal's last word. Counted on, it misses only what the terminal was closed or asleep: it can't be earlier. */
+  #earliest: Anchor
   /** The clock was believed in this run. Before that the anchor lies as far back as the terminal was closed. */
   #isAnchored = false
   #newest = 0
@@ -103,6 +118,7 @@ export class TrustedClock {
     })
     const wall = machine.wallNow()
     this.#anchor = { time: wall, mono: machine.monotonicNow() }
+    this.#earliest = this.#anchor
 
     const stored = this.#readStored()
     if (!stored) return
@@ -111,7 +127,8 @@ export class TrustedClock {
     this.#measuredAt = stored.measuredAt
     this.#newest = stored.newest
     // More times may have been given after the last one that was stored.
-    this.#anchor.time = stored.newest + SAVE_PAUSE
+    this.#anchor = { ...this.#anchor, time: stored.newest + SAVE_PAUSE }
+    this.#earliest = { ...this.#anchor, time: stored.earliest }
   }
 
   /** Learns from an answer of the Portal, whose `time` was written between the two local instants. */
@@ -129,6 +146,7 @@ export class TrustedClock {
 
     const time = this.#measuredAt + correctionOf(this.#offset)
     this.#anchor = { time, mono: this.#machine.monotonicNow() }
+    this.#earliest = this.#anchor
     this.#isAnchored = true
     if (this.#newest > time + MAX_STEP_BACK) this.#newest = time
     this.#save()
@@ -136,9 +154,21 @@ export class TrustedClock {
   }
 
   now(): Date {
-    this.#newest = Math.max(this.#newest, this.#look().time)
+    const { time } = this.#look()
+    this.#newest = Math.max(this.#newest, time)
     if (this.#machine.monotonicNow() - this.#savedAt >= SAVE_PAUSE) this.#save()
     return new Date(this.#newest)
+  }
+
+  /** It is this late at least, whatever the clock was set to. */
+  earliestNow(): Date {
+    return new Date(countOn(this.#earliest, this.#machine.monotonicNow()))
+  }
+
+  /** False after a start with a clock that can't be right: how long the terminal was off is unknown. */
+  knowsTime(): boolean {
+    this.#look()
+    return this.#isAnchored
   }
 
   getOffsetSeconds(): number | null {
@@ -181,8 +211,13 @@ export class TrustedClock {
   #look(): { time: number; offset: number | null } {
     const wall = this.#machine.wallNow()
     const mono = this.#machine.monotonicNow()
-    const untouched = this.#anchor.time + mono - this.#anchor.mono
-    if (this.#isSetRight(wall, untouched)) this.#offset = 0
+    if (this.#isSetRight(wall, countOn(this.#anchor, mono))) this.#offset = 0
+    if (this.#isTakenBack(wall, mono)) {
+      this.#offset = 0
+      this.#anchor = { time: wall, mono }
+      this.#newest = wall
+    }
+    const untouched = countOn(this.#anchor, mono)
 
     const corrected = wall + correctionOf(this.#offset)
     const farthest = untouched + (this.#isAnchored ? LONGEST_SLEEP : FUTURE_LIMIT)
@@ -202,19 +237,28 @@ export class TrustedClock {
     return Math.abs(wall - rightTime) < Math.min(correction / 5, MAX_STEP_BACK)
   }
 
+  /** Whoever sets the clock back to a time that is possible has seen that it was ahead. */
+  #isTakenBack(wall: number, mono: number): boolean {
+    const isBack = wall + correctionOf(this.#offset) < countOn(this.#anchor, mono) - MAX_STEP_BACK
+    return isBack && wall > countOn(this.#earliest, mono) - MAX_STEP_BACK
+  }
+
   #readStored(): StoredOffset | null {
     const stored = parseJson<StoredOffset>(this.#machine.read(OFFSET_KEY))
     if (!Number.isFinite(stored?.offset) || !Number.isFinite(stored?.measuredAt)) return null
-    const { offset, measuredAt, newest } = stored as StoredOffset
-    return { offset, measuredAt, newest: Number.isFinite(newest) ? newest : measuredAt + correctionOf(offset) }
+    const { offset, measuredAt, ...times } = stored as StoredOffset
+    const newest = times.newest ?? measuredAt + correctionOf(offset)
+    return { offset, measuredAt, newest, earliest: times.earliest ?? newest }
   }
 
   #save(): void {
     // A clock that was never believed in this run is off by at least this much: the next run has to find out again.
     const offset = (this.#isAnchored ? this.#look().offset : this.#offset) ?? 0
     const newest = Math.max(this.#newest, this.#anchor.time)
-    const stored: StoredOffset = { offset, measuredAt: this.#machine.wallNow(), newest }
-    this.#savedAt = this.#machine.monotonicNow()
+    const mono = this.#machine.monotonicNow()
+    const earliest = countOn(this.#earliest, mono)
+    const stored: StoredOffset = { offset, measuredAt: this.#machine.wallNow(), newest, earliest }
+    this.#savedAt = mono
     this.#write(OFFSET_KEY, JSON.stringify(stored))
   }
 

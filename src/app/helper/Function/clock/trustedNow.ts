@@ -19,9 +19,19 @@ export function trustedNow(): Date {
   return terminalClock().now()
 }
 
-/** Waits until the Portal has said in this run what time it is: what deletes by age must not trust a clock set wrong. */
+/** It is this late at least: what deletes by age must not trust a clock set wrong. */
+export function earliestNow(): Date {
+  return terminalClock().earliestNow()
+}
+
+/** Waits until the Portal has said in this run what time it is. */
 export function waitForPortalTime(): Promise<void> {
   return terminalClock().portalAnswer
+}
+
+/** Whether the time given is right, not merely the last one known before a power cut stopped the clock. */
+export function knowsTime(): boolean {
+  return terminalClock().knowsTime()
 }
 
 /** Learns the clock's offset from an answer of the Portal, whose `time` was written between the two local instants. */
