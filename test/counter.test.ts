@@ -254,6 +254,7 @@ describe('an operator who may not cancel', () => {
     await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 
     await askToCancelLine(1, 'Café Torrado 500 g')
+    await terminal.look()
     await typeAtOnce(terminal.page, 'CRACHA-07')
     await reachCancelledLine(1)
     expect((await sale()).totalFinal).toBe(0)

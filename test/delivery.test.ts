@@ -49,6 +49,7 @@ async function confirm(button: string) {
 async function choose(text: string) {
   const field = await terminal.page.waitForSelector('.modal select')
   await field?.focus()
+  await terminal.look()
   await terminal.page.keyboard.type(text)
 }
 

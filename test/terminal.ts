@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { buildTerminal } from '../scripts/buildTerminal'
 import type { AppState } from '../src/app/core/store'
@@ -13,13 +14,15 @@ import { type Printer, startPrinter } from '../standins/printer'
 import { type Scale, startScale } from '../standins/scale'
 import { copyRegistration } from './operator/copyRegistration'
 import { DeviceWindow } from './operator/DeviceWindow'
-import { findControl, readScreen, readSlice, readTable, waitForFrame } from './operator/inPage'
+import { findControl, lookAtDialogs, readScreen, readSlice, readTable, waitForFrame } from './operator/inPage'
 import { Keyboard } from './operator/Keyboard'
 import { getKeyOfCode } from './operator/keys'
 import { ShellProcess, waitFor } from './operator/ShellProcess'
 
 const SCREENSHOTS = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'screenshots')
 const PATIENCE_MS = 20_000
+/** What has just opened takes no key: nobody can have read it. */
+const READING_MS = 320
 
 const DEMO_PASSWORDS: Record<string, string> = { ana: '1234', caio: '5555', sup: '9999' }
 
@@ -179,12 +182,19 @@ export class Terminal {
 
   /** Like a person. */
   async type(text: string): Promise<void> {
+    await this.look()
     await this.#keyboard.type(text)
   }
 
   /** A key by its DOM name. */
   async press(key: KeyInput): Promise<void> {
+    await this.look()
     await this.#keyboard.press(key)
+  }
+
+  /** Reads what has opened, as a person does before answering it. */
+  async look(): Promise<void> {
+    if (await this.page.evaluate(lookAtDialogs)) await sleep(READING_MS)
   }
 
   /** The key that the settings bind to this action. */

@@ -14,6 +14,16 @@ export const scan = (code: string) => move(`lê ${code}`, terminal => terminal.s
 export const type = (text: string) => move(`digita ${text}`, terminal => terminal.type(text))
 export const action = (name: string) => move(name, terminal => terminal.action(name))
 export const pause = (ms: number) => move(`espera ${ms} ms`, () => sleep(ms))
+/** Reads what has opened. */
+const look = move('olha', terminal => terminal.look())
+/** At a person's pace, and without a look at the screen. */
+export const typeOn = (text: string, keyMs: number) =>
+  move(`digita ${text} sem olhar, ${keyMs} ms por tecla`, async ({ page }) => {
+    for (const character of `${text}\r`) {
+      await page.keyboard.press(character as KeyInput)
+      await sleep(keyMs)
+    }
+  })
 export const enter = (text: string) => inOrder(type(text), press('Enter'))
 
 export function press(...keys: KeyInput[]): Move {
@@ -53,7 +63,7 @@ export function amount({ typesComma }: View, reais: number): Move {
   return enter(typesComma ? reais.toFixed(2).replace('.', ',') : String(Math.round(reais * 100)))
 }
 
-export const supervisorBadge = () => scan('CRACHA-07')
+export const supervisorBadge = () => inOrder(look, scan('CRACHA-07'))
 
 /** Pulls the plug, at once or so many ms after an Enter, and starts the terminal again. */
 export function powerCut(afterEnterMs?: number): Move {

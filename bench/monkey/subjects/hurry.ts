@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Monkey } from '../Monkey'
-import { action, amount, enter, inOrder, move, press, rush, scan, touch } from '../moves'
+import { action, amount, inOrder, move, press, rush, scan, touch, typeOn } from '../moves'
 import type { View } from '../readView'
 import type { CreateSubject, Move } from '../Subject'
 import { BARCODES, COUNTERS } from './counter'
@@ -12,9 +12,10 @@ const STEP_PATIENCE_MS = 2500
 const STORING_MS = 700
 /** A busy machine takes its time. */
 const NEXT_SALE_PATIENCE_MS = 12_000
-/** The notices that a scan did not enter. So quick a hand also reads one product twice within the time of a double read. */
-const REFUSAL = /não lançada|não foi lançado|leitura repetida/i
-const RICE = '103'
+/** The notices that something did not enter. So quick a hand also reads one product twice within the time of a double read. */
+const REFUSAL = /não lançada|não foi lançado|leitura repetida|não entrou/i
+/** Each makes a line of its own. */
+const TYPED = ['101', '103', '108']
 /** As many digits as an amount's prompt takes; no hand of this game types the same. */
 const SCANNED_AMOUNTS = new Set(BARCODES.map(code => code.slice(0, 8)))
 
@@ -39,7 +40,15 @@ export const hurry: CreateSubject = (dice, saleModel) => {
       [isChoosing, () => action('APPLY_SURCHARGE')],
       [isAt('STATUS_WAITING_SALE_SURCHARGE'), () => inOrder(scan(dice.pick(BARCODES)), press('Escape'))],
     ])
-  const serveNextAtOnce = (view: View) => payAndGoOn(view, dice.chance(0.5) ? scan(dice.pick(BARCODES)) : enter(RICE))
+  const typeProducts = (count: number) => {
+    const keyMs = dice.between(80, 150)
+    return inOrder(...TYPED.slice(0, count).map(code => typeOn(code, keyMs)))
+  }
+  const serveNextAtOnce = (view: View) => {
+    if (dice.chance(0.5)) return payAndGoOn(view, scan(dice.pick(BARCODES)), 1)
+    const count = dice.between(1, 3)
+    return payAndGoOn(view, typeProducts(count), count)
+  }
   return {
     answers: {
       STATUS_WAITING_PAYMENT_METHOD: view => [
@@ -60,12 +69,12 @@ export const hurry: CreateSubject = (dice, saleModel) => {
   }
 }
 
-/** Whatever is entered while the last sale is still being stored belongs to the next one, once. */
-function payAndGoOn({ saleKey }: View, enterProduct: Move): Move {
+/** Whatever is entered while the last sale is still being stored belongs to the next one, once, or the cashier reads that it does not. */
+function payAndGoOn({ saleKey }: View, enterProducts: Move, count: number): Move {
   const slowDown = move('a SEFAZ demora', ({ portal }) =>
     portal.script({ path: '/fiscal/transmit', times: 1, delayMs: STORING_MS }),
   )
-  const steps = inOrder(slowDown, press('Enter'), enterProduct)
+  const steps = inOrder(slowDown, press('Enter'), enterProducts)
   return {
     told: steps.told,
     async play(monkey) {
@@ -78,11 +87,11 @@ function payAndGoOn({ saleKey }: View, enterProduct: Move): Move {
         // It was not the last payment, a question follows it, or the marketplace's orders: a full drawer comes first too.
         const isElsewhere =
           view.scene !== 'Sale' || view.status !== view.firstStatus || view.isCovered || view.needsBleed
-        if (!view.isBusy && (isElsewhere || view.lines > 0)) break
+        if (!view.isBusy && (isElsewhere || view.lines >= count)) break
       }
       const isServed = view.scene === 'Sale' && view.saleKey !== saleKey && view.status === view.firstStatus
-      if (!isServed || view.isCovered || view.needsBleed || view.lines === 1) return
-      monkey.complain(`Um produto entrou atrás do último Enter, e a venda seguinte tem ${view.lines} itens.`)
+      if (!isServed || view.isCovered || view.needsBleed || view.lines === count) return
+      monkey.complain(`${count} produto(s) atrás do último Enter, e a venda seguinte tem ${view.lines}.`)
     },
   }
 }

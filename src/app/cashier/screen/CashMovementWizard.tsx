@@ -3,7 +3,6 @@ import { openCashierHistory } from '@/cashier/movement/cashierHistory'
 import { dropScannedEntry, handleCashierMovementKey } from '@/cashier/movement/enterCashierMovement'
 import { getActiveStep, listMovementSteps } from '@/cashier/movement/movementSteps'
 import { closeCashierMovement } from '@/cashier/movement/openCashierMovement'
-import { actUnlessScanned } from '@/core/keyboard/actUnlessScanned'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
@@ -85,19 +84,21 @@ function Steps() {
     list.current?.querySelector('.current')?.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
   }, [activeStep, covered, movement.paymentMethodList])
 
-  // Only listens: the sale takes a scanner's Enter before any overlay does, to say that the product did not enter.
-  useKeys('gate', (_event, { scannedProduct }) => {
-    if (scannedProduct && !covered) dispatch(dropScannedEntry())
-    return false
+  // A product is no amount, and its Enter confirms none.
+  useKeys('gate', (_event, { scannedProduct, text }) => {
+    if (!scannedProduct || covered) return false
+    dispatch(dropScannedEntry())
+    text?.lose()
+    return true
   })
 
-  useKeys('overlay', (event, note) => {
+  useKeys('overlay', (_event, note) => {
     const { actions, overlay } = note
     if (!overlay?.contains(list.current) || actions.includes('CANCEL') || actions.includes('REPRINT_SALE')) return false
     const { buttons, target } = findButtons(list.current)
     const sideways = Number(actions.includes('MOVE_RIGHT')) - Number(actions.includes('MOVE_LEFT'))
     const forward = () => dispatch(handleCashierMovementKey(note))
-    if (actions.includes('CONFIRM')) actUnlessScanned(event, note, target ? () => target.click() : forward)
+    if (actions.includes('CONFIRM') && target) target.click()
     else if (target && sideways) buttons[buttons.indexOf(target) + sideways]?.focus()
     else forward()
     return true

@@ -1,6 +1,4 @@
 import { useEffect, useRef, useState } from 'react'
-import type { KeyNote } from '@/core/keyboard/keyRoad'
-import { SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
@@ -34,29 +32,10 @@ export function DialogHost() {
     runDialogAction(button.onClick)
   }
 
-  /** Answers that wait to be sure that no scanner typed them: its code must not answer a dialog that opened by itself. */
-  const waiting = useRef<{ dialogId: string; note: KeyNote }[]>([])
-  const pressUnlessScanned = ({ dialogId }: DialogDescriptor, index: number, note: KeyNote) => {
-    if (note.sinceCharacter < SCAN_ENTER_MAX_GAP_MS) return
-    const answer = { dialogId, note }
-    waiting.current.push(answer)
-    window.setTimeout(() => {
-      waiting.current = waiting.current.filter(other => other !== answer)
-      const front = store.getState().HelperDialog.dialogs[0]
-      if (front?.dialogId === dialogId && !note.isFollowed()) press(front, index)
-    }, SCAN_INTER_KEY_MS)
-  }
-
   const text = useRef<HTMLDivElement>(null)
   useKeys('dialog', (event, note) => {
-    // Each Enter answers one dialog: the first that has no answer under way.
-    const answered = note.state.HelperDialog.dialogs.find(
-      ({ dialogId }) => !waiting.current.some(answer => answer.dialogId === dialogId && !answer.note.isFollowed()),
-    )
-    if (!dialog || !answered?.buttons?.length) return true
-
     if (event.key === 'Enter' || note.actions.includes('CONFIRM')) {
-      pressUnlessScanned(answered, answered === dialog ? active : getDefaultButton(answered.buttons), note)
+      press(dialog, active)
       return true
     }
     if (event.key === 'Escape' || note.actions.includes('CANCEL')) {
@@ -70,7 +49,7 @@ export function DialogHost() {
     }
     const index = findButtonOfKey(buttons, event.key, note.keyCode)
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
-    if (event.key.length === 1) pressUnlessScanned(dialog, index, note)
+    if (event.key.length === 1 && note.text) note.text.answer(() => press(dialog, index))
     else press(dialog, index)
     return true
   })

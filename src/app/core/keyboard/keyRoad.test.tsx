@@ -20,6 +20,7 @@ import { captureNextKey, getKeyNote, openKeyRoad, takeKeys } from './keyRoad'
 
 let store: AppStore
 let heard: string[]
+let lost: string[][]
 let stop: (() => void)[]
 const hear = (text: string) => () => void heard.push(text)
 
@@ -32,27 +33,31 @@ function draw(content: React.ReactNode) {
 
 const KEY_CODES: Record<string, number> = { Enter: 13, Escape: 27, F2: 113, ArrowRight: 39, ArrowDown: 40 }
 
+/** A hand that looks at the screen before each key. */
+const READING_MS = 350
+
 /** Presses keys as fast as told and answers whether the browser's own act was cancelled for the last. */
-function press(keys: string[], gap = 200, init: KeyboardEventInit = {}): boolean {
+function press(keys: string[], gap = READING_MS, init: KeyboardEventInit = {}): boolean {
   let isCancelled = false
   for (const key of keys) {
     act(() => void vi.advanceTimersByTime(gap))
     const event = new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true, ...init })
     Object.defineProperty(event, 'keyCode', { value: KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0) })
-    Object.defineProperty(event, 'timeStamp', { value: Date.now() })
+    Object.defineProperty(event, 'timeStamp', { value: performance.now() })
     act(() => void (document.activeElement ?? document.body).dispatchEvent(event))
     isCancelled = event.defaultPrevented
   }
   return isCancelled
 }
-const settle = () => act(() => void vi.advanceTimersByTime(100))
+const settle = () => act(() => void vi.advanceTimersByTime(READING_MS))
 
 beforeEach(() => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
   vi.useFakeTimers()
   store = createAppStore()
   heard = []
-  stop = [openKeyRoad(store)]
+  lost = []
+  stop = [openKeyRoad(store, texts => lost.push(texts.map(({ written }) => written)))]
 })
 afterEach(() => {
   for (const end of stop.reverse()) end()
@@ -60,11 +65,12 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-const askAboutOrder = () =>
+const askAboutOrder = (isAsked = false) =>
   act(() =>
     store.dispatch(
       dialogShow({
         text: 'Aceitar o cancelamento?',
+        isAsked,
         buttons: [
           { text: 'Não', hotkey: 'escape', onClick: hear('não') },
           { text: 'Sim', hotkey: 'enter', onClick: hear('sim') },
@@ -132,14 +138,35 @@ test('Enter belongs to the button that the operator walked to', () => {
   expect([heard, isCancelled]).toEqual([[], false]) // the browser presses it
 })
 
-test('each Enter answers one dialog, however fast they come', () => {
+/** What the hand does at 150 ms a key: "?" is a question that opens by itself, "!" one that it asked for, "…" a pause. */
+const HURRIED_HANDS = [
+  { name: 'a question inside a text gets no part of it', does: '2 0 ? 0 0 Enter', heard: '2 0', lost: '2000' },
+  { name: 'nor the text behind it', does: '? 1 0 1 Enter 1 0 3 Enter', heard: '', lost: '101 103' },
+  { name: 'a question that was read has its answer', does: '? … Enter', heard: 'sim', lost: '' },
+  { name: 'a digit answers it by itself, and takes its Enter along', does: '? … 2 Enter', heard: 'sim', lost: '' },
+  { name: 'but not as the first one of a code', does: '? … 2 0 3 Enter', heard: '', lost: '203' },
+  { name: 'an Enter too many does not answer the next question', does: '? ? … Enter Enter', heard: 'sim', lost: '' },
+  { name: 'what was asked for is answered at once', does: '! Enter 1 0 1 Enter', heard: 'sim 1 0 1 Enter', lost: '' },
+  {
+    name: 'a text that waits for its end is not lost to a pause',
+    does: '1 … 0 1 Enter',
+    heard: '1 0 1 Enter',
+    lost: '',
+  },
+]
+test.each(HURRIED_HANDS)('$name', ({ does, heard: expected, lost: expectedLost }) => {
   draw(<DialogHost />)
-  for (const text of ['1', '2', '3']) {
-    act(() => store.dispatch(dialogShow({ text, buttons: [{ text: 'Ok', onClick: hear(text) }] })))
+  stop.push(takeKeys('scene', event => heard.push(event.key) > 0))
+  for (const step of does.split(' ')) {
+    if (step === '?' || step === '!') askAboutOrder(step === '!')
+    else if (step === '…') act(() => void vi.advanceTimersByTime(2000))
+    else press([step], 150)
   }
-  press(['Enter', 'Enter', 'Enter'], 2)
   settle()
-  expect(heard).toEqual(['1', '2', '3'])
+  expect({ heard: heard.join(' '), lost: lost.at(-1)?.join(' ') ?? '' }).toEqual({
+    heard: expected,
+    lost: expectedLost,
+  })
 })
 
 test('a held Enter does not answer the dialog that it opened', () => {
@@ -170,7 +197,7 @@ test('a key that was held under the veil acts on nothing behind it', () => {
 test('a dialog that comes to the front lies over the value entry whose keys it takes', () => {
   draw([
     <DialogHost key="dialog" />,
-    <ValueGetterKeypad key="getter" onScan={() => () => {}} isScanAnswer={() => true} onOtherKey={() => () => false} />,
+    <ValueGetterKeypad key="getter" isScanAnswer={() => true} onOtherKey={() => () => false} />,
   ])
   act(() => store.dispatch(dialogShow({ title: 'Troco', autoConfirmSeconds: 1 })))
   act(() => store.dispatch(dialogShow({ title: 'Pedido novo' })))
@@ -184,11 +211,12 @@ test('a dialog that comes to the front lies over the value entry whose keys it t
 test('of value entry and dialog the one that opened last has the keys', () => {
   draw([
     <DialogHost key="dialog" />,
-    <ValueGetterKeypad key="getter" onScan={() => () => {}} isScanAnswer={() => true} onOtherKey={() => () => false} />,
+    <ValueGetterKeypad key="getter" isScanAnswer={() => true} onOtherKey={() => () => false} />,
   ])
   act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))
   press(['4'])
   askAboutOrder()
+  act(() => void vi.advanceTimersByTime(2000))
   press(['2'])
   settle()
   press(['2', 'Enter'])

@@ -17,8 +17,9 @@
  * while it is "field" or "overlay", and digits while a dialog that allows them is shown.
  * A field or list that handles a key itself (`onKeyDown`) calls `markKeyUsed(event)`.
  *
- * A scanner's keys take the same road. The note tells them apart by their rhythm: what answers a question looks there
- * whether somebody pressed the key (`actUnlessScanned`), or whether a product was scanned over it (`scannedProduct`).
+ * Only what its hand has seen gets a key at all (`watchHand`). The note carries the text that the key belongs to: whoever
+ * has no use for a character says so (`text.lose()`), and who is answered by a single one waits whether more of them
+ * follow (`text.answer`). A scanner's keys take the same road; at their Enter the note names the scanned product.
  */
 
 import { isEditableElement } from '@/core/kit/isEditableElement'
@@ -28,7 +29,8 @@ import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
 import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
 import { isBrowserKey } from './isBrowserKey'
-import { type KeyRhythm, watchRhythm } from './watchRhythm'
+import { ASKED, type TypedText, watchHand } from './watchHand'
+import { watchScans } from './watchScans'
 
 /**
  * Who can own the keyboard, from the front of the screen to the back. Value entry and dialog are one place:
@@ -45,7 +47,11 @@ export type KeyOwner =
 export type KeyTakerPlace =
   'gate' | 'tools' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
 
-export interface KeyNote extends KeyRhythm {
+export interface KeyNote {
+  /** The text that the key belongs to; null for a key alone. */
+  text: TypedText | null
+  /** The code of a product that a scanner typed, at the Enter that ends it. Where no product was asked, it is no answer. */
+  scannedProduct: string | null
   owner: KeyOwner
   /** The state at the press, before anybody acted. */
   state: AppState
@@ -67,6 +73,8 @@ export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefi
 const notes = new WeakMap<Event, KeyNote>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()
 const overlays: HTMLElement[] = []
+/** What others ask of the open road: to look at an overlay that opened or closed, and whether nobody is typing. */
+const road = { lookAtFront: () => {}, isHandResting: () => true }
 const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: null }
 
 /** Puts a taker on the road; of two in the same place the newer one comes first. Answers how to take it away. */
@@ -105,15 +113,24 @@ export function markKeyUsed(event: Event | { nativeEvent: Event }) {
 export function typeIntoField(event: Event, field: HTMLElement) {
   field.focus()
   const note = notes.get(event)
-  if (note) note.used = true
+  if (!note) return
+  note.text?.takeBackFrom(field)
+  note.used = true
+}
+
+/** Whether nobody is typing. */
+export function isHandResting(): boolean {
+  return road.isHandResting()
 }
 
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
 export function claimKeyboard(overlay: HTMLElement): () => void {
   overlays.push(overlay)
+  road.lookAtFront()
   return () => {
     const index = overlays.indexOf(overlay)
     if (index >= 0) overlays.splice(index, 1)
+    road.lookAtFront()
   }
 }
 
@@ -122,12 +139,18 @@ export function hidesSale(overlay: HTMLElement | null): boolean {
   return overlay?.dataset.hidesSale === 'true'
 }
 
-/** Opens the road; the application does so once, before anything is drawn. */
-export function openKeyRoad(store: AppStore): () => void {
+/**
+ * Opens the road; the application does so once, before anything is drawn. `tellLost` names the texts that did not count,
+ * all of them since the hand last rested.
+ */
+export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedText[]) => void): () => void {
   const isDialogNewest = watchWhichOpenedLast(store)
   /** Who owned the keyboard when a key went down: a key that is still held never acts on what opened under it. */
   const heldKeys = new Map<string, string>()
-  const readRhythm = watchRhythm()
+  const hand = watchHand(tellLost)
+  const readScan = watchScans()
+  /** Since when the operator can read what opened unasked. */
+  const shownAt = new Map<unknown, number>()
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
@@ -139,6 +162,18 @@ export function openKeyRoad(store: AppStore): () => void {
     if (overlays.length) return 'overlay'
     if (isEditableElement(document.activeElement)) return 'field'
     return takers.get('sale')?.length ? 'sale' : 'scene'
+  }
+
+  function lookAtFront() {
+    const state = store.getState()
+    const owner = ownerOf(state)
+    // What opens under the veil is seen once that is gone.
+    if (owner === 'veil') return
+    // An overlay is read while a dialog stands before it; the dialogs behind that one are not on screen yet.
+    for (const opened of [frontOf(owner, state), overlays.at(-1)]) {
+      if (opened !== undefined && !shownAt.has(opened)) shownAt.set(opened, performance.now())
+    }
+    if (owner === 'field' || owner === 'sale' || owner === 'scene') shownAt.clear()
   }
 
   function noteKey(event: Event) {
@@ -155,16 +190,27 @@ export function openKeyRoad(store: AppStore): () => void {
       taker(event)
       return
     }
+    hand.prepare(event)
     const state = store.getState()
     const keyCode = foldKeypad(event.keyCode)
     const owner = ownerOf(state)
+    const actions = getHotkeyActions(keyCode, state)
+    const inFront = frontOf(owner, state)
+    const { text, isMeant } = hand.hear(event, {
+      front: inFront,
+      openedAt: (inFront !== ASKED && shownAt.get(inFront)) || Number.NEGATIVE_INFINITY,
+      isSecret: owner === 'permission' || (owner === 'valueGetter' && state.HelperValueGetter.password),
+      isConfirm: event.key === 'Enter' || actions.includes('CONFIRM'),
+      isCommand: actions.some(action => !STEPS.includes(action)),
+    })
     const note: KeyNote = {
-      ...readRhythm(event),
+      text,
+      scannedProduct: readScan(event),
       owner,
       state,
       saleStatus: state.SceneSale.saleStatus,
       keyCode,
-      actions: getHotkeyActions(keyCode, state),
+      actions,
       overlay: overlays.at(-1) ?? null,
       // A built-in scanner's keys are sent to the document: they write into no field.
       isTyping: event.key.length === 1 && isEditableElement(event.target),
@@ -174,12 +220,16 @@ export function openKeyRoad(store: AppStore): () => void {
     // Behind the screen saver nothing is typed either.
     if (isBrowserKey(event) || owner === 'screenSaver') event.preventDefault()
 
-    const front = `${owner} ${state.HelperDialog.dialogs[0]?.dialogId} ${overlays.length}`
-    if (!event.repeat) heldKeys.set(event.code, front)
-    const isHeldFromBefore = heldKeys.get(event.code) !== front
+    const place = `${owner} ${state.HelperDialog.dialogs[0]?.dialogId} ${overlays.length}`
+    if (!event.repeat) heldKeys.set(event.code, place)
+    const isHeldFromBefore = heldKeys.get(event.code) !== place
     // The filter comes first: it sees the cancel key of a card wait although the veil is shown.
     const isAtGate = () => takers.get('gate')?.some(taker => taker(event, note))
-    if (isTakenByLoadingKeyFilter(event) || isHeldFromBefore || isAtGate() || owner === 'veil') swallow(event)
+    if (isTakenByLoadingKeyFilter(event) || isHeldFromBefore || !isMeant || isAtGate()) swallow(event)
+    else if (owner === 'veil') {
+      text?.lose()
+      swallow(event)
+    }
   }
 
   function deliver(event: KeyboardEvent) {
@@ -194,21 +244,61 @@ export function openKeyRoad(store: AppStore): () => void {
         if (!isTextEditing(event)) event.preventDefault()
       }
     }
+    const isOverScene = note.owner === 'dialog' || note.owner === 'overlay'
+    if (isOverScene && !note.used && !note.isTyping && /^[\p{L}\d]$/u.test(event.key)) note.text?.lose()
   }
 
   function holdBack(event: KeyboardEvent) {
     if (store.getState().HelperLoading.show) swallow(event)
   }
 
+  road.lookAtFront = lookAtFront
+  road.isHandResting = () => hand.isResting(performance.now())
+  const stopLooking = store.subscribe(lookAtFront)
+  window.addEventListener('pointerdown', hand.rest, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
   window.addEventListener('keyup', holdBack, { capture: true })
   window.addEventListener('keypress', holdBack, { capture: true })
   return () => {
+    road.lookAtFront = () => {}
+    road.isHandResting = () => true
+    stopLooking()
+    window.removeEventListener('pointerdown', hand.rest, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)
     window.removeEventListener('keyup', holdBack, { capture: true })
     window.removeEventListener('keypress', holdBack, { capture: true })
+  }
+}
+
+/** These actions belong to a text or to a question, and begin nothing. */
+const STEPS: readonly KeyAction[] = [
+  'CONFIRM',
+  'CANCEL',
+  'CLEAR',
+  'MOVE_UP',
+  'MOVE_DOWN',
+  'MOVE_LEFT',
+  'MOVE_RIGHT',
+  'MULTIPLY_PRODUCT',
+]
+
+/** What is in front of the operator. A question that the key before asked for is no other place than the scene. */
+function frontOf(owner: KeyOwner, { HelperDialog, HelperValueGetter, HelperAskPermission }: AppState): unknown {
+  const [dialog] = HelperDialog.dialogs
+  const overlay = overlays.at(-1)
+  switch (owner) {
+    case 'permission':
+      return HelperAskPermission.success
+    case 'valueGetter':
+      return HelperValueGetter.opensByItself ? HelperValueGetter.onConfirm : ASKED
+    case 'dialog':
+      return dialog?.isAsked ? ASKED : dialog?.dialogId
+    case 'overlay':
+      return overlay?.dataset.isAsked === 'true' ? ASKED : overlay
+    default:
+      return ASKED
   }
 }
 

@@ -7,7 +7,6 @@ import {
   useImperativeHandle,
   useRef,
 } from 'react'
-import { actUnlessScanned } from '@/core/keyboard/actUnlessScanned'
 import { takeKeys } from '@/core/keyboard/keyRoad'
 import { useAppState } from '@/core/store'
 import { keyCodeToChar } from '@/helper/Function/keys'
@@ -138,8 +137,11 @@ function useHotkey(
       const { actions, overlay } = note
       if (!press.current || (overlay && !overlay.contains(element.current))) return false
       const isMine = keyAction ? actions.includes(keyAction) : event.key.toLowerCase() === hotkey?.toLowerCase()
-      if (isMine && overlay) actUnlessScanned(event, note, () => press.current?.())
-      else if (isMine) press.current()
+      if (isMine && overlay && note.text && event.key.length === 1) note.text.answer(() => press.current?.())
+      else if (isMine) {
+        note.text?.end()
+        press.current()
+      }
       return isMine
     })
   }, [element, hotkey, keyAction])

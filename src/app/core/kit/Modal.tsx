@@ -15,6 +15,8 @@ export interface ModalProps {
   className?: string
   /** Off for the overlays whose keys have a place of their own: queued dialogs, value entry, permission prompt. */
   ownsKeyboard?: boolean
+  /** The key before it asked for it: it may be answered before it is read. */
+  isAsked?: boolean
   /** For a question that opens over any scene: the sale behind it gets no keys. */
   hidesSale?: boolean
   /** Something in front keeps the focus: the permission prompt, which a notice must not interrupt. */
@@ -34,6 +36,7 @@ export function Modal({
   children,
   className,
   ownsKeyboard = true,
+  isAsked = false,
   hidesSale = false,
   isBehind = false,
 }: ModalProps) {
@@ -51,7 +54,7 @@ export function Modal({
       aria-label={title ? undefined : label}
       aria-labelledby={title ? titleId : undefined}
     >
-      <KeyboardClaim isOn={ownsKeyboard} hidesSale={hidesSale}>
+      <KeyboardClaim isOn={ownsKeyboard} isAsked={isAsked} hidesSale={hidesSale}>
         {title && (
           <div className="modal-header">
             <h2 className="modal-title" id={titleId}>
@@ -66,13 +69,15 @@ export function Modal({
   )
 }
 
-function KeyboardClaim({ isOn, hidesSale, children }: { isOn: boolean; hidesSale: boolean; children: ReactNode }) {
+type KeyboardClaimProps = Pick<ModalProps, 'isAsked' | 'hidesSale' | 'children'> & { isOn: boolean }
+
+function KeyboardClaim({ isOn, isAsked, hidesSale, children }: KeyboardClaimProps) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (isOn && element.current) return claimKeyboard(element.current)
   }, [isOn])
   return (
-    <div ref={element} className="modal-frame" data-hides-sale={hidesSale}>
+    <div ref={element} className="modal-frame" data-is-asked={isAsked} data-hides-sale={hidesSale}>
       {children}
     </div>
   )

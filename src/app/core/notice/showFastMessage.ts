@@ -4,7 +4,13 @@ import { Text } from '@/core/kit/Text'
 
 export type FastMessageType = 'success' | 'info' | 'warning' | 'danger' | 'error'
 
-/** A short notice at the foot of the screen that leaves by itself. The text is markup. */
-export function showFastMessage(text: string, type: FastMessageType = 'success', duration = 3000) {
-  toast(createElement(Text, null, text), { className: type, autoClose: duration })
+/**
+ * A short notice at the foot of the screen that leaves by itself. The text is markup. One that is still shown under the
+ * same id is replaced.
+ */
+export function showFastMessage(text: string, type: FastMessageType = 'success', duration = 3000, id?: string) {
+  const content = createElement(Text, null, text)
+  const options = { className: type, autoClose: duration }
+  if (id !== undefined && toast.isActive(id)) toast.update(id, { ...options, render: content })
+  else toast(content, { ...options, toastId: id })
 }

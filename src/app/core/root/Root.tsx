@@ -19,7 +19,7 @@ import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminal
 import { isSaleScene } from '@/helper/Function/screen'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
-import { isScanAnswer, refuseStrayScan } from '@/sale/input/strayScan'
+import { isScanAnswer } from '@/sale/input/strayScan'
 import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
 import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
 import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
@@ -50,7 +50,6 @@ export function Root({ store }: { store: AppStore }) {
           <OnScreenKeyboard />
           <LoadingVeil />
           <ValueGetterKeypad
-            onScan={refuseStrayScan}
             isScanAnswer={(state, code) => !isSaleScene() || isScanAnswer(state, code)}
             onOtherKey={pressBelowKeypad}
           />

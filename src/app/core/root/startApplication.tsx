@@ -6,6 +6,7 @@ import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { onUnhandledRejection, onWindowError } from '@/helper/Function/report/uncaughtErrors'
 import { publishSaleActions } from '@/sale/engine/state/publishSaleActions'
 import { createSaleMiddleware } from '@/sale/engine/state/saleMiddleware'
+import { tellLostTexts } from '@/sale/item/tellLostTexts'
 import { filterConsoleErrors } from './filterConsoleErrors'
 import { hideOrphanBackdrops } from './hideOrphanBackdrops'
 import { installTextHelpers } from './installTextHelpers'
@@ -35,7 +36,7 @@ export function startApplication() {
   window.addEventListener('unhandledrejection', onUnhandledRejection)
   writeNativeLog('event=app_start')
   window.askPermission = (...request) => store.dispatch(askPermission(...request))
-  openKeyRoad(store)
+  openKeyRoad(store, texts => store.dispatch(tellLostTexts(texts)))
 
   const element = document.getElementById('root')
   if (element) createRoot(element).render(<Root store={store} />)

@@ -23,6 +23,8 @@ export interface ValueGetterState {
   submultipleInput: boolean
   /** Closes before the callback; otherwise the callback closes. */
   autoClose: boolean
+  /** No key of the operator led to it: it takes none in its first moment. */
+  opensByItself: boolean
   extraText: string | null
   extraTextColor: ThemeColor | null
   /** Whether a scanned code may be the answer; any other is a product. */
@@ -47,6 +49,7 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   password: false,
   submultipleInput: false,
   autoClose: false,
+  opensByItself: false,
   extraText: null,
   extraTextColor: null,
   takesScan: () => true,

@@ -26,6 +26,8 @@ function describeDialog(request: DialogRequest): DialogDescriptor {
     buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' }],
     hideOnButtonClick: true,
     focusOnClose: null,
+    isAsked: false,
+    belongsToSale: false,
     allowNumericKeys: false,
     ...withoutAbsent(request),
     dialogId: crypto.randomUUID(),

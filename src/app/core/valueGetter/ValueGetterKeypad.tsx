@@ -26,8 +26,6 @@ import {
 } from './valueGetter'
 
 interface ValueGetterKeypadProps {
-  /** Takes a product that was scanned over an amount. */
-  onScan: (code: string) => AppThunk<unknown>
   /** Whether a scanned code is what an entry without an amount asks for. */
   isScanAnswer: (state: AppState, code: string) => boolean
   /** Does what a key means that types nothing here; answers whether it meant anything. */
@@ -35,7 +33,7 @@ interface ValueGetterKeypadProps {
 }
 
 /** The value entry: a large field over a keypad. On the traditional sale screen the prompt band shows it instead. */
-export function ValueGetterKeypad({ onScan, isScanAnswer, onOtherKey }: ValueGetterKeypadProps) {
+export function ValueGetterKeypad({ isScanAnswer, onOtherKey }: ValueGetterKeypadProps) {
   const dispatch = useAppDispatch()
   const getter = useAppState(state => state.HelperValueGetter)
   const usesComma = useAppState(state => isCommaMode(state.HelperValueGetter, state))
@@ -49,8 +47,7 @@ export function ValueGetterKeypad({ onScan, isScanAnswer, onOtherKey }: ValueGet
   useKeys(
     'valueGetter',
     (event, note) =>
-      dispatch(takeScannedProduct(note, { onScan, isScanAnswer })) ||
-      dispatch(takeValueGetterKey(event, note, onOtherKey)),
+      dispatch(refuseScannedProduct(note, isScanAnswer)) || dispatch(takeValueGetterKey(event, note, onOtherKey)),
   )
 
   if (!isDrawn) return null
@@ -169,18 +166,17 @@ function getFieldFontSize(length: number): number {
   return length <= 16 ? 26 : 24
 }
 
-/** A product scanned over an amount is no amount: the code goes to the sale, which tells when it can't take it. */
-function takeScannedProduct(
-  { scannedProduct }: KeyNote,
-  { onScan, isScanAnswer }: Pick<ValueGetterKeypadProps, 'onScan' | 'isScanAnswer'>,
+/** A product scanned over an amount is no amount. */
+function refuseScannedProduct(
+  { scannedProduct, text }: KeyNote,
+  isScanAnswer: ValueGetterKeypadProps['isScanAnswer'],
 ): AppThunk<boolean> {
-  return (dispatch, getState) => {
+  return (_dispatch, getState) => {
     const { money, percent, decimal, takesScan } = getState().HelperValueGetter
     const isAmount = money || percent || decimal > 0
     if (!scannedProduct) return false
     if (!isAmount && takesScan(scannedProduct) && isScanAnswer(getState(), scannedProduct)) return false
-    dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
-    dispatch(onScan(scannedProduct))
+    text?.lose()
     return true
   }
 }
@@ -188,11 +184,16 @@ function takeScannedProduct(
 /** What a key does to the entry; answers whether it did anything. */
 function takeValueGetterKey(
   event: KeyboardEvent,
-  { keyCode, actions }: KeyNote,
+  { keyCode, actions, text }: KeyNote,
   onOtherKey: ValueGetterKeypadProps['onOtherKey'],
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
+    const { value, rawInput, pristine, onConfirm } = getter
+    text?.takeBackWith(onConfirm, () => {
+      const isSame = getState().HelperValueGetter.onConfirm === onConfirm
+      if (isSame) dispatch(updateValueGetterReducer({ value, rawInput, pristine }))
+    })
     const act = (action: AppThunk) => {
       dispatch(action)
       return true

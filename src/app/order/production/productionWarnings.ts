@@ -1,6 +1,6 @@
 /** What the operator is told when the kitchen may not know of an order. The sale itself is finished. */
 
-import { dialogShow } from '@/core/slices/dialogQueue'
+import { showNotice } from '@/core/dialog/showNotice'
 import type { AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -8,12 +8,12 @@ import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
 
 export const TELL_THE_KITCHEN = 'Avise o setor de preparo.'
 
-export function warnWithResendHint(title: string, text: string): AppThunk {
+export function warnWithResendHint(title: string, text: string): AppThunk<unknown> {
   const hint = 'Depois, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
-  return dialogShow({ title, text: `${text}<br><br>${hint}` })
+  return showNotice({ title, text: `${text}<br><br>${hint}` })
 }
 
-export function warnSendingFailed(number: string, error: unknown): AppThunk {
+export function warnSendingFailed(number: string, error: unknown): AppThunk<unknown> {
   return warnWithResendHint(
     'Falha ao enviar pedido para preparo.',
     classifyRequestError(error) === 'network_error'
@@ -22,7 +22,7 @@ export function warnSendingFailed(number: string, error: unknown): AppThunk {
   )
 }
 
-export function warnPizzaWithoutKitchenOrder(number: string, reasons: string): AppThunk {
+export function warnPizzaWithoutKitchenOrder(number: string, reasons: string): AppThunk<unknown> {
   return warnWithResendHint(
     'Pizza sem pedido na cozinha.',
     `A venda foi concluída, mas o pedido ${escapeHtml(number)} não foi enviado para a cozinha: ${escapeHtml(reasons)}.<br>${TELL_THE_KITCHEN}`,

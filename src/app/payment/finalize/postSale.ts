@@ -1,9 +1,9 @@
 import { isBleedLimitBlocking, refreshBleedGate } from '@/cashier/books/bleedLimit'
 import { getCashBalance } from '@/cashier/books/getCashBalance'
 import { settleCashRefunds } from '@/cashier/books/settleCashRefunds'
+import { showNotice } from '@/core/dialog/showNotice'
 import { navigateTo } from '@/core/history'
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { printServiceOrderReceipt } from '@/device/printout/printServiceOrderReceipt'
 import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/printTickets'
@@ -215,6 +215,6 @@ function checkCashLimit(): AppThunk<Promise<void>> {
       return
     }
     const text = 'O valor em caixa está acima do limite permitido.<br>Por favor, efetue uma sangria.'
-    dispatch(dialogShow({ title: 'Atenção', text }))
+    void dispatch(showNotice({ title: 'Atenção', text }))
   }
 }

@@ -54,6 +54,7 @@ async function isAnswered(state: AppState, action: KeyAction): Promise<boolean> 
     character: '',
     isRepeat: false,
     isEmptyActionsEscape: false,
+    text: null,
     scannedCode: null,
     looksLikeTruncatedScan: false,
     classifyEntry: () => 'typed',

@@ -18,11 +18,10 @@ import {
 } from '@/helper/Function/keys'
 import { reportError } from '@/helper/Function/report/reportError'
 import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
-import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { enterCode } from '@/sale/item/enterCode'
 import { isSecretText } from '@/sale/item/isSecretText'
 import { closeProductSearch } from '@/sale/item/runProductSearch'
-import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { setInteractiveHuman, takeBackTyped } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { interruptTefTransaction } from '@/tef/cardOperations'
@@ -38,7 +37,7 @@ import {
 import { forgetAnswerOfPastQuestion } from './answerOnce'
 import type { KeyActionRequest, KeyInput } from './keyPress'
 import { isSaleGateClosed, passSaleGate } from './passSaleGate'
-import { isScanAnswer, refuseStrayScan } from './strayScan'
+import { isScanAnswer } from './strayScan'
 import { forgetBurst, hearCharacter, hearConfirm, hearSign, isInsideScan, typedConfirmDetector } from './typingWatch'
 
 /**
@@ -74,6 +73,7 @@ function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
       character: '',
       isRepeat: false,
       isEmptyActionsEscape,
+      text: null,
       scannedCode: null,
       looksLikeTruncatedScan: false,
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, performance.now()),
@@ -91,10 +91,13 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     if (state.SceneSale.tefCancelableWaiting) {
       const isCancel = event.key === 'Escape' || event.keyCode === 27 || bound.includes('CANCEL')
       if (isCancel) dispatch(interruptTefTransaction())
-      return dispatch(holdKeyBack(note))
+      note?.text?.lose()
+      return true
     }
-    if (state.HelperValueGetter.visible || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode))
-      return dispatch(holdKeyBack(note))
+    if (state.HelperValueGetter.visible || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode)) {
+      note?.text?.lose()
+      return true
+    }
     // The same key already answered something that was on screen: it does no second thing.
     if (note && note.saleStatus !== getState().SceneSale.saleStatus) return true
     // A key that is held down would pile up at the gate.
@@ -108,6 +111,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     else if (event.key.length === 1) hearSign(event.key)
     const { scannedText, ...heard } = hearConfirm(actions, pressedAt)
     // The key road also knows a code that began under a dialog, or right behind a typed digit.
+    const text = note?.text ?? null
     const scannedCode = getLonger(heard.scannedCode ?? '', note?.scannedProduct ?? '') || null
     if (isAnswer(actions)) forgetBurst()
 
@@ -118,21 +122,17 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       character,
       isRepeat: event.repeat,
       isEmptyActionsEscape: false,
+      text,
       scannedCode,
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
     }
-    const press: AppThunk<unknown> = dispatch =>
-      (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) || dispatch(act(key))
+    const press: AppThunk<unknown> = dispatch => {
+      if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
+      text?.takeBackWith('line', () => dispatch(takeBackTyped()))
+      return dispatch(act(key))
+    }
     const kind = event.key.length === 1 && !isAnswer(actions) ? 'character' : getKind(key)
-    return (await dispatch(passSaleGate({ kind, scannedCode, act: press }))) !== false
-  }
-}
-
-/** What stands in front tells of the products scanned over it, but under the veil it hears none. */
-function holdKeyBack(note: KeyNote | null): AppThunk<true> {
-  return dispatch => {
-    if (note?.scannedProduct) dispatch(refuseScan(note.scannedProduct))
-    return true
+    return (await dispatch(passSaleGate({ kind, text, scannedCode, act: press }))) !== false
   }
 }
 
@@ -191,7 +191,10 @@ function act(key: KeyInput): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperCashierMovement: movement } = getState()
     dispatch(forgetAnswerOfPastQuestion())
-    if (sale.loading) return true
+    if (sale.loading) {
+      key.text?.lose()
+      return true
+    }
     if (actions.includes('CANCEL') && movement.visible && !isCashierStatus(sale.saleStatus)) {
       dispatch(HelperCashierMovement.updateReducer({ visible: false }))
       reportError(
@@ -204,12 +207,11 @@ function act(key: KeyInput): AppThunk<Promise<boolean>> {
     if (sale.saleStatus === STATUS_SHOWING_PRODUCT_NOT_FOUND) {
       const saleStatus = sale.lastSaleStatus ?? sale.initialSaleStatus
       if (actions.includes('CANCEL')) dispatch(updateSaleReducer({ interactiveError: '', saleStatus }))
-      // Whoever goes on scanning hears that nothing more enters.
-      if (key.scannedCode) dispatch(enqueueScan(key.scannedCode, { entrySource: 'scanner' }))
+      else key.text?.lose()
       return true
     }
     if (key.scannedCode && !isScanAnswer(getState(), key.scannedCode)) {
-      dispatch(refuseStrayScan(key.scannedCode))
+      key.text?.lose()
       return true
     }
     if (sale.interactiveError) {

@@ -1,4 +1,5 @@
 import type { EntrySource } from '@/core/keyboard/scanDetector'
+import type { TypedText } from '@/core/keyboard/watchHand'
 import type { AppState, AppThunk } from '@/core/store'
 import type { KeyAction } from '@/type/keyActions'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -24,6 +25,8 @@ export interface KeyInput {
   /** A key that is held down. */
   isRepeat: boolean
   isEmptyActionsEscape: boolean
+  /** The text that the key belongs to; null for a button, and for a key alone. */
+  text: TypedText | null
   /** What a scanner typed right before this Enter, where it counts as typed. */
   scannedCode: string | null
   /** Enter right after one or two fast characters: the end of a scan whose beginning is lost. */

@@ -69,7 +69,7 @@ test('a letter bound to a command acts alone, never inside a scanned code', asyn
   await expect.poll(() => sale().interactiveError).toEqual('Produto não encontrado: 12v45')
   await press('Escape')
   await press('v')
-  expect(sale().saleStatus).toBe(is.STATUS_WAITING_USER_SELLER)
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_USER_SELLER)
 })
 
 test('Enter only takes note of a message; a digit clears it and is typed', async () => {

@@ -1,6 +1,9 @@
+import { onTestFinished } from 'vitest'
+import { openKeyRoad, takeKeys } from '@/core/keyboard/keyRoad'
 import { sleep } from '@/helper/Function/sleep'
 import { openCounter } from '@/sale/item/counterFixture'
 import { isRepeatedScan } from '@/sale/item/scanQueue'
+import { tellLostTexts } from '@/sale/item/tellLostTexts'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 
 const KEY_CODES: Record<string, number> = {
@@ -31,19 +34,40 @@ const KEY_CODES: Record<string, number> = {
 const HAND_MS = 45
 /** From the keys to the scanner. */
 const REACH_MS = 320
+/** A letter by itself is a command once no other has followed. */
+const LETTER_MS = 260
 
 /** A counter with hands on its keyboard. For tests. */
 export async function openKeyboard(options: Parameters<typeof openCounter>[0] = {}) {
   const counter = await openCounter(options)
+  const { dispatch, store } = counter
+  let handled: Promise<unknown> = Promise.resolve()
+  onTestFinished(openKeyRoad(store, texts => dispatch(tellLostTexts(texts))))
+  onTestFinished(
+    takeKeys('sale', (event, note) => {
+      handled = dispatch(handleSaleKeyPress(event, note))
+      return true
+    }),
+  )
   // The scanner outlives a test: an empty reading keeps this one's first code from being a repeat of the last one's.
   isRepeatedScan('', -1)
   const makeEvent = (key: string, timeStamp = performance.now()) => {
     const keyCode = KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0)
-    const event = new KeyboardEvent('keydown', { key, keyCode } as KeyboardEventInit)
+    const event = new KeyboardEvent('keydown', {
+      key,
+      code: key,
+      keyCode,
+      bubbles: true,
+      cancelable: true,
+    } as KeyboardEventInit)
     // A browser stamps a key on the clock of `performance`, and the terminal tells scanner from hand by that.
     return Object.defineProperty(event, 'timeStamp', { value: timeStamp })
   }
-  const handle = (event: KeyboardEvent) => counter.dispatch(handleSaleKeyPress(event))
+  const handle = (event: KeyboardEvent) => {
+    handled = Promise.resolve()
+    document.body.dispatchEvent(event)
+    return handled
+  }
   const press = (key: string) => handle(makeEvent(key))
   return {
     ...counter,
@@ -54,6 +78,7 @@ export async function openKeyboard(options: Parameters<typeof openCounter>[0] = 
         await press(key)
         await sleep(HAND_MS)
       }
+      if (/^[a-z]$/i.test(keys.at(-1) ?? '')) await sleep(LETTER_MS)
     },
     /** As a busy machine hands them over: all before the first has acted. */
     rush: (...keys: string[]) => Promise.all(keys.map(press)),

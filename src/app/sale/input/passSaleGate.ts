@@ -1,9 +1,10 @@
 /**
  * The one gate in front of the sale. While a command runs, keys and touches wait here in their order and act when it has
- * ended; while it moves money, only the code of the next product waits and all else does nothing. Nothing that waited
- * answers a question which the operator had not seen when he pressed.
+ * ended; while it moves money, only a text for the next customer waits and all else does nothing. Nothing that waited
+ * answers a question which the operator had not seen when he pressed. A text passes whole or is lost whole.
  */
 
+import type { TypedText } from '@/core/keyboard/watchHand'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -17,6 +18,8 @@ import * as is from '@/type/sale'
 export interface GateInput {
   /** A typed character, a yes or a no, a touch on something drawn, or any other key or button of the bar. */
   kind: 'character' | 'answer' | 'touch' | 'command'
+  /** The text that the key belongs to. */
+  text?: TypedText | null
   /** The code that a scanner ended with this Enter. */
   scannedCode?: string | null
   act: AppThunk<unknown>
@@ -33,8 +36,11 @@ interface Waiting extends GateInput {
 /** What an operator who knows the counter presses before he sees it. */
 const PRESSED_AHEAD: { readonly [Status in is.SaleStatus]?: readonly GateInput['kind'][] } = {
   [is.STATUS_WAITING_PRODUCT]: ['character', 'command'],
+  [is.STATUS_WAITING_PRODUCT_PRICE]: ['character'],
+  [is.STATUS_WAITING_PRODUCT_QUANTITY]: ['character'],
+  [is.STATUS_WAITING_PRODUCT_WEIGHT]: ['character'],
   [is.STATUS_WAITING_PAYMENT_METHOD]: ['command'],
-  [is.STATUS_WAITING_PAYMENT_VALUE]: ['character'],
+  [is.STATUS_WAITING_PAYMENT_VALUE]: ['character', 'answer'],
 }
 const SCAN_QUEUE_POLL_MS = 4
 
@@ -52,11 +58,12 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 /** Acts at once where the gate is open. Ends when the input has acted, or was given up. */
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
+    const { text } = input
+    if (text) text.isHeld = isSaleGateClosed(getState)
     if (!isSaleGateClosed(getState)) return dispatch(input.act)
     const waiting = waitingInputs.get(getState) ?? []
     const wasLocked = isSaleLocked(getState)
-    const endsCode = input.kind === 'answer' && (input.scannedCode || waiting.at(-1)?.kind === 'character')
-    if (wasLocked && input.kind !== 'character' && !endsCode) return undefined
+    if (wasLocked && !text) return undefined
 
     const { saleStatus, saleKey } = getState().SceneSale
     return new Promise(done => {
@@ -76,9 +83,10 @@ function isSaleBusy(getState: () => AppState): boolean {
 }
 
 function isCovered(state: AppState): boolean {
-  const { HelperAskPermission, HelperValueGetter, SceneSale } = state
+  const { HelperAskPermission, HelperDialog, HelperValueGetter, SceneSale } = state
   return (
-    hasDialogWithButtons(state) ||
+    // The next sale may be begun over the change.
+    (hasDialogWithButtons(state) && !HelperDialog.dialogs[0]?.allowNumericKeys) ||
     HelperAskPermission.visible ||
     HelperValueGetter.visible ||
     SceneSale.bleedGate !== null
@@ -92,15 +100,27 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
 
     const found = getState()
     let isGoingOn = false
+    let hasLost = false
     for (const input of waiting) {
-      isGoingOn = !isCovered(getState()) && isStillMeant(input, found, isGoingOn)
+      const { text, scannedCode } = input
+      // Behind a lost text the hand went on without looking; a scanner's next code is another product.
+      isGoingOn =
+        !text?.isLost &&
+        !(hasLost && !text?.scannedCode) &&
+        !isCovered(getState()) &&
+        isStillMeant(input, found, isGoingOn)
       // One that starts a command closes the gate again for those behind it.
       if (isGoingOn) {
         const acted = dispatch(passSaleGate(input))
         input.done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
         continue
       }
-      if (input.scannedCode) dispatch(offerScan(input.scannedCode))
+      if (text) text.isHeld = false
+      if (scannedCode) dispatch(offerScan(scannedCode))
+      else if (text && !text.scannedCode) {
+        text.lose()
+        hasLost = true
+      }
       input.done()
     }
   }
@@ -115,9 +135,16 @@ function offerScan(code: string): AppThunk<unknown> {
 /** An input that follows one which was still meant goes on with it: the Enter of a code, the line number behind F3. */
 function isStillMeant(input: Waiting, { SceneSale: sale }: AppState, isGoingOn: boolean): boolean {
   if (input.wasLocked || input.saleKey !== sale.saleKey) {
-    const isCode = input.kind === 'character' || (input.kind === 'answer' && isGoingOn)
-    return isCode && sale.saleStatus === is.STATUS_WAITING_PRODUCT
+    if (input.kind === 'answer') return isGoingOn
+    const isBeginning = sale.saleStatus === is.STATUS_WAITING_PRODUCT || sale.saleStatus === sale.initialSaleStatus
+    if (input.kind === 'command') return isBeginning && Boolean(input.text?.written)
+    // The first digit of a product's code ends the question before the next sale.
+    return isGoingOn || isBeginning || sale.saleStatus === is.STATUS_WAITING_PAYMENT_CHANGE
   }
-  if (isGoingOn || input.saleStatus === sale.saleStatus) return true
+  // The Enter right behind a command goes on with it: F1 and Enter open the first way to pay.
+  const endsCommand = input.kind === 'answer' && input.text?.written === ''
+  if (isGoingOn || endsCommand || input.saleStatus === sale.saleStatus) return true
+  // What was scanned is a product, and no value.
+  if (input.text?.scannedCode) return sale.saleStatus === is.STATUS_WAITING_PRODUCT
   return Boolean(sale.saleStatus && PRESSED_AHEAD[sale.saleStatus]?.includes(input.kind))
 }

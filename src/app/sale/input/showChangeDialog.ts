@@ -26,6 +26,8 @@ export function showChangeDialog(): AppThunk<Promise<void>> {
             onClick: confirm,
           },
         ],
+        isAsked: true,
+        belongsToSale: true,
         allowNumericKeys: true,
         ...(seconds && !allowPrintPaymentChange && { autoConfirmSeconds: seconds }),
       }),

@@ -15,6 +15,7 @@ import { PAYMENT_PROMPTS } from '@/sale/input/prompt/paymentPrompts'
 import { type AllStatusPrompts, createPromptTools } from '@/sale/input/prompt/promptTools'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { showChangeDialog } from './showChangeDialog'
 
@@ -40,6 +41,8 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
         dialogShow({
           title: 'Confirmação',
           text: sale.interactiveMachine,
+          belongsToSale: true,
+          isAsked: getStatusTraits(sale.saleStatus).asked,
           buttons: [
             { ...no, hotkey: 'escape', onClick: press('CANCEL') },
             { ...yes, hotkey: 'enter', onClick: press('CONFIRM') },
@@ -98,6 +101,7 @@ function askToPrint(press: (action: KeyAction) => () => unknown): AppThunk {
     dispatch(
       dialogShow({
         title: 'Impressão do cupom',
+        belongsToSale: true,
         text: 'Deseja efetuar a impressão do cupom da venda?',
         buttons: [
           isSelfCheckout

@@ -3,10 +3,8 @@
  * Enter would cancel the sale. Only a status with the trait `scan` takes one, on the prompt line, a keypad or in a dialog.
  */
 
-import type { AppState, AppThunk } from '@/core/store'
+import type { AppState } from '@/core/store'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
-import { refuseScan } from '@/sale/item/enqueueScan'
-import { takeBackTyped } from '@/sale/state/inputLine'
 import { STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION } from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
 
@@ -22,12 +20,4 @@ export function isScanAnswer(state: AppState, code: string): boolean {
   const isVoucherTaken =
     saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION && isVerantisEnabled(state.HelperSettings)
   return scan === 'any' || isVoucherTaken || (scan === 'cpfcnpj' && (code.length === 11 || code.length === 14))
-}
-
-/** Takes the code's digits back and tells the operator that its product did not enter. */
-export function refuseStrayScan(code: string): AppThunk {
-  return dispatch => {
-    dispatch(takeBackTyped())
-    dispatch(refuseScan(code))
-  }
 }

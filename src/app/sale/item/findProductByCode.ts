@@ -60,6 +60,14 @@ export async function findProductByCode(
   return { product, unitsPerReading, labelQuantity: countsUnits ? label.labelQuantity * 1000 : label.labelQuantity }
 }
 
+/** Whether this terminal knows a product by the code, or a scale printed it. */
+export async function isProductCode(state: SearchState, code: string): Promise<boolean> {
+  return (
+    isParsableBalanceLabel(code, state.HelperSettings.balance) ||
+    (await findProductCode(code, isEanPreferred(state))) !== undefined
+  )
+}
+
 const isEanPreferred = ({ HelperSettings }: SearchState) => HelperSettings.general.preferEanOverPlu === true
 const unknown = (reason: string, message: string): UnknownCode => ({ product: null, reason, message })
 const describeInactive = (name: string, code: string) =>

@@ -7,7 +7,7 @@ import { useEffect, useRef } from 'react'
 import { refreshBleedGate } from '@/cashier/books/bleedLimit'
 import { hidesSale, takeKeys } from '@/core/keyboard/keyRoad'
 import { useKeys } from '@/core/keyboard/useKeys'
-import { dialogHide } from '@/core/slices/dialogQueue'
+import { dialogRemove } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { keepScannerAwake } from '@/device/native/keepScannerAwake'
@@ -24,7 +24,7 @@ import {
 } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
-import { isScanAnswer, refuseStrayScan } from '@/sale/input/strayScan'
+import { isScanAnswer } from '@/sale/input/strayScan'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsult'
@@ -54,7 +54,7 @@ export function SaleWatch() {
     listenToDeviceScanner()
     return () => {
       writeNativeLog('event=sale_scene_left')
-      dispatch(dialogHide())
+      dispatch(closeSaleQuestions())
     }
   }, [dispatch])
 
@@ -78,7 +78,7 @@ export function SaleWatch() {
   }, [dispatch, saleModel])
 
   useSaleGate(KEYBOARD_MODELS.includes(saleModel))
-  useScansOverDialogs()
+  useScansOverQuestions()
   useDeviceScanner()
   useBleedGate(iduser)
   usePriceConsultRelease()
@@ -99,6 +99,15 @@ function useProductSearch() {
   }, [downloadedAt])
 }
 
+/** Whoever leaves the sale answers none of its questions; all other dialogs stay until they are read. */
+function closeSaleQuestions(): AppThunk {
+  return (dispatch, getState) => {
+    for (const { belongsToSale, dialogId } of getState().HelperDialog.dialogs) {
+      if (belongsToSale) dispatch(dialogRemove(dialogId))
+    }
+  }
+}
+
 function checkOpenCashier(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (!isCashierControlActive(getState())) return
@@ -111,16 +120,12 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
   }
 }
 
-/** A dialog takes no products: whoever goes on scanning hears that they did not enter. */
-function useScansOverDialogs() {
-  const dispatch = useAppDispatch()
-  useKeys('tools', (_event, { owner, overlay, state, scannedProduct }) => {
-    if (!scannedProduct) return false
-    // Over the change the next sale may begin.
-    const isOverDialog = owner === 'dialog' && !state.HelperDialog.dialogs[0]?.allowNumericKeys
-    const isStray =
-      isOverDialog || (owner === 'overlay' && (hidesSale(overlay) || !isScanAnswer(state, scannedProduct)))
-    if (isStray) dispatch(refuseStrayScan(scannedProduct))
+/** A product scanned into a question of the sale is no answer: what it left in a field is taken out again. */
+function useScansOverQuestions() {
+  useKeys('gate', (_event, { owner, overlay, state, scannedProduct, text }) => {
+    if (!scannedProduct || owner !== 'overlay') return false
+    const isStray = hidesSale(overlay) || !isScanAnswer(state, scannedProduct)
+    if (isStray) text?.lose()
     return isStray
   })
 }

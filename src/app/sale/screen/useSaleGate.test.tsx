@@ -9,6 +9,7 @@ import { showAlert } from '@/core/slices/dialogQueue'
 import { type AppThunk, createAppStore } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { tellLostTexts } from '@/sale/item/tellLostTexts'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PAYMENT_VALUE, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { useSaleGate } from './useSaleGate'
@@ -50,9 +51,10 @@ test.each<{ name: string; reason: string; before: AppThunk<unknown>[] }>([
   },
 ])('a product scanned $name is told', async ({ reason, before }) => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  window.history.pushState(null, '', '/Sale')
   const store = createAppStore()
   const root = createRoot(document.body.appendChild(document.createElement('div')))
-  const close = openKeyRoad(store)
+  const close = openKeyRoad(store, texts => store.dispatch(tellLostTexts(texts)))
   onTestFinished(() => {
     close()
     act(() => root.unmount())

@@ -4,7 +4,6 @@ import { useAppStore } from '@/core/store'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, passSaleGate } from '@/sale/input/passSaleGate'
-import { refuseScan } from '@/sale/item/enqueueScan'
 
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
@@ -15,11 +14,7 @@ export function useSaleGate(takesKeys: boolean) {
 
   useKeys('gate', (event, note) => {
     if (!takesKeys || event.ctrlKey || event.altKey || event.metaKey) return false
-    if (!isSaleGateClosed(getState)) {
-      // The veil is about to swallow the product's code.
-      if (note.owner === 'veil' && note.scannedProduct) dispatch(refuseScan(note.scannedProduct))
-      return false
-    }
+    if (!isSaleGateClosed(getState)) return false
     // The search field goes on taking codes, unless they would overtake what waits.
     const isFieldHeld = note.owner === 'field' && (isSaleLocked(getState) || areKeysWaiting(getState))
     if (note.owner !== 'sale' && note.owner !== 'veil' && !isFieldHeld) return false

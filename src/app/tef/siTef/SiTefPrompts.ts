@@ -94,13 +94,15 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
       ),
     collectTextFunction: (title, password) =>
       collect((onConfirm, onCancel) => {
-        dispatch(valueGetterShow({ title, mask: TWENTY_DIGITS, password, autoClose: true, onConfirm, onCancel }))
+        const request = { title, mask: TWENTY_DIGITS, password, autoClose: true, opensByItself: true }
+        dispatch(valueGetterShow({ ...request, onConfirm, onCancel }))
         return watchEntry()
       }),
     collectMoneyFunction: title =>
       collect((answer, onCancel) => {
         const onConfirm = (_value: number, shown: string) => answer(shown)
-        dispatch(valueGetterShow({ title, money: true, decimal: 2, autoClose: true, onConfirm, onCancel }))
+        const request = { title, money: true, decimal: 2, autoClose: true, opensByItself: true }
+        dispatch(valueGetterShow({ ...request, onConfirm, onCancel }))
         return watchEntry()
       }),
     messageFunction(text) {

@@ -24,6 +24,8 @@ export function askPriorityType(): AppThunk<Promise<void>> {
     dispatch(
       dialogShow({
         title: 'Qual o tipo de atendimento?',
+        isAsked: true,
+        belongsToSale: true,
         buttons: [
           { text: 'Normal', color: 'success', icon: 'user', onClick: choose(false) },
           { text: 'Prioritário', color: 'warning', icon: 'star', onClick: choose(true) },

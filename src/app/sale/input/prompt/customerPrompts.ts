@@ -1,5 +1,5 @@
 import type { AppState, AppThunk } from '@/core/store'
-import type { ValueGetterRequest } from '@/core/valueGetter/valueGetter'
+import { updateValueGetterReducer, type ValueGetterRequest } from '@/core/valueGetter/valueGetter'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { asksSellerLogin } from '@/order/rules/asksSellerLogin'
 import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
@@ -76,12 +76,16 @@ export const CUSTOMER_PROMPTS = {
       }),
     }
   },
-  [is.STATUS_WAITING_USER_SELLER]: ({ settings, sale, closeAnd }) => {
+  [is.STATUS_WAITING_USER_SELLER]: ({ dispatch, settings, sale, closeAnd }) => {
     if (asksSellerLogin(settings, sale)) return null
     return {
       title: 'Informe o vendedor',
       mask: CODE_MASK,
-      onConfirm: code => closeAnd(() => selectSellerByCode(code))(),
+      // The entry closes with the status: a product that was scanned into it leaves it open.
+      onConfirm: code => {
+        dispatch(updateValueGetterReducer({ value: '' }))
+        return dispatch(selectSellerByCode(code))
+      },
       onCancel: closeAnd(skipSeller),
     }
   },

@@ -1,7 +1,10 @@
 import type { AppThunk } from '@/core/store'
+import { isNameSearchByHotkeyOnly } from '@/sale/input/hotkeyRules'
 import type { KeyInput, KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
+import { passSaleGate } from '@/sale/input/passSaleGate'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { KeyAction } from '@/type/keyActions'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { AFTER_SALE_KEYS } from './afterSale'
 import { CUSTOMER_KEYS } from './customer'
@@ -12,6 +15,7 @@ import { PRESALE_KEYS } from './presale'
 import { PRODUCT_ENTRY_KEYS } from './productEntry'
 import { PRODUCT_SEARCH_KEYS } from './productSearch'
 import { SIDE_STEP_KEYS } from './sideStep'
+import { isLetterOrDigit } from './textEntry'
 
 const STATUS_KEYS: StatusKeys = {
   ...PRODUCT_ENTRY_KEYS,
@@ -40,9 +44,39 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
       again: () => pressInStatus(input),
     }
     const rules = sale.saleStatus && STATUS_KEYS[sale.saleStatus]
-    const action = rules ? rules.find(rule => isMeant(rule, press))?.act(press) : escapeUnknownStatus(press)
+    const rule = rules?.find(rule => isMeant(rule, press))
+    if (rule && press.text && mayBeginName(rule, press)) {
+      const command = passSaleGate({ kind: 'command', act: pressInStatus({ ...input, text: null }) })
+      press.text.actAlone(
+        () => dispatch(command),
+        next => {
+          if (/[a-z]/i.test(next)) return dispatch(pressInStatus({ ...input, actions: [] }))
+          // Digits are for what the command asks.
+          press.text?.end()
+          return dispatch(command)
+        },
+      )
+      return
+    }
+    const action = rules ? rule?.act(press) : escapeUnknownStatus(press)
+    if (rule && isCommandCharacter(rule, press)) press.text?.end()
     if (action) await dispatch(action)
+    else if (isLetterOrDigit(press) && !rule) press.text?.lose()
   }
+}
+
+/** These belong to the number that is being typed; any other character with a command begins nothing more. */
+const IN_NUMBERS: readonly KeyAction[] = ['MULTIPLY_PRODUCT', 'SELL_BY_TOTAL_VALUE', 'TOGGLE_VALUE_PERCENT']
+
+function isCommandCharacter({ key }: KeyRule, { text, actions }: KeyPress): boolean {
+  const isCommand = typeof key !== 'function' && Boolean(text?.written)
+  return isCommand && !actions.some(action => IN_NUMBERS.includes(action))
+}
+
+/** A letter is a command only by itself: with another one close behind it, it begins the name of a product. */
+function mayBeginName({ key }: KeyRule, { character, sale, settings }: KeyPress): boolean {
+  const isCommand = typeof key !== 'function' && /^[a-z]$/i.test(character)
+  return isCommand && sale.saleStatus === STATUS_WAITING_PRODUCT && !isNameSearchByHotkeyOnly(settings)
 }
 
 function isMeant({ key, when }: KeyRule, press: KeyPress): boolean {

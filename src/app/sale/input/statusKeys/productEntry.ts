@@ -4,8 +4,10 @@ import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
 import { isDecimalSeparatorKey, parseInputValue } from '@/core/valueGetter/rawInput'
+import { isNfeOnDemandEnabled } from '@/fiscal/rules/documentModel'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { isNumeric, parseNumber } from '@/helper/Function/numbers'
+import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
 import { loadCustomerLastPurchases } from '@/order/customerOrder/customerLastPurchases'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { insertPreSale } from '@/order/presale/insertPreSale'
@@ -125,8 +127,16 @@ function productEntryRules(): KeyRule[] {
     },
     { key: 'FINISH_SALE', act: finishSale },
     { key: 'INFORM_CPF', when: press => !isDelivery(press), act: informCpfCnpj },
-    { key: 'REQUEST_NFE', when: press => !isDelivery(press), act: toggleNfeRequest },
-    { key: 'INFORM_CPF_FIDELITY', act: identifyFidelityCustomer },
+    {
+      key: 'REQUEST_NFE',
+      when: press => !isDelivery(press) && isNfeOnDemandEnabled(press.settings),
+      act: toggleNfeRequest,
+    },
+    {
+      key: 'INFORM_CPF_FIDELITY',
+      when: ({ settings }) => isFidelityOrVipActive(settings),
+      act: identifyFidelityCustomer,
+    },
     {
       key: 'CONSULT_PRICE',
       when: ({ settings }) => settings.general.saleModel !== SALEMODEL_SELFCHECKOUT,
@@ -275,8 +285,9 @@ function dropPendingQuantity(clearLine = false) {
 }
 
 /** "3 *" before a code: the next product enters three times. */
-function takeQuantity({ line }: KeyPress): AppThunk {
+function takeQuantity({ line, text }: KeyPress): AppThunk {
   return dispatch => {
+    text?.takeBackWith('quantity', () => dispatch(dropPendingQuantity()))
     const take = () => {
       const quantity = parseNumber(line)
       if (!quantity) return

@@ -2,12 +2,11 @@ import { type KeyboardEvent, useRef } from 'react'
 import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
 import { CheckField } from '@/core/kit/CheckField'
 import { TextField } from '@/core/kit/TextField'
-import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { normalizeStateRegistration } from '@/fiscal/rules/customerAddress'
 import { CPF_LENGTH, CUSTOMER_MASKS } from '@/payment/customer/customerForm'
 import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegistration'
 import { saveCustomerRegistration } from '@/payment/customer/saveCustomerRegistration'
-import { isScanAnswer } from '@/sale/input/strayScan'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { STATUS_CREATING_CUSTOMER, STATUS_REVIEWING_CUSTOMER } from '@/type/sale'
 import { MaskedField } from './MaskedField'
@@ -27,7 +26,6 @@ export function CustomerRegistrationDialog() {
 
 function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
   const dispatch = useAppDispatch()
-  const store = useAppStore()
   const isDelivery = useAppState(state => state.SceneSale.createCustomerModalReason === 'delivery')
   const isTraditional = useIsTraditional()
   const element = useRef<HTMLFieldSetElement>(null)
@@ -35,13 +33,13 @@ function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
   const { typed, change, read } = useCustomerForm(isReviewing, focusNumber)
   const title = isReviewing ? 'Confirme os dados do cliente' : 'Cadastrando novo cliente'
 
-  /** Enter walks through the fields. In the last one it is the dialog's, as behind a product, which the dialog refuses. */
+  /** Enter walks through the fields. In the last one it is the dialog's, but not behind a scanned CPF. */
   const moveOn = (event: KeyboardEvent) => {
-    const code = getKeyNote(event.nativeEvent)?.scannedProduct
-    if (event.key !== 'Enter' || (code && !isScanAnswer(store.getState(), code))) return
+    if (event.key !== 'Enter') return
+    const isScanned = Boolean(getKeyNote(event.nativeEvent)?.scannedProduct)
     const fields = [...event.currentTarget.querySelectorAll<HTMLElement>('input:enabled')]
     const next = fields[fields.indexOf(event.target as HTMLElement) + 1]
-    if (!next && !code) return
+    if (!next && !isScanned) return
     markKeyUsed(event)
     event.stopPropagation()
     next?.focus()

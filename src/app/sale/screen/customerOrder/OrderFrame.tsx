@@ -4,7 +4,6 @@ import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { closeCustomerOrderView } from '@/order/customerOrder/customerOrderViews'
-import { takeScannedProduct } from '@/sale/screen/dialog/StatusDialog'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import './customerOrder.css'
 
@@ -44,7 +43,6 @@ export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProp
 }
 
 function Form({ children }: { children: ReactNode }) {
-  const dispatch = useAppDispatch()
   const form = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const frame = form.current?.closest('.modal')
@@ -57,14 +55,7 @@ function Form({ children }: { children: ReactNode }) {
   }, [])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the fields in it
-    <div
-      ref={form}
-      className="OrderForm"
-      onKeyDown={event => {
-        const isProduct = event.target instanceof HTMLInputElement && dispatch(takeScannedProduct(event, event.target))
-        if (!isProduct) moveFocusOnEnter(event)
-      }}
-    >
+    <div ref={form} className="OrderForm" onKeyDown={moveFocusOnEnter}>
       {children}
     </div>
   )

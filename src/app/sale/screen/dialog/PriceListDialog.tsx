@@ -39,8 +39,8 @@ function PriceLists() {
     list.current?.children[current]?.scrollIntoView({ block: 'nearest' })
   }, [current])
 
-  useKeys('overlay', (_event, { actions, overlay, scannedProduct }) => {
-    if (!overlay?.contains(list.current) || !priceLists?.length || scannedProduct) return false
+  useKeys('overlay', (_event, { actions, overlay }) => {
+    if (!overlay?.contains(list.current) || !priceLists?.length) return false
     const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
     const chosen = priceLists[current]
     if (step) setCurrent(Math.max(0, Math.min(priceLists.length - 1, current + step)))

@@ -1,12 +1,10 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
-import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
+import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Modal, type ModalProps } from '@/core/kit/Modal'
-import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
-import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
-import { isScanAnswer } from '@/sale/input/strayScan'
-import { refuseScan } from '@/sale/item/enqueueScan'
+import { useAppState } from '@/core/store'
 import type { SaleStatus } from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 
 interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
   /** The statuses of the sale in which the dialog is shown. */
@@ -36,7 +34,8 @@ export function StatusDialog({ status, when = true, ...content }: StatusDialogPr
     const current = SceneSale.saleStatus as SaleStatus
     return when && (Array.isArray(status) ? status.includes(current) : status === current)
   })
-  return isShown ? <OpenStatusDialog {...content} /> : null
+  const isAsked = useAppState(({ SceneSale }) => getStatusTraits(SceneSale.saleStatus).asked)
+  return isShown ? <OpenStatusDialog isAsked={isAsked} {...content} /> : null
 }
 
 function OpenStatusDialog({
@@ -52,12 +51,10 @@ function OpenStatusDialog({
   ...frame
 }: Omit<StatusDialogProps, 'status' | 'when'>) {
   const hasFooter = buttons || onCancel || onConfirm
-  const dispatch = useAppDispatch()
   /** In a field of the dialog Enter and Escape are its own, whatever the settings bind to the two buttons. */
   const answerFromField = (event: KeyboardEvent) => {
     const field = event.target
-    if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return
-    if (dispatch(takeScannedProduct(event, field)) || !hasKeys || field instanceof HTMLTextAreaElement) return
+    if (!hasKeys || !(field instanceof HTMLInputElement)) return
     const answers = { Enter: confirmDisabled ? undefined : onConfirm, Escape: onCancel }
     const answer = answers[event.key as keyof typeof answers]
     if (!answer) return
@@ -101,32 +98,6 @@ function OpenStatusDialog({
       <FocusFirstField onKeyDown={answerFromField}>{children}</FocusFirstField>
     </Modal>
   )
-}
-
-/** A product scanned into a field is taken out again, and the operator hears that it did not enter. */
-export function takeScannedProduct(
-  event: KeyboardEvent,
-  field: HTMLInputElement | HTMLTextAreaElement,
-): AppThunk<boolean> {
-  return (dispatch, getState) => {
-    const code = getKeyNote(event.nativeEvent)?.scannedProduct
-    if (!code || field.selectionEnd === null || isScanAnswer(getState(), code)) return false
-
-    markKeyUsed(event)
-    field.setRangeText('', findTypedCode(field.value.slice(0, field.selectionEnd), code), field.selectionEnd, 'end')
-    field.dispatchEvent(new Event('input', { bubbles: true }))
-    dispatch(refuseScan(code))
-    return true
-  }
-}
-
-/** Where the code begins at the end of a text. A mask writes its points into it, and drops what is too long. */
-function findTypedCode(text: string, code: string): number {
-  const isCode = (start: number) =>
-    text[start] === code[0] && normalizeAlphanumeric(code).startsWith(normalizeAlphanumeric(text.slice(start)))
-  let start = 0
-  while (start < text.length && !isCode(start)) start += 1
-  return start
 }
 
 function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDown: (event: KeyboardEvent) => void }) {

@@ -1,0 +1,232 @@
+/**
+ * A key counts for what its hand has seen.
+ *
+ * A text, that is the characters up to their Enter with the command key before them, belongs to what was in front at its
+ * first character. It counts there whole or not at all, and the operator is told of one that did not. What opened
+ * unasked takes no key in its first moment, and what follows a lost text without a pause is lost with it.
+ */
+
+import { SCAN_BURST_GAP_MS, SCAN_INTER_KEY_MS, SCAN_MIN_LENGTH } from './scanDetector'
+
+/** What is in front of the operator: what opened unasked has a name of its own, all the rest is this one place. */
+export const ASKED = 'asked'
+
+/** Nobody has read what opened more recently. */
+const UNREAD_MS = 300
+/** Behind such a pause the hand has looked up; in the middle of a text it may only be looking for the next key. */
+const REST_MS = 600
+const REST_IN_TEXT_MS = 1500
+/** A character that means something by itself waits so long whether it is only the first of a text. */
+const ALONE_MS = 250
+const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']
+
+interface PendingAnswer {
+  act: () => unknown
+  whenFollowed: (next: string) => unknown
+  timer: number
+}
+
+export class TypedText {
+  written = ''
+  /** What was in front at the first character; null until there is one. */
+  front: unknown = null
+  /** It is a password, or may have been meant for one. */
+  isSecret = false
+  isEnded = false
+  isLost = false
+  /** It waits for the sale to be free: nothing may open in front of it that can wait as well. */
+  isHeld = false
+  /** One character answered a question: an Enter behind it is part of the answer. */
+  isAnswer = false
+  lastKeyAt = Number.NEGATIVE_INFINITY
+  readonly #stored = new Map<unknown, () => unknown>()
+  /** The characters that came too fast for a hand, to the last one: a scan may follow something that was typed. */
+  #burst = { written: '', stored: new Map<unknown, () => unknown>() }
+  #pending: PendingAnswer | null = null
+
+  constructor(private readonly tellLost: (text: TypedText) => void) {}
+
+  /** The pause behind which the next key has nothing to do with it. */
+  get patience(): number {
+    if (this.isEnded || this.written === '') return REST_MS
+    // A badge may come without Enter.
+    return this.#burst.written.length >= SCAN_MIN_LENGTH ? SCAN_BURST_GAP_MS : REST_IN_TEXT_MS
+  }
+
+  /** Characters that did not count; a command key that did nothing takes nothing else with it. */
+  get isLostText(): boolean {
+    return this.isLost && this.written !== ''
+  }
+
+  /** What a scanner typed before the Enter; it is whole by itself. */
+  get scannedCode(): string | null {
+    return this.isEnded && this.#burst.written.length >= SCAN_MIN_LENGTH ? this.#burst.written : null
+  }
+
+  /** Whoever stores a character says how to undo it. Only the first answer for a place counts: it knows what was there before. */
+  takeBackWith(place: unknown, takeBack: () => unknown): void {
+    for (const stored of [this.#stored, this.#burst.stored]) {
+      if (!stored.has(place)) stored.set(place, takeBack)
+    }
+  }
+
+  takeBackFrom(field: EventTarget | null): void {
+    const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
+    if (!isField || field.selectionEnd === null) return
+    if (field.type === 'password') this.isSecret = true
+    const { value } = field
+    this.takeBackWith(field, () => {
+      if (field.value === value) return
+      field.setRangeText(value, 0, field.value.length, 'end')
+      field.dispatchEvent(new Event('input', { bubbles: true }))
+    })
+  }
+
+  /** Nobody has a use for it, or for a part of it: what was stored of it is taken back, and the operator hears of it. */
+  lose(): void {
+    if (this.isLost) return
+    this.isLost = true
+    this.#takePending()
+    const stored = this.scannedCode === null ? this.#stored : this.#burst.stored
+    for (const takeBack of stored.values()) takeBack()
+    if (this.isEnded) this.tellLost(this)
+    // Whoever sees the screen change may stop in the middle.
+    else window.setTimeout(() => this.end(), REST_IN_TEXT_MS)
+  }
+
+  end(): void {
+    if (this.isEnded) return
+    this.isEnded = true
+    if (this.isLost) this.tellLost(this)
+  }
+
+  /** Acts on a character that answers a question, unless it turns out to be the first of a text. */
+  answer(act: () => unknown): void {
+    this.actAlone(act, () => this.lose(), this.front === ASKED ? SCAN_INTER_KEY_MS : ALONE_MS)
+  }
+
+  /** Acts on a character that says everything by itself; `whenFollowed` runs before the next one is looked at. */
+  actAlone(act: () => unknown, whenFollowed: (next: string) => unknown, delay = ALONE_MS): void {
+    const next = this.written[1]
+    if (next !== undefined) whenFollowed(next)
+    else this.#pending = { act, whenFollowed, timer: window.setTimeout(() => this.settle(), delay) }
+  }
+
+  follow(next: string): void {
+    this.#takePending()?.whenFollowed(next)
+  }
+
+  /** Nothing follows the character that waits. */
+  settle(): void {
+    const pending = this.#takePending()
+    if (!pending) return
+    this.isAnswer = true
+    this.end()
+    pending.act()
+  }
+
+  write(character: string, time: number): void {
+    if (time - this.lastKeyAt >= SCAN_INTER_KEY_MS) this.#burst = { written: '', stored: new Map() }
+    this.#burst.written += character
+    this.written += character
+    this.lastKeyAt = time
+  }
+
+  #takePending(): PendingAnswer | null {
+    const pending = this.#pending
+    this.#pending = null
+    if (pending) window.clearTimeout(pending.timer)
+    return pending
+  }
+}
+
+/** Where a key arrives. */
+interface Arrival {
+  front: unknown
+  /** When that came to the front, on the clock of the events. */
+  openedAt: number
+  isSecret: boolean
+  /** The key begins something whose characters may still come. */
+  isCommand: boolean
+  isConfirm: boolean
+}
+
+/** Follows the one pair of hands at the counter; `tellLost` gets every text that was lost since they last rested. */
+export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
+  let text: TypedText | null = null
+  let lost: TypedText[] = []
+  let lastKeyAt = Number.NEGATIVE_INFINITY
+
+  const begin = (time: number) => {
+    // What comes behind a lost scan is another product.
+    const isFollowing = text?.isLostText && text.scannedCode === null
+    if (!isFollowing) lost = []
+    text = new TypedText(lostText => {
+      lost = [...lost, lostText]
+      tellLost(lost)
+    })
+    text.lastKeyAt = time
+    if (isFollowing) text.lose()
+    return text
+  }
+  const rest = () => {
+    text?.end()
+    text = null
+  }
+
+  return {
+    /** The hand has left the keyboard, or paused: what it does next belongs to what is on screen then. */
+    rest,
+
+    /** Nobody is typing: a notice that opens now costs no text. */
+    isResting(time: number): boolean {
+      return !text?.isHeld && time - lastKeyAt > (text?.patience ?? REST_MS)
+    },
+
+    /** Before anybody looks at the screen: a character that waited for a second one has its effect now. */
+    prepare(event: KeyboardEvent): void {
+      if (isCharacter(event)) text?.follow(event.key)
+      else if (!MODIFIERS.includes(event.key)) text?.settle()
+    },
+
+    /** Answers the text that the key belongs to, null for a key alone, and whether the key may act. */
+    hear(event: KeyboardEvent, arrival: Arrival): { text: TypedText | null; isMeant: boolean } {
+      const { key, timeStamp: time } = event
+      lastKeyAt = time
+      if (MODIFIERS.includes(key)) return { text: null, isMeant: true }
+      if (text && time - text.lastKeyAt > text.patience) rest()
+
+      const isUnread = time - arrival.openedAt < UNREAD_MS
+      const { front, isConfirm } = arrival
+      if (isCharacter(event)) {
+        const typed = text && !text.isEnded ? text : begin(time)
+        typed.front ??= front
+        typed.isSecret ||= arrival.isSecret
+        typed.write(key, time)
+        if (isUnread || typed.front !== front) typed.lose()
+        else typed.takeBackFrom(event.target)
+        return { text: typed, isMeant: !typed.isLost }
+      }
+      if (arrival.isCommand) {
+        const begun = begin(time)
+        return { text: begun, isMeant: !isUnread && !begun.isLost }
+      }
+      if (!text || text.isEnded) {
+        const isPartOfAnswer = isConfirm && text?.isAnswer && text.front !== front
+        return { text: null, isMeant: !isUnread && !text?.isLostText && !isPartOfAnswer }
+      }
+      const ended = text
+      if (isConfirm && ended.front !== null && ended.front !== front) ended.lose()
+      if (isConfirm || key === 'Escape' || key === 'Tab') {
+        ended.lastKeyAt = time
+        ended.end()
+      }
+      return { text: isConfirm ? ended : null, isMeant: !isUnread && !(isConfirm ? ended.isLost : ended.isLostText) }
+    },
+  }
+}
+
+function isCharacter({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  // AltGr arrives as Ctrl with Alt and types a character.
+  return key.length === 1 && !metaKey && ctrlKey === altKey
+}

@@ -1,0 +1,152 @@
+/**
+ * Hands that go on typing without a look at the screen, at the pace of a practised and of a hurried cashier: each text
+ * counts whole where it was meant, or the operator reads that it did not.
+ */
+
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { KeyInput } from 'puppeteer-core'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { SceneSaleState } from '../src/app/type/SceneSale'
+import { changeSettings } from './operator/changeSettings'
+import { openTerminal, type Terminal } from './terminal'
+
+const RICE = '7891000000304'
+const PACES = [80, 150]
+const SLOW_ANSWER_MS = 600
+
+/** Everything that a case may change. */
+const SETTINGS = {
+  cashier: { maxCashForBleed: 0, blockOnBleedLimit: false },
+  general: { promotionMissingAlertQuantity: 0 },
+  pricelist: { active: true, askPriceListEverySale: false },
+  printer: { askBeforePrinting: false },
+  presale: { active: true, keepOnlyPreSaleWorking: false },
+}
+
+interface Case {
+  name: string
+  settings?: Record<string, Record<string, unknown>>
+  /** Where the hand begins: an empty sale, or rice whose payment in cash waits for its value. */
+  from: 'sale' | 'payment'
+  types: string
+  /** Quantity and name of the lines that the sale has then. */
+  sells?: string[]
+  leaves?: Partial<SceneSaleState>
+  /** What the operator reads. */
+  reads?: string | RegExp
+}
+
+const AT_THE_KEYBOARD: Case[] = [
+  { name: 'a price', from: 'payment', types: 'Enter 104 Enter 1500 Enter', sells: ['1 DIVERSOS 15'] },
+  { name: 'a weight', from: 'payment', types: 'Enter 123 Enter 1500 Enter', sells: ['1.5 Banana Prata 5.99'] },
+  {
+    name: 'the question for a price',
+    from: 'payment',
+    types: 'Enter F10 103 Enter',
+    sells: [],
+    leaves: { saleStatus: 'STATUS_SEARCHING_PRODUCT_CONSULTING' },
+  },
+  {
+    name: 'the next customer, over the change',
+    from: 'payment',
+    types: '2000 Enter 101 Enter 103 Enter',
+    sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
+  },
+  {
+    name: 'the next customer, before the notice of a full drawer',
+    settings: { cashier: { maxCashForBleed: 50 } },
+    from: 'payment',
+    types: 'Enter 101 Enter 103 Enter',
+    sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
+    reads: 'acima do limite permitido',
+  },
+  {
+    name: 'the next comanda',
+    settings: { presale: { active: true, keepOnlyPreSaleWorking: true } },
+    from: 'payment',
+    types: 'Enter 912 Enter 103 Enter',
+    sells: ['1 ARROZ 5KG 10'],
+    reads: '912',
+  },
+  {
+    name: 'two products over the question whether to print',
+    settings: { printer: { askBeforePrinting: true } },
+    from: 'payment',
+    types: 'Enter 101 Enter 103 Enter',
+    leaves: { saleStatus: 'STATUS_CONFIRMING_DOCUMENT_PRINT' },
+    reads: 'Não entrou: 101, 103.',
+  },
+  {
+    name: 'a product over the price lists',
+    settings: { pricelist: { active: true, askPriceListEverySale: true } },
+    from: 'sale',
+    types: '101 Enter 103 Enter',
+    leaves: { saleStatus: 'STATUS_SELECTING_PRICE_LIST' },
+    reads: 'Não entrou: 103.',
+  },
+  {
+    name: 'a product over the extras of another',
+    from: 'sale',
+    types: '255 Enter 103 Enter',
+    leaves: { saleStatus: 'STATUS_WAITING_PRODUCT_COMPLEMENTS' },
+    reads: 'Não entrou: 103.',
+  },
+  {
+    name: 'a name that begins with the letter of a command',
+    from: 'sale',
+    types: 'ham Enter',
+    sells: ['1 HAMBURGUER 12'],
+  },
+  { name: 'F1 Enter Enter', from: 'sale', types: '101 Enter F1 Enter Enter 103 Enter', sells: ['1 ARROZ 5KG 10'] },
+  { name: 'F4 Enter', from: 'sale', types: '101 Enter F4 Enter 103 Enter', sells: ['1 ARROZ 5KG 10'] },
+]
+
+let terminal: Terminal
+const sale = () => terminal.state('SceneSale')
+
+async function typeOn(keys: string, pace: number): Promise<void> {
+  for (const word of keys.split(' ')) {
+    for (const key of /^(F\d+|Enter)$/.test(word) ? [word] : word) {
+      await terminal.page.keyboard.press(key as KeyInput)
+      await sleep(pace)
+    }
+  }
+}
+
+async function startAt(from: Case['from'], comanda: string | null): Promise<void> {
+  for (const _notice of (await terminal.state('HelperDialog')).dialogs) await terminal.press('Enter')
+  await terminal.evaluate(() => (window as unknown as { resetSaleState: () => Promise<void> }).resetSaleState())
+  if (from === 'sale') return
+  if (comanda) {
+    await terminal.reachStatus('STATUS_WAITING_PRESALE_IDENTIFICATOR')
+    await terminal.type(comanda)
+    await terminal.press('Enter')
+  }
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.scan(RICE)
+  await terminal.reachLines(1)
+  await terminal.press('F1')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.press('Enter')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+}
+
+describe('at the keyboard counter', () => {
+  beforeAll(async () => {
+    terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: 'sup' })
+    await terminal.portal.script({ path: '/fiscal/transmit', times: Number.POSITIVE_INFINITY, delayMs: SLOW_ANSWER_MS })
+  }, 120_000)
+  afterAll(() => terminal?.close())
+
+  const cases = AT_THE_KEYBOARD.flatMap(one => PACES.map(pace => ({ ...one, pace })))
+  test.each(cases)('$name, $pace ms a key', async ({ settings, from, types, pace, sells, leaves, reads }) => {
+    await changeSettings(terminal, { ...SETTINGS, ...settings })
+    await startAt(from, settings?.presale ? String(pace) : null)
+    await typeOn(types, pace)
+    if (reads) await terminal.see(reads)
+    const readLines = async () =>
+      (await sale()).productList.map(({ quantity, product_name, price }) => `${quantity} ${product_name} ${price}`)
+    if (sells) await expect.poll(readLines).toEqual(sells)
+    if (leaves) await expect.poll(sale).toMatchObject(leaves)
+  })
+})
