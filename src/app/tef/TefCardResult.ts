@@ -1,3 +1,6 @@
+import { getErrorMessage } from '@/helper/Function/errors'
+import { escapeHtml } from '@/helper/Function/text'
+
 /** What a card client returns for a charge. */
 export interface TefCardResult {
   /** The client that made the charge. */
@@ -34,6 +37,15 @@ export class TefError extends Error {
   ) {
     super(message)
   }
+}
+
+/** A reversal was asked for, and its client never said whether it was done. */
+export class UnansweredReversalError extends TefError {}
+
+/** Why a card operation failed, as markup: a client writes its own, whatever else failed is plain text. */
+export function describeTefFailure(error: unknown): string {
+  const message = getErrorMessage(error)
+  return error instanceof TefError ? message : escapeHtml(message)
 }
 
 /** The card was charged, but its client never acknowledged the confirmation: the charge may well stand. */

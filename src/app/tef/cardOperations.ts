@@ -95,6 +95,17 @@ export function startTefAdministrativeMenu(model?: TefModel): AppThunk<Promise<v
   }
 }
 
+/** Its failure stands on the sale's error line. */
+export function openTefMenu(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    try {
+      await dispatch(startTefAdministrativeMenu())
+    } catch (error) {
+      dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+    }
+  }
+}
+
 /** The sale takes no keys while the card client has the word, and stands afterwards where it stood. */
 function manageTef<Result>(work: () => Promise<Result>): AppThunk<Promise<Result>> {
   return async (dispatch, getState) => {

@@ -5,13 +5,14 @@ import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { PaymentMethodRecord } from '@/type/database'
 import { startCardTerminal } from '../../../standins/card'
+import { cancelTefTransaction } from './cancelTefTransaction'
 import {
   interruptTefTransaction,
   runCardOperation,
   startTefAdministrativeMenu,
   startTefCardOperation,
 } from './cardOperations'
-import { cancelTefTransaction, finalizeTefTransaction } from './heldTransactions'
+import { finalizeTefTransaction } from './heldTransactions'
 import { readTefPinPadCpf } from './readPinPad'
 import { finalizeSiTefPendingTransactions } from './siTef/finalizeSiTefPendingTransactions'
 import { markSaleRecordDue, readSaleRecord } from './siTef/fiscalRecords'

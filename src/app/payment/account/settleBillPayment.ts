@@ -7,7 +7,7 @@ import { underVeil } from '@/core/veil/underVeil'
 import { printSlip } from '@/device/printout/printSlip'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
-import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { undoCharge } from '@/payment/entry/undoCharge'
 import { fetchCustomerBills, settleCustomerBills } from '@/payment/portal/receivables'
@@ -136,16 +136,16 @@ const giveUpPayment: AppThunk<Promise<void>> = async (dispatch, getState) => {
 function giveChargeBack({ method, tef, amount, change }: BillPayment): AppThunk<Promise<void>> {
   return async dispatch => {
     if (!tef) return
-    try {
-      await dispatch(undoCharge(method, tef, amount + change, 'ao desistir de um recebimento'))
-      showFastMessage('A cobrança no cartão foi desfeita.')
-    } catch (error) {
-      const message = `Recebimento não efetivado, e a cobrança não foi desfeita. NSU: ${tef.card_nsu || '-'}`
-      reportCaughtError('high', 'tef', message, error)
-      const text =
-        'O cartão foi cobrado, mas o recebimento não foi efetivado.<br>Estorne no menu administrativo do TEF.'
-      dispatch(dialogShow({ title: 'Não foi possível desfazer o pagamento', text }))
-    }
+    const undone = await dispatch(undoCharge(method, tef, amount + change, 'ao desistir de um recebimento'))
+    if (undone.outcome === 'reversed') return showFastMessage('A cobrança no cartão foi desfeita.')
+    const nsu = tef.card_nsu || '-'
+    const finding = `Recebimento não efetivado, e a cobrança não foi desfeita. NSU: ${nsu}`
+    reportError('high', 'tef', `${finding}\n${undone.message}`)
+    const text =
+      undone.outcome === 'refused'
+        ? 'O cartão foi cobrado, mas o recebimento não foi efetivado.<br>Estorne no menu administrativo do TEF.'
+        : `O recebimento não foi efetivado, e não se sabe se a cobrança no cartão foi desfeita.<br>${undone.message}<br>Verifique no menu administrativo do TEF.`
+    dispatch(dialogShow({ title: 'Não foi possível desfazer o pagamento', text }))
   }
 }
 

@@ -9,7 +9,7 @@ import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomer
 import { savePreSale } from '@/order/presale/savePreSale'
 import { endVoucherUse } from '@/payment/records/voucherUse'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
-import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
+import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -43,10 +43,11 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
     if (!payment) return
-    let isReturned = true
     if (!isTefPayment(payment)) await notePaymentReturned(payment)
     // A cancelled sale that stopped halfway may have given it back already.
-    else if (!isTefReversed(payment)) isReturned = await reverseTefPayment(dispatch, getState(), payment)
+    const reversal: Reversal = isTefReversed(payment)
+      ? { outcome: 'reversed' }
+      : await reverseTefPayment(dispatch, getState(), payment)
     await registerSuspiciousAction('cancel-payment', {
       paymentmethod_name: payment.name,
       value: payment.value,
@@ -64,8 +65,8 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     dispatch(updateSaleReducer({ paymentList: rest, selectedPaymentListIndex: rest.length ? selected : null }))
     if (payment.iddocumentreturn) await endVoucherUse()
     if (payment.drawer_opened) void dispatch(openCashDrawer())
-    const isUndone = await dispatch(undoChargeLeftOpen(payment))
-    if (!isReturned && !isUndone) dispatch(showUnreversedPayment(payment))
+    const result = (await dispatch(undoChargeLeftOpen(payment))) ?? reversal
+    if (result.outcome !== 'reversed') dispatch(showUnreversedPayment(payment, result.message))
 
     if (toCents(payment.paymentmethod_discount) > 0 || toCents(payment.paymentmethod_surcharge) > 0) {
       const { promotionSumary } = getState().SceneSale
@@ -94,10 +95,10 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 }
 
 /** The sale no longer shows the payment, and the customer is about to pay again. */
-function showUnreversedPayment({ value, card_nsu }: SalePayment): AppThunk {
+function showUnreversedPayment({ value, card_nsu }: SalePayment, reason: string): AppThunk {
   const charge = escapeHtml(`${formatMoney(value)}, NSU ${card_nsu}`)
   return dialogShow({
     title: 'Estorno do cartão não concluído',
-    text: `O pagamento saiu da venda, mas o estorno no cartão não foi concluído (${charge}).<br>Confira a transação no menu administrativo do TEF antes de cobrar de novo.`,
+    text: `O pagamento saiu da venda, mas o estorno no cartão não foi concluído (${charge}).<br>${reason}<br>Confira a transação no menu administrativo do TEF antes de cobrar de novo.`,
   })
 }

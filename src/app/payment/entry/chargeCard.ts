@@ -131,22 +131,26 @@ function undoRefusedCharge(
   reason: string,
 ): AppThunk<Promise<void>> {
   return async dispatch => {
-    try {
-      const othersUndone = await dispatch(undoCharge(method, card, value, 'ao desfazer um pagamento não lançado'))
+    const undone = await dispatch(undoCharge(method, card, value, 'ao desfazer um pagamento não lançado'))
+    if (undone.outcome === 'reversed') {
       dispatch(
         dialogShow({
           title: 'Pagamento desfeito',
-          text: `A cobrança no cartão foi desfeita porque o pagamento não pôde ser lançado.<br>${escapeHtml(reason)}${othersUndone ? OTHERS_UNDONE : ''}`,
+          text: `A cobrança no cartão foi desfeita porque o pagamento não pôde ser lançado.<br>${escapeHtml(reason)}${undone.areOthersUndone ? OTHERS_UNDONE : ''}`,
         }),
       )
-    } catch (error) {
+    } else {
       const nsu = card.card_nsu || '-'
-      const message = `Cobrança aprovada e não lançada não pôde ser desfeita. NSU: ${nsu}. ${getErrorMessage(error)}`
+      const message = `Cobrança aprovada e não lançada não pôde ser desfeita. NSU: ${nsu}. ${undone.message}`
       reportError('high', 'tef', message)
+      const finding =
+        undone.outcome === 'refused'
+          ? 'O cartão foi cobrado, mas o pagamento não pôde ser lançado nem desfeito.'
+          : `O pagamento não pôde ser lançado, e não se sabe se a cobrança no cartão foi desfeita.<br>${undone.message}`
       dispatch(
         dialogShow({
           title: 'Não foi possível desfazer o pagamento',
-          text: 'O cartão foi cobrado, mas o pagamento não pôde ser lançado nem desfeito.<br>Verifique no menu administrativo do TEF antes de cobrar de novo.',
+          text: `${finding}<br>Verifique no menu administrativo do TEF antes de cobrar de novo.`,
         }),
       )
     }

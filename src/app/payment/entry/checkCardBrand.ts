@@ -1,7 +1,6 @@
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -84,12 +83,9 @@ function askMismatch(
 
 function undoMismatch(method: PaymentMethodRecord, card: TefCardResult, value: number): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    let othersUndone: boolean
-    try {
-      othersUndone = await dispatch(undoCharge(method, card, value, 'ao desfazer um cartão de bandeira diferente'))
-    } catch (error) {
-      const message = getErrorMessage(error)
-      reportError('high', 'tef', `Falha ao desfazer o pagamento de cartão de bandeira diferente: ${message}`)
+    const undone = await dispatch(undoCharge(method, card, value, 'ao desfazer um cartão de bandeira diferente'))
+    if (undone.outcome !== 'reversed') {
+      reportError('high', 'tef', `Falha ao desfazer o pagamento de cartão de bandeira diferente: ${undone.message}`)
       return false
     }
     await recordCardBrandMismatch(method, card, value, 'undone')
@@ -97,7 +93,7 @@ function undoMismatch(method: PaymentMethodRecord, card: TefCardResult, value: n
     dispatch(
       dialogShow({
         title: 'Pagamento desfeito',
-        text: `O cartão passado (${escapeHtml(card.card_institution_name ?? '')}) não é aceito em "${escapeHtml(method.name ?? '')}" e a cobrança foi desfeita.<br>Escolha a forma de pagamento correta para esse cartão.${othersUndone ? OTHERS_UNDONE : ''}`,
+        text: `O cartão passado (${escapeHtml(card.card_institution_name ?? '')}) não é aceito em "${escapeHtml(method.name ?? '')}" e a cobrança foi desfeita.<br>Escolha a forma de pagamento correta para esse cartão.${undone.areOthersUndone ? OTHERS_UNDONE : ''}`,
       }),
     )
     return true

@@ -1,31 +1,28 @@
 import type { AppThunk } from '@/core/store'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { Reversal } from '@/sale/engine/cancellation/reverseTefPayment'
 import { finalizeTefTransaction } from '@/tef/heldTransactions'
 import { tellUndoneCharges } from '@/tef/siTef/discardSiTefRolledBackPayments'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
+import { describeTefFailure } from '@/tef/TefCardResult'
 import type { SalePayment } from '@/type/SalePayment'
 
 /**
  * A payment has left the sale while SiTef still holds its charge open: its reversal was refused, or it is a Pix without
- * NSU. The next confirmation would make the customer pay it, so it is undone, and the sale's other cards with it. True when
- * it was.
+ * NSU. The next confirmation would make the customer pay it, so it is undone, and the sale's other cards with it. Null when
+ * SiTef does not hold it.
  */
-export function undoChargeLeftOpen({ tefmodel, card_nsu }: SalePayment): AppThunk<Promise<boolean>> {
+export function undoChargeLeftOpen({ tefmodel, card_nsu }: SalePayment): AppThunk<Promise<Reversal | null>> {
   return async (dispatch, getState) => {
     const record = tefmodel === 'sitef' ? readSaleRecord() : null
-    if (record?.due || !record?.charges.some(charge => charge.card_nsu === (card_nsu || null))) return false
+    if (record?.due || !record?.charges.some(charge => charge.card_nsu === (card_nsu || null))) return null
     try {
       const undone = await finalizeTefTransaction(getState(), dispatch, false)
-      // The customer has the money back after all.
-      dispatch(updateSaleReducer({ interactiveError: '' }))
       await dispatch(tellUndoneCharges('ao cancelar um pagamento', undone))
-      return true
+      return { outcome: 'reversed' }
     } catch (error) {
       reportCaughtError('high', 'tef', 'Pagamento cancelado, mas a cobrança não foi desfeita', error)
-      dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
-      return false
+      return { outcome: 'unknown', message: describeTefFailure(error) }
     }
   }
 }

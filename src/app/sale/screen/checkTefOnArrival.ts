@@ -9,21 +9,20 @@ import { isAndroid } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { askAboutReversal } from '@/sale/engine/cancellation/askAboutReversal'
 import {
   findInterruptedCancellation,
   findUnansweredReversal,
   forgetReversalAsked,
 } from '@/sale/engine/cancellation/unansweredReversal'
-import { markCharges } from '@/sale/engine/cancellation/undoSalePayments'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
-import { openTefMenu } from '@/sale/input/statusKeys/cardOperations'
 import { resolvePendingTefTransactions } from '@/tef/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { isTefBusy } from '@/tef/tefOperation'
-import { clearTefPending, clearTefPendingOf, getTefPending } from '@/tef/tefPending'
+import { clearTefPending, getTefPending } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
-import { SALEMODEL_SELFCHECKOUT, STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 export function checkTefOnArrival(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -127,32 +126,12 @@ function askAboutUnansweredReversal(): AppThunk {
   return (dispatch, getState) => {
     const payment = findUnansweredReversal(getState().SceneSale.paymentList)
     if (!payment) return
-    const card = escapeHtml(`${formatMoney(payment.value)}, NSU ${payment.card_nsu}`)
-    const noteReversed = () => {
-      forgetReversalAsked()
-      clearTefPendingOf(payment)
-      dispatch(markCharges([payment], 'done'))
+    const takeOut = () => {
       const { saleStatus, paymentList } = getState().SceneSale
       if (saleStatus !== STATUS_CANCELLING_PAYMENT && saleStatus !== STATUS_WAITING_PAYMENT_METHOD) return
       dispatch(cancelPayment(paymentList.findIndex(({ card_nsu }) => card_nsu === payment.card_nsu)))
     }
-    const lookItUp = async () => {
-      await dispatch(openTefMenu())
-      dispatch(askAboutUnansweredReversal())
-    }
-    const isGuest = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
-    dispatch(
-      dialogShow({
-        title: 'Estorno interrompido',
-        text: `O terminal parou enquanto estornava um cartão desta venda (${card}).<br>Confira no menu administrativo do TEF se o estorno já foi feito.`,
-        buttons: [
-          // First, so that Enter does not answer what nobody has looked up.
-          ...(isGuest ? [] : [{ text: 'Abrir menu TEF', color: 'primary', onClick: lookItUp } as const]),
-          { text: 'Não foi estornado', color: 'success', onClick: forgetReversalAsked },
-          { text: 'Cartão já estornado', color: 'warning', onClick: noteReversed },
-        ],
-      }),
-    )
+    dispatch(askAboutReversal(payment, 'O terminal parou enquanto estornava um cartão desta venda.', takeOut))
   }
 }
 

@@ -85,8 +85,8 @@ export function giveBackSavedPayments(): AppThunk<Promise<void>> {
       if (saved && holdsPayments(saved)) await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
     }
     if (!holdsPayments(getState().SceneSale)) return
-    const payments = await dispatch(undoSalePayments())
-    await dispatch(recordSaleCancellation(payments ?? []))
+    const { payments } = await dispatch(undoSalePayments())
+    await dispatch(recordSaleCancellation(payments))
   }
 }
 

@@ -1,6 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { createAppStore } from '@/core/store'
-import { cancelTefTransaction } from '@/tef/heldTransactions'
+import { cancelTefTransaction } from '@/tef/cancelTefTransaction'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { stubDevice } from '../../../../standins/android/stubDevice'
 

@@ -6,7 +6,8 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
-import { type TefCardResult, TefError, UnconfirmedChargeError } from '@/tef/TefCardResult'
+import { maskCardNumbers } from '@/tef/maskCardNumbers'
+import { type TefCardResult, TefError, UnansweredReversalError, UnconfirmedChargeError } from '@/tef/TefCardResult'
 import {
   getReversedValue,
   type ReversedPayment,
@@ -90,15 +91,25 @@ function requireSameCharge(reply: string, cents: number): void {
 }
 
 async function reverse(model: IntPosModel, exchange: IntPosExchange, payment: ReversedPayment): Promise<TefReceipts> {
-  const reply = await exchange.ask(buildReversalRequest(model, payment))
-  if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'cancelamento', reply))
-  await exchange.confirmIntPosTransaction(reply).catch(error => {
-    const card = `${formatMoney(getReversedValue(payment))}, NSU ${payment.card_nsu}`
-    reportError('high', 'tef', `Estorno aprovado sem resposta à confirmação (${card}): ${getErrorMessage(error)}`)
-    throw new TefError(
-      `O cartão foi estornado (${escapeHtml(card)}), mas o TEF não respondeu à confirmação.<br>Verifique no menu administrativo do TEF antes de estornar de novo.`,
-    )
+  const card = `${formatMoney(getReversedValue(payment))}, NSU ${payment.card_nsu}`
+  const leaveUnanswered = (what: string, error: unknown) => {
+    reportError('high', 'tef', `${what} (${card}): ${maskCardNumbers(getErrorMessage(error))}`)
+    throw new UnansweredReversalError(`${what} (${escapeHtml(card)}).`)
+  }
+  let isTaken = false
+  const asked = exchange.ask(buildReversalRequest(model, payment), () => {
+    isTaken = true
   })
+  const reply = await asked.catch(error => {
+    if (!isTaken) throw error
+    return leaveUnanswered('O TEF não respondeu ao pedido de estorno', error)
+  })
+  if (!readIntPosField(reply, '009-000')) leaveUnanswered('O TEF deu uma resposta ilegível ao estorno', reply)
+  if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'cancelamento', reply))
+  // A program undoes what nobody confirmed to it: this one may have missed the confirmation, or only not acknowledged it.
+  await exchange
+    .confirmIntPosTransaction(reply)
+    .catch(error => leaveUnanswered('O TEF aprovou o estorno, mas não respondeu à confirmação', error))
   return { customer_print: readIntPosField(reply, '713'), store_print: readIntPosField(reply, '715') }
 }
 

@@ -13,6 +13,7 @@ import {
   lerRegistroOperacaoAvulsa,
   readSaleRecord,
   SALE_RECORD_KEY,
+  type SaleRecord,
   type SiTefCharge,
   STANDALONE_RECORD_KEY,
 } from './fiscalRecords'
@@ -71,7 +72,7 @@ export class SiTefClient {
     if (code !== 0) throw new TefError(getConfigurationMessage(code))
     wasConfigured = true
     const record = readSaleRecord()
-    if (record?.due) await this.finishSaleRecord(true)
+    if (record?.due) await this.confirmSaleRecord()
     else if (record?.abandoned) await this.#undoLeftRecord()
   }
 
@@ -99,7 +100,7 @@ export class SiTefClient {
   }
 
   async #undoLeftRecord(): Promise<void> {
-    const undone = await this.finishSaleRecord(false)
+    const undone = await this.undoSaleRecord()
     const wereInSale = await this.dispatch(tellUndoneCharges('ao encerrar uma operação interrompida', undone))
     if (wereInSale) this.undoneByConfiguration = undone
   }
@@ -178,13 +179,22 @@ export class SiTefClient {
     })
   }
 
-  /** Answers the charges that it confirmed or undid as asked. A due record is confirmed even when an undo is asked. */
-  async finishSaleRecord(confirm: boolean): Promise<SiTefCharge[]> {
+  /** Answers the charges that it confirmed. */
+  async confirmSaleRecord(): Promise<SiTefCharge[]> {
+    return this.#endSaleRecord(readSaleRecord(), true)
+  }
+
+  /** Answers the charges that it undid. Those of a stored sale are due: they stay, and wait for their confirmation. */
+  async undoSaleRecord(): Promise<SiTefCharge[]> {
     const record = readSaleRecord()
+    return record?.due ? [] : this.#endSaleRecord(record, false)
+  }
+
+  async #endSaleRecord(record: SaleRecord | null, confirm: boolean): Promise<SiTefCharge[]> {
     if (!record) return []
-    await this.finalizaFuncaoSiTefInterativo(confirm || record.due === true, record)
+    await this.finalizaFuncaoSiTefInterativo(confirm, record)
     storage.removeItem(SALE_RECORD_KEY)
-    return record.due && !confirm ? [] : record.charges
+    return record.charges
   }
 
   async finalizarRegistroOperacaoAvulsa(confirm: boolean): Promise<void> {

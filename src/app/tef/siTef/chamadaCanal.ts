@@ -1,6 +1,5 @@
 import * as v from 'valibot'
 import { requestShell } from '@/core/shell'
-import { TefError } from '@/tef/TefCardResult'
 import type { SiTefStep } from './SiTefConversation'
 
 const Step = v.object({ retorno: v.number(), comando: v.number(), tipoCampo: v.number(), valor: v.string() })
@@ -21,6 +20,7 @@ export async function chamadaCanal(
 
 export async function takeStep(Entrada: string, Continua: string): Promise<SiTefStep> {
   const step = await chamadaCanal('ContinuaFuncaoSiTefInterativo', { Entrada, Continua })
-  if (!v.is(Step, step)) throw new TefError('A biblioteca do TEF deu uma resposta ilegível.')
+  // Not a "no" of the library: what it was doing may have been done.
+  if (!v.is(Step, step)) throw new Error('A biblioteca do TEF deu uma resposta ilegível.')
   return step
 }

@@ -56,8 +56,11 @@ function settle(shouldConfirm: TefConfirmationFilter | null): AppThunk<Promise<n
     // its undo and the sale's hearing of it.
     if (!record) return undone
     const confirm = shouldConfirm?.(record) === true
-    const charges = await client.finishSaleRecord(confirm)
-    if (confirm) return undone
+    if (confirm) {
+      await client.confirmSaleRecord()
+      return undone
+    }
+    const charges = await client.undoSaleRecord()
     for (const charge of charges) clearTefPendingOf(charge)
     await dispatch(discardSiTefRolledBackPayments('ao abrir o PDV', charges))
     return undone + Number(isRecordPending || charges.length > 0)

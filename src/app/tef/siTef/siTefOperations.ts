@@ -6,7 +6,7 @@ import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { canOfferInstallments } from '@/tef/resolvePaymentMethodByCardModality'
-import { type TefCardResult, TefError } from '@/tef/TefCardResult'
+import { describeTefFailure, type TefCardResult, TefError, UnansweredReversalError } from '@/tef/TefCardResult'
 import {
   getReversedType,
   getReversedValue,
@@ -82,7 +82,7 @@ async function cleanUpAfter(error: unknown, client: SiTefClient, dispatch: AppDi
 async function undoSaleRecord(client: SiTefClient, dispatch: AppDispatch): Promise<void> {
   try {
     await markSaleRecordAbandoned()
-    await dispatch(tellUndoneCharges('após uma falha do TEF', await client.finishSaleRecord(false)))
+    await dispatch(tellUndoneCharges('após uma falha do TEF', await client.undoSaleRecord()))
   } catch (error) {
     reportCaughtError('high', 'tef', 'Transação do TEF que falhou não pôde ser desfeita', error)
   }
@@ -106,8 +106,14 @@ export function cancelSiTefTransaction(
         documento: payment.card_nsu ?? '',
       })
       .catch(error => cleanUpAfter(error, client, dispatch))
+      .catch(error => {
+        throw error instanceof TefError ? error : new UnansweredReversalError(describeTefFailure(error))
+      })
     await markSaleRecordDue()
-    await client.finishSaleRecord(true)
+    // Due, it is confirmed with the next configuration at the latest: the card goes back either way.
+    await client
+      .confirmSaleRecord()
+      .catch(error => reportCaughtError('high', 'tef', 'Confirmação do estorno adiada: o TEF não respondeu', error))
     return result
   }, 'keep')
 }
@@ -126,7 +132,8 @@ export async function finalizeSiTefTransaction(
     const client = new SiTefClient(state, dispatch)
     try {
       await client.configureOnce()
-      await client.finishSaleRecord(confirm)
+      if (confirm || record.due) await client.confirmSaleRecord()
+      else await client.undoSaleRecord()
     } catch (error) {
       // Otherwise the next sale's card would join the record, and confirm these charges with its own.
       if (!confirm) await markSaleRecordAbandoned()

@@ -27,17 +27,8 @@ test('the lines of a cancelled sale are kept for the customer who changes his mi
   expect(await readCancelledSales()).toMatchObject([{ productList: [{ idproduct: 'a' }], payments: [{ value: 5 }] }])
 })
 
-test('a card that could not be reversed keeps the sale open', async () => {
-  const { dispatch, fill, sale } = await openTestSale()
-  await fill({ productList: [makeLine()], paymentList: [makePayment({ ...CARD, card_nsu: '1' })] })
-  await dispatch(cancelOpenSale(null))
-  expect(sale().paymentList).toHaveLength(1)
-  expect(sale().interactiveError).not.toBe('')
-  expect(await readCancelledSales()).toEqual([])
-})
-
 /** A sale whose customer pays with cards on a machine of this client. */
-async function openCardSale(model: 'elgin' | 'sitef') {
+async function openCardSale(model: 'elgin' | 'paygo' | 'sitef') {
   const card = await startCardTerminal()
   onTestFinished(() => card.close())
   const counter = await openTestSale({ settings: { tef: { ...card.settings(), model } } })
@@ -72,6 +63,25 @@ test('the second of two cards is refused: the next try reverses only that one', 
   await dispatch(cancelOpenSale(null))
   const [first, second] = paymentList.map(({ card_nsu }) => card_nsu)
   expect(reversed()).toEqual([first, second, second])
+  expect(await readCancelledSales()).toMatchObject([{ tefReversal: 'done' }])
+})
+
+test.for([
+  { model: 'paygo', answer: 'an unacknowledged confirmation', behaviour: { silentConfirmation: true } },
+  { model: 'elgin', answer: 'garbage', behaviour: { lose: true } },
+  { model: 'sitef', answer: 'a crash', behaviour: { lose: true } },
+] as const)('after $answer of $model the operator says whether the card went back', async ({ model, behaviour }) => {
+  const { dispatch, getState, fill, sale, card, charge, reversed } = await openCardSale(model)
+  await fill({ productList: [makeLine({ quantity: 5 })], paymentList: [await charge(30)] })
+  await finalizeTefTransaction(getState(), dispatch, true)
+  card.next({ operation: 'reverse', ...behaviour })
+  await dispatch(cancelOpenSale(null))
+  expect([card.charged(), sale().productList.length, sale().interactiveError]).toEqual([0, 1, ''])
+
+  const [question] = getState().HelperDialog.dialogs
+  expect(question).toMatchObject({ title: 'Estorno interrompido', text: expect.stringContaining('R$ 30,00, NSU') })
+  await question?.buttons.find(({ text }) => text === 'Cartão já estornado')?.onClick?.()
+  expect([sale().productList, reversed()]).toEqual([[], ['000000001']])
   expect(await readCancelledSales()).toMatchObject([{ tefReversal: 'done' }])
 })
 

@@ -7,16 +7,19 @@ import { withdrawFirstTry } from '@/payment/finalize/firstTry'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef/tefPayments'
 import type { UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { CANCEL_TARGET_SALE, SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { askAboutReversal } from './askAboutReversal'
 import {
   type CancelReason,
   describeReasonForAudit,
   isCancelReasonRequired,
   openCancellationReason,
 } from './cancellationReason'
+import type { FailedReversal } from './reverseTefPayment'
 import { undoSalePayments } from './undoSalePayments'
 
 export interface CancelSaleOptions {
@@ -47,15 +50,28 @@ function endSale(
       return
     }
 
-    const payments = await dispatch(undoSalePayments({ discardWithoutReversal, stopOnFailure: true }))
-    if (!payments) {
-      const isSelfCheckout = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
-      // Nobody waits for the way back: a command that hangs would keep the next try from starting.
-      dispatch(isSelfCheckout ? offerDiscard(permissionUser, reason) : backToProductsFromPayment())
-      return
-    }
+    const { payments, stoppedBy } = await dispatch(undoSalePayments({ discardWithoutReversal, stopOnFailure: true }))
+    if (stoppedBy) return dispatch(keepSale(stoppedBy, permissionUser, reason))
     await dispatch(recordSaleCancellation(payments, iduserpermission, reason))
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
+  }
+}
+
+function keepSale(
+  { payment, outcome, message }: FailedReversal,
+  permissionUser: Partial<UserRecord> | null,
+  reason: CancelReason | null,
+): AppThunk<void> {
+  return (dispatch, getState) => {
+    const isSelfCheckout = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
+    // Nobody waits for the way back: a command that hangs would keep the next try from starting.
+    if (!isSelfCheckout) dispatch(backToProductsFromPayment())
+    if (outcome === 'unknown') {
+      const cancelAgain = () => dispatch(cancelOpenSale(permissionUser, reason))
+      return dispatch(askAboutReversal(payment, message, cancelAgain))
+    }
+    dispatch(updateSaleReducer({ interactiveError: message }))
+    if (isSelfCheckout) dispatch(offerDiscard(permissionUser, reason))
   }
 }
 

@@ -2,41 +2,52 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppDispatch, AppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { printCardSlip } from '@/device/print/printCardSlip'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { cancelTefTransaction } from '@/tef/heldTransactions'
+import { cancelTefTransaction } from '@/tef/cancelTefTransaction'
+import { describeTefFailure, UnansweredReversalError } from '@/tef/TefCardResult'
 import { isTefPayment } from '@/tef/tefPayments'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { notePaymentReturned } from './notePaymentReturned'
 import { forgetReversalAsked, noteReversalAsked } from './unansweredReversal'
 
+/** What became of a charge that was to go back to its customer. The messages are markup, for the operator. */
+export type Reversal =
+  | { outcome: 'reversed' }
+  /** The customer still pays it. */
+  | { outcome: 'refused'; message: string }
+  /** Asked for a second time it may be refused for ever: somebody has to look it up. */
+  | { outcome: 'unknown'; message: string }
+
+/** A charge that has not gone back, or not for certain. */
+export type FailedReversal = Exclude<Reversal, { outcome: 'reversed' }> & { payment: SalePayment }
+
 /**
- * Reverses the charge of a card payment and prints its receipts; false, and the operator knows why, when it failed. Nobody
- * waits for the printer: with the card reversed, the rest of the cancellation must follow.
+ * Gives the charge of a card payment back, and prints its receipts. Nobody waits for the printer: with the card reversed,
+ * the rest of the cancellation must follow.
  */
 export async function reverseTefPayment(
   dispatch: AppDispatch,
   state: AppState,
   payment: SalePayment,
-): Promise<boolean> {
-  if (!isTefPayment(payment)) return true
+): Promise<Reversal> {
+  if (!isTefPayment(payment)) return { outcome: 'reversed' }
   try {
     // A charge that pays a registered sale belongs to that one.
-    if (!payment.iddocument && (await findRegisteredTefPayment([payment]))) return true
+    if (!payment.iddocument && (await findRegisteredTefPayment([payment]))) return { outcome: 'reversed' }
     dispatch(setLoading(true))
     await noteReversalAsked(payment)
     const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
     clearTefPendingOf(payment)
     await noteReversal(payment)
     void printReceipts([customer_print, store_print], state, dispatch)
-    return true
+    return { outcome: 'reversed' }
   } catch (error) {
+    const message = describeTefFailure(error)
+    if (error instanceof UnansweredReversalError) return { outcome: 'unknown', message }
     forgetReversalAsked()
-    dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
-    return false
+    return { outcome: 'refused', message }
   } finally {
     dispatch(setLoading(false))
   }

@@ -102,12 +102,14 @@ function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<boolea
     for (const payment of payments) {
       if (payment.tef_reversal === 'done') continue
       await db.documentpayment.update(payment.iddocumentpayment, { tef_reversal_asked: 1 })
-      if (await reverseTefPayment(dispatch, getState(), restoreDocumentPayment(payment))) {
+      const reversal = await reverseTefPayment(dispatch, getState(), restoreDocumentPayment(payment))
+      if (reversal.outcome === 'reversed') {
         returned.push(payment)
         continue
       }
       const message = describeRefusal(returned)
-      throw payment.tef_reversal_asked ? new RepeatedReversalError(payment, message) : new Error(message)
+      const mayBeReversed = reversal.outcome === 'unknown' || payment.tef_reversal_asked
+      throw mayBeReversed ? new RepeatedReversalError(payment, message) : new Error(message)
     }
     return payments.length > 0
   }

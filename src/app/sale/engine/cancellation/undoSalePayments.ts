@@ -13,7 +13,7 @@ import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
-import { reverseTefPayment } from './reverseTefPayment'
+import { type FailedReversal, reverseTefPayment } from './reverseTefPayment'
 
 export interface UndoPaymentsOptions {
   /** The charges stay: the customer settles them with his card's operator. */
@@ -22,13 +22,18 @@ export interface UndoPaymentsOptions {
   stopOnFailure?: boolean
 }
 
-/**
- * Gives back what the payments of the open sale hold: card charges, vouchers, deposits, the money in the drawer. Answers
- * the payments with what became of their charges, or null when a failed reversal stopped it.
- */
-export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Promise<SalePayment[] | null>> {
+export interface UndonePayments {
+  /** With what became of their charges. */
+  payments: SalePayment[]
+  /** The reversal that stopped it: nothing else was given back. */
+  stoppedBy?: FailedReversal
+}
+
+/** Gives back what the payments of the open sale hold: card charges, vouchers, deposits, the money in the drawer. */
+export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Promise<UndonePayments>> {
   return async (dispatch, getState) => {
-    if (!(await dispatch(settleCharges(options)))) return null
+    const stoppedBy = await dispatch(settleCharges(options))
+    if (stoppedBy) return { payments: getState().SceneSale.paymentList, stoppedBy }
     const { paymentList: payments, budgetOringinId } = getState().SceneSale
     for (const payment of payments) {
       if (wasPaidBefore(payment, budgetOringinId)) continue
@@ -37,24 +42,27 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
     }
     // The next customer does not wait for a printer that is off.
     if (payments.some(payment => payment.drawer_opened && !payment.from_presale)) dispatch(openCashDrawer())
-    return payments
+    return { payments }
   }
 }
 
-/** Gives back the cards of this sale, and notes on each what became of it; false when a failure stopped it. */
-function settleCharges({ discardWithoutReversal, stopOnFailure }: UndoPaymentsOptions): AppThunk<Promise<boolean>> {
+/** Gives back the cards of this sale, and notes on each what became of it. Answers the reversal that stopped it. */
+function settleCharges({
+  discardWithoutReversal,
+  stopOnFailure,
+}: UndoPaymentsOptions): AppThunk<Promise<FailedReversal | undefined>> {
   return async (dispatch, getState) => {
     const { paymentList, budgetOringinId } = getState().SceneSale
     if (await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId })) {
       dispatch(markCharges(paymentList, 'skipped'))
-      return true
+      return undefined
     }
     const paidBefore = paymentList.filter(payment => wasPaidBefore(payment, budgetOringinId))
     dispatch(markCharges(paidBefore, 'skipped'))
     if (!discardWithoutReversal) return dispatch(reverseCharges(stopOnFailure))
     const untold = getState().SceneSale.paymentList.filter(({ tef_reversal }) => !tef_reversal)
     dispatch(markCharges(untold, 'failed'))
-    return true
+    return undefined
   }
 }
 
@@ -87,24 +95,25 @@ export function markCharges(charges: readonly SalePayment[], tef_reversal: TefRe
   }
 }
 
-function reverseCharges(stopOnFailure = false): AppThunk<Promise<boolean>> {
+function reverseCharges(stopOnFailure = false): AppThunk<Promise<FailedReversal | undefined>> {
   return async (dispatch, getState) => {
     const hasCards = getState().SceneSale.paymentList.some(isTefPayment)
-    if (!hasCards && getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) return true
+    if (!hasCards && getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) return undefined
     const undoing = dispatch(undoHeldCharges())
     // A sale without a card does not wait for the card client.
-    if (!hasCards) return true
+    if (!hasCards) return undefined
     await undoing
 
     let hasFailed = false
     for (const payment of getState().SceneSale.paymentList.filter(isCharged)) {
-      const isReversed = await reverseTefPayment(dispatch, getState(), payment)
-      if (!isReversed && stopOnFailure) return false
+      const reversal = await reverseTefPayment(dispatch, getState(), payment)
+      const isReversed = reversal.outcome === 'reversed'
+      if (!isReversed && stopOnFailure) return { ...reversal, payment }
       dispatch(markCharges([payment], isReversed ? 'done' : 'failed'))
       hasFailed ||= !isReversed
     }
     if (hasFailed) dispatch(showUnreversedCard())
-    return true
+    return undefined
   }
 }
 

@@ -1,14 +1,11 @@
-import type { AppThunk } from '@/core/store'
-import { getErrorMessage } from '@/helper/Function/errors'
 import type { KeyRule } from '@/sale/input/keyPress'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
   CARD_FUNCTION_INVOICE_PAYMENT,
   type CardFunction,
   isCardFunctionAvailable,
+  openTefMenu,
   runCardOperation,
-  startTefAdministrativeMenu,
 } from '@/tef/cardOperations'
 import type { KeyAction } from '@/type/keyActions'
 
@@ -26,15 +23,5 @@ function betweenSales(key: KeyAction, operation: CardFunction): KeyRule {
     key,
     when: ({ sale, settings }) => !sale.saleInitialized && isCardFunctionAvailable(settings, operation),
     act: () => runCardOperation(operation),
-  }
-}
-
-export function openTefMenu(): AppThunk<Promise<void>> {
-  return async dispatch => {
-    try {
-      await dispatch(startTefAdministrativeMenu())
-    } catch (error) {
-      dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
-    }
   }
 }

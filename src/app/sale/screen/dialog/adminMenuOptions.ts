@@ -7,7 +7,6 @@ import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { escapeHtml, withArticle } from '@/helper/Function/text'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
-import { openTefMenu } from '@/sale/input/statusKeys/cardOperations'
 import {
   askToRecoverCancelledSale,
   askToReprintDocument,
@@ -18,6 +17,7 @@ import {
   CARD_FUNCTION_BALANCE_INQUIRY,
   CARD_FUNCTION_INVOICE_PAYMENT,
   isCardFunctionAvailable,
+  openTefMenu,
   runCardOperation,
 } from '@/tef/cardOperations'
 import {
