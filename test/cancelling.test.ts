@@ -168,37 +168,37 @@ test('a cancelled sale gives back both cards, and the one that was refused at th
 test.for([
   { outcome: 'done', refusal: {} },
   { outcome: 'refused', refusal: { message: 'Sem resposta da rede' } },
-])('a power cut hides that a reversal was $outcome: the sale can still be cancelled', async ({ outcome, refusal }) => {
-  await enter(RICE)
-  await terminal.action('FINISH_SALE')
-  await terminal.click('Crédito')
-  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-  await terminal.press('Enter')
-  await terminal.reachLines(0)
-  await terminal.click('Cancelar venda anterior')
-  await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
-  await terminal.press('Enter')
-  await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
-  const countRequests = () => terminal.card.calls().filter(request => request.includes('CNC')).length
-  const before = countRequests()
-  terminal.card.next({ operation: 'reverse', delayMs: 4000, ...refusal })
-  await terminal.press('Enter')
-  await expect.poll(countRequests).toBe(before + 1)
-  await terminal.kill()
+])(
+  'a power cut hides that a reversal was $outcome: the cancelled sale is settled after the start',
+  async ({ outcome, refusal }) => {
+    await enter(RICE)
+    await terminal.action('FINISH_SALE')
+    await terminal.click('Crédito')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+    await terminal.press('Enter')
+    await terminal.reachLines(0)
+    await terminal.click('Cancelar venda anterior')
+    await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
+    await terminal.press('Enter')
+    await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
+    const countRequests = () => terminal.card.calls().filter(request => request.includes('CNC')).length
+    const before = countRequests()
+    terminal.card.next({ operation: 'reverse', delayMs: 4000, ...refusal })
+    await terminal.press('Enter')
+    await expect.poll(countRequests).toBe(before + 1)
+    await terminal.kill()
 
-  await terminal.start()
-  await terminal.see('Cancelamento interrompido')
-  await terminal.screenshot('cancellation-interrupted.png')
-  await expect.poll(() => terminal.card.charged()).toBe(outcome === 'done' ? 0 : 10)
-  await terminal.press('Enter')
-  await terminal.see('Deseja cancelar a venda')
-  await terminal.press('Enter')
-  if (outcome === 'done') {
-    await terminal.see('TRANSAÇÃO NEGADA')
-    await terminal.click('Ok')
-    await terminal.click('Cartão já estornado')
-  }
-  await terminal.see('Venda cancelada com sucesso!')
-  expect((await terminal.rows('document')).filter(({ status }) => status === 'active')).toEqual([])
-  expect(terminal.card.charged()).toBe(0)
-})
+    await terminal.start()
+    await terminal.see('Cancelamento interrompido')
+    await terminal.screenshot('cancellation-interrupted.png')
+    await expect.poll(() => terminal.card.charged()).toBe(outcome === 'done' ? 0 : 10)
+    await terminal.press('Enter')
+    if (outcome === 'done') {
+      await terminal.see('Transação negada')
+      await terminal.click('Cartão já estornado')
+    }
+    await terminal.see('Venda cancelada com sucesso!')
+    expect((await terminal.rows('document')).filter(({ status }) => status === 'active')).toEqual([])
+    expect(terminal.card.charged()).toBe(0)
+  },
+)

@@ -56,7 +56,7 @@ const countReversals = (start: number) => {
   return [30, 20].map(amount => reversals.filter(({ request }) => request.value === amount).length)
 }
 
-test('two cards: the one that went back is left alone when the other has to be asked again', async () => {
+test('two cards: the sale is cancelled, and the card that did not go back with it goes back at the next try', async () => {
   const start = terminal.card.operations().length
   await sell('CRÉDITO', '3000')
   await terminal.action('CANCEL_SALE')
@@ -64,12 +64,12 @@ test('two cards: the one that went back is left alone when the other has to be a
   terminal.card.next({ operation: 'reverse' })
   terminal.card.next({ operation: 'reverse', message: 'Sem resposta da rede' })
   await confirmCancellation()
-  await terminal.see('Houve uma falha')
-  expect(await readLastDocument()).toMatchObject({ status: 'active' })
+  await terminal.see('falta estornar o cartão (R$ 20,00')
+  await terminal.screenshot('card-of-cancelled-sale.png')
+  expect(await readLastDocument()).toMatchObject({ status: 'cancelled' })
   expect(terminal.card.charged()).toBe(20)
 
   await terminal.click('Ok')
-  await terminal.see('TRANSAÇÃO NEGADA PELO SERVIDOR SITEF')
   await terminal.press('Enter')
   await confirmCancellation()
   await terminal.see('Venda cancelada com sucesso!')
@@ -78,7 +78,11 @@ test('two cards: the one that went back is left alone when the other has to be a
   const document = await readLastDocument()
   expect(document).toMatchObject({ status: 'cancelled', cancellation_key: document?.sale_key })
   const actions = await terminal.rows<{ actiontype: string }>('suspiciousaction')
-  expect(actions.map(({ actiontype }) => actiontype)).toEqual(['cancel-finished-sale'])
+  expect(actions.map(({ actiontype }) => actiontype).sort()).toEqual([
+    'cancel-finished-sale',
+    'cancelled-sale-card',
+    'cancelled-sale-card',
+  ])
 
   const readNotice = async () =>
     (await terminal.printer.jobs())
@@ -105,7 +109,7 @@ test('a sale made while the line was down is cancelled before it is back, and th
     .toEqual(['cancelled', 'cancelled'])
 })
 
-test('the plug is pulled while the tax office cancels: after the start one more Enter ends it', async () => {
+test('the plug is pulled while the tax office cancels: after the start the question is asked again', async () => {
   const start = terminal.card.operations().length
   await sell('CRÉDITO')
   await terminal.action('CANCEL_SALE')
@@ -118,6 +122,8 @@ test('the plug is pulled while the tax office cancels: after the start one more 
   await terminal.kill()
 
   await terminal.start()
+  await terminal.see('Cancelamento interrompido')
+  await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   expect(await readLastDocument()).toMatchObject({ status: 'active' })
   await terminal.press('Enter')

@@ -495,8 +495,6 @@ export interface DocumentPaymentRecord {
   total_transaction?: number
   /** "done" once the charge went back to the customer: it is never reversed again. */
   tef_reversal?: 'done' | null
-  /** A reversal was asked for; it may have been done without an answer. */
-  tef_reversal_asked?: Flag
 }
 
 /** A fiscal number that was given to no document and has to be declared void. */

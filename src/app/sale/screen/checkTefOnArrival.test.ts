@@ -3,11 +3,13 @@ import { db } from '@/helper/Database/database'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
+import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { noteReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { markTefPendingReturned } from '@/tef/tefPending'
+import type { DocumentRecord } from '@/type/database'
 import { STATUS_CANCELLING_PAYMENT } from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { checkTefOnArrival } from './checkTefOnArrival'
@@ -82,20 +84,17 @@ test('a card that went back keeps no sale from being cancelled, though the opera
   expect(sale().productList).toEqual([])
 })
 
-test('after a power cut during a cancellation the operator hears that the sale still counts', async () => {
-  const { dispatch, getState } = await openTestSale({
-    records: {
-      document: [{ iddocument: 'D', created: new Date(), operation: 'sale', status: 'active', document_number: 12 }],
-      documentpayment: [
-        { ...CHARGE, iddocumentpayment: 'p', iddocument: 'D', total_payment: 40, tef_reversal_asked: 1 },
-      ],
-    },
-  })
+test('after a power cut during a cancellation the operator hears once that the sale still counts', async () => {
+  const sale = { iddocument: 'D', created: new Date(), operation: 'sale', status: 'active', document_number: 12 }
+  const document = sale as DocumentRecord
+  const { dispatch, getState } = await openTestSale({ records: { document: [document] } })
+  await noteCancellationStarted([document])
   await dispatch(checkTefOnArrival())
-  expect(getState().HelperDialog.dialogs).toEqual([])
-  await noteReversalAsked(CHARGE)
+  const [notice] = getState().HelperDialog.dialogs
+  expect(notice?.text).toMatch(/venda nº 12.* parou antes da resposta/)
+  await notice?.buttons[0]?.onClick?.()
   await dispatch(checkTefOnArrival())
-  expect(getState().HelperDialog.dialogs[0]?.text).toContain('venda nº 12, que continua ativa')
+  expect(getState().HelperDialog.dialogs).toHaveLength(1)
 })
 
 test.for(['credit-card', 'pix'])('a %s of a sale that was registered before the power cut is confirmed', async type => {

@@ -10,11 +10,9 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { askAboutReversal } from '@/sale/engine/cancellation/askAboutReversal'
-import {
-  findInterruptedCancellation,
-  findUnansweredReversal,
-  forgetReversalAsked,
-} from '@/sale/engine/cancellation/unansweredReversal'
+import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
+import { findStartedCancellations, forgetStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
+import { findUnansweredReversal } from '@/sale/engine/cancellation/unansweredReversal'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { resolvePendingTefTransactions } from '@/tef/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
@@ -30,7 +28,7 @@ export function checkTefOnArrival(): AppThunk<Promise<void>> {
     dispatch(showUnregisteredCharge())
     dispatch(tellInterruptedCharge())
     dispatch(askAboutUnansweredReversal())
-    await dispatch(tellInterruptedCancellation())
+    await dispatch(tellInterruptedCancellations())
   }
 }
 
@@ -135,21 +133,48 @@ function askAboutUnansweredReversal(): AppThunk {
   }
 }
 
-/** The customer may have the money of a sale that still counts. */
-function tellInterruptedCancellation(): AppThunk<Promise<void>> {
+/** The card of a cancelled sale was not given back, or nobody knows whether the sale is cancelled. */
+function tellInterruptedCancellations(): AppThunk<Promise<void>> {
   return async dispatch => {
-    const interrupted = await findInterruptedCancellation()
-    if (!interrupted) return
-    const { payment, document } = interrupted
-    const card = escapeHtml(`${formatMoney(payment.total_payment)}, NSU ${payment.card_nsu}`)
-    // The restored sale may be asking already whether to cancel it.
-    dispatch(
-      dialogShowFirst({
-        title: 'Cancelamento interrompido',
-        text: `O terminal parou enquanto cancelava a venda nº ${escapeHtml(document.document_number)}, que continua ativa.<br>O cartão (${card}) pode já ter sido estornado: repita o cancelamento da venda.`,
-        buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter', onClick: forgetReversalAsked }],
-      }),
-    )
+    for (const group of await findStartedCancellations()) {
+      const [document] = group
+      if (!document) continue
+      const sale = `venda nº ${escapeHtml(document.document_number)}, de ${formatMoney(document.total_document)}`
+      const isCancelled = group.every(({ status }) => status === 'cancelled')
+      const giveCardBack = () => dispatch(cancelFinishedDocument(document, null))
+      // The restored sale may be asking already whether to cancel it.
+      dispatch(
+        dialogShowFirst({
+          title: 'Cancelamento interrompido',
+          ...(isCancelled
+            ? {
+                text: `A ${sale}, já está cancelada.<br>Falta estornar o cartão do cliente.`,
+                buttons: [
+                  {
+                    text: 'Estornar agora',
+                    color: 'success',
+                    icon: 'credit-card',
+                    hotkey: 'enter',
+                    onClick: giveCardBack,
+                  },
+                  { text: 'Depois', icon: 'undo', hotkey: 'escape' },
+                ],
+              }
+            : {
+                text: `O cancelamento da ${sale}, parou antes da resposta da Sefaz, e o cartão do cliente não foi estornado.<br>Para cancelar, repita o cancelamento da venda.`,
+                buttons: [
+                  {
+                    text: 'Ok',
+                    color: 'success',
+                    icon: 'check',
+                    hotkey: 'enter',
+                    onClick: () => forgetStartedCancellations(group),
+                  },
+                ],
+              }),
+        }),
+      )
+    }
   }
 }
 

@@ -2,7 +2,9 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { db } from '@/helper/Database/database'
+import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { checkTefOnArrival } from '@/sale/screen/checkTefOnArrival'
 import { server } from '@/sync/client/PortalClient'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -44,7 +46,10 @@ async function readResult({ getState }: Pick<Awaited<ReturnType<typeof openTestS
   return {
     document: await db.document.get('D'),
     failure: getState().HelperDialog.dialogs[0]?.text ?? null,
-    audit: (await db.suspiciousaction.toArray()).map(({ actiontype, details }) => [actiontype, JSON.parse(details)]),
+    audit: (await db.suspiciousaction.orderBy('created').toArray()).map(({ actiontype, details }) => [
+      actiontype,
+      JSON.parse(details),
+    ]),
   }
 }
 
@@ -62,62 +67,69 @@ async function openCardTerminal(...amounts: number[]) {
   return { card, tef, documentpayment }
 }
 
-test('a card that went back is not asked for again when the next one had failed', async () => {
+test('a card that did not go back with its sale is given back later, after a closing too', async () => {
   const { card, tef, documentpayment } = await openCardTerminal(30, 20)
   card.next({ operation: 'reverse' })
   card.next({ operation: 'reverse', message: 'Rede fora do ar' })
 
-  const first = await cancel({}, { tef }, { documentpayment })
-  expect(first).toMatchObject({ document: { status: 'active' }, audit: [] })
-  expect(first.failure).toBe(
-    'Houve uma falhar ao cancelar o pagamento. R$ 30,00 desta venda já foram estornados em outro cartão.',
-  )
+  const cashier = { active: true, activePortal: true }
+  const first = await cancel({}, { tef, cashier }, { documentpayment, cashiercontrol: [OPEN_CASHIER] })
+  expect(first).toMatchObject({ document: { status: 'cancelled', synchronization: 1 } })
+  expect(first.failure).toMatch(/nº 12 foi cancelada, mas falta estornar o cartão \(R\$ 20,00, NSU .*Rede fora do ar/)
   expect(first.sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_CANCELATION)
 
+  await db.cashiercontrol.update('C', { closed: new Date() })
+  await db.cashiercontrol.add({ ...OPEN_CASHIER, idcashiercontrol: 'E', opened: new Date() })
+  await first.dispatch(searchDocuments(''))
+  expect(first.sale().searchDocumentResult.map(({ iddocument }) => iddocument)).toEqual(['D'])
   await first.run()
-  const { document, audit } = await readResult(first)
-  expect(document).toMatchObject({ status: 'cancelled', synchronization: 1 })
-  expect(audit).toEqual([['cancel-finished-sale', { iddocument: 'D', iduserpermission: 'sup' }]])
+  await first.dispatch(checkTefOnArrival())
+  const { audit } = await readResult(first)
+  expect(audit).toEqual([
+    ['cancel-finished-sale', { iddocument: 'D', iduserpermission: 'sup' }],
+    ['cancelled-sale-card', expect.objectContaining({ iddocument: 'D', tefReversal: 'failed' })],
+    ['cancelled-sale-card', { iddocument: 'D', tefReversal: 'done' }],
+  ])
   const reversed = card.operations().filter(({ operation }) => operation === 'reverse')
   expect(reversed.map(({ request }) => request.value)).toEqual([30, 20, 20])
-  expect(card.charged()).toBe(0)
+  expect([card.charged(), first.getState().HelperDialog.dialogs.length]).toEqual([0, 1])
 })
 
-test('a card that went back unheard does not keep its sale from being cancelled', async () => {
+test('whether a card went back unheard is for the operator to say', async () => {
   const { card, tef, documentpayment } = await openCardTerminal(30)
   card.next({ operation: 'reverse', lose: true })
-  const { run, ...counter } = await cancel({}, { tef }, { documentpayment })
+  const counter = await cancel({}, { tef }, { documentpayment })
   expect(card.charged()).toBe(0)
+  expect(counter.failure).toContain(`não se sabe se o cartão (R$ 30,00, NSU ${documentpayment[0]?.card_nsu}) foi`)
   counter.dispatch(dialogHide())
 
-  await run()
+  await counter.dispatch(checkTefOnArrival())
+  const [reminder] = counter.getState().HelperDialog.dialogs
+  expect(reminder?.text).toContain('já está cancelada')
+  counter.dispatch(dialogHide())
+  await reminder?.buttons[0]?.onClick?.()
   const [dialog] = counter.getState().HelperDialog.dialogs
-  expect(dialog?.text).toContain(`R$ 30,00, NSU ${documentpayment[0]?.card_nsu}`)
+  counter.dispatch(dialogHide())
   await dialog?.buttons.find(({ text }) => text === 'Cartão já estornado')?.onClick?.()
-  expect((await readResult(counter)).document).toMatchObject({ status: 'cancelled' })
+  await counter.dispatch(checkTefOnArrival())
+  expect(counter.getState().HelperDialog.dialogs).toEqual([])
 })
 
-test('what the tax office refuses after the card went back says so, at each try', async () => {
+test('a card stays charged with a sale that the tax office does not cancel', async () => {
   const { card, tef, documentpayment } = await openCardTerminal(30)
   const counter = await openTestSale({
     settings: { tef, fiscal: { active: true }, cashier: { active: false } },
     records: { document: [{ ...SALE, fiscal_status: 'authorized' }], documentpayment },
   })
-  const tooLate = { path: '/fiscal/cancel', status: 422, message: 'Prazo de cancelamento excedido.' }
-  await counter.portal.script({ ...tooLate, times: 2 })
-  for (const _try of [1, 2]) {
-    await counter.dispatch(cancelFinishedDocument(SALE, null))
-    const { document, failure } = await readResult(counter)
-    expect(document?.status).toBe('active')
-    expect(failure).toBe('Prazo de cancelamento excedido. O pagamento no cartão já foi estornado ao cliente.')
-    counter.dispatch(dialogHide())
-  }
-  expect(card.charged()).toBe(0)
-  const readReports = async () =>
-    (await counter.portal.calls('/logerror')).filter(({ fields }) =>
-      String(fields.errortext).includes('continua ativo'),
-    )
-  await expect.poll(readReports).toHaveLength(1)
+  await counter.portal.script({ path: '/fiscal/cancel', status: 422, message: 'Prazo de cancelamento excedido.' })
+  await counter.dispatch(cancelFinishedDocument(SALE, null))
+  expect(await readResult(counter)).toMatchObject({
+    document: { status: 'active' },
+    failure: 'Prazo de cancelamento excedido.',
+  })
+  counter.dispatch(dialogHide())
+  await counter.dispatch(checkTefOnArrival())
+  expect([card.charged(), counter.getState().HelperDialog.dialogs]).toEqual([30, []])
 })
 
 test('a sale that the Portal authorized is cancelled there first, and keeps key and protocol', async () => {

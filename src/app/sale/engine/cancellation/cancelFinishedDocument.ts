@@ -1,13 +1,14 @@
 import { handOverCash } from '@/cashier/books/cashRefunds'
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import { dialogShow } from '@/core/slices/dialogQueue'
+import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { printDocumentSafely } from '@/device/printout/printDocument'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { formatMoney } from '@/helper/Function/numbers'
+import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCresceVendasDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
@@ -20,6 +21,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
+import { summarizePaymentsForAudit } from '@/tef/tefPayments'
 import type { DocumentRecord, UserRecord } from '@/type/database'
 import { CANCEL_TARGET_DOCUMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import {
@@ -28,12 +30,14 @@ import {
   isCancelReasonRequired,
   openCancellationReason,
 } from './cancellationReason'
-import { askAboutReversal, RepeatedReversalError } from './repeatedReversal'
-import { type CancelledDocument, undoFinishedDocument } from './undoFinishedDocument'
+import { notePaymentReturned } from './notePaymentReturned'
+import type { FailedReversal } from './reverseTefPayment'
+import { type CancelledDocument, giveCardsBack, undoFinishedDocument } from './undoFinishedDocument'
 
 /**
- * Cancels a finished sale, return or budget with everything it set off. What fails on the way leaves the document active,
- * so that it can be tried again. A second call joins the first.
+ * Cancels a finished sale, return or budget with everything it set off. A refusal of the tax office leaves the document
+ * active; a card that does not go back leaves it cancelled, and the next try goes on from there. A second call joins the
+ * first.
  */
 export function cancelFinishedDocument(
   document: DocumentRecord,
@@ -43,7 +47,8 @@ export function cancelFinishedDocument(
   return runSaleCommand(
     async (dispatch, getState) => {
       const iduserpermission = permissionUser?.iduser ?? null
-      if (!reason && isCancelReasonRequired(getState().HelperSettings, CANCEL_TARGET_DOCUMENT)) {
+      const isReasonDue = isCancelReasonRequired(getState().HelperSettings, CANCEL_TARGET_DOCUMENT)
+      if (!reason && isReasonDue && document.status === 'active') {
         const iduser = iduserpermission ?? getLoggedUser()?.iduser ?? null
         const returnStatus = STATUS_SEARCHING_DOCUMENT_CANCELATION
         await dispatch(
@@ -54,11 +59,18 @@ export function cancelFinishedDocument(
       dispatch(veil(true))
       try {
         const undoing = dispatch(undoFinishedDocument(document.iddocument))
-        const cancelAgain = () => dispatch(cancelFinishedDocument(document, permissionUser, reason))
-        const cancelled = await undoing.catch(failure => dispatch(backToSearch(failure, cancelAgain)))
+        const cancelled = await undoing.catch(failure => dispatch(backToSearch(describeFailure(failure))))
         if (!cancelled) return
-        await registerCancellation(cancelled, iduserpermission, reason)
-        await dispatch(goOnSelling(cancelled))
+        if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
+        const unreturned = await dispatch(giveCardsBack(cancelled.group))
+        if (unreturned || cancelled.onlyCardsWereLeft) await registerCardOfCancelledSale(cancelled, unreturned)
+        const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
+        await dispatch(
+          unreturned
+            ? backToSearch(describeUnreturnedCard(cancelled, unreturned, cancelAgain))
+            : goOnSelling(cancelled),
+        )
+        if (!cancelled.onlyCardsWereLeft) dispatch(tellOthers(cancelled))
       } finally {
         dispatch(veil(false))
       }
@@ -70,15 +82,43 @@ export function cancelFinishedDocument(
 /** Its own veil: the reversals in between open and close theirs. */
 const veil = (show: boolean) => setLoading(show, null, true, 'cancelFinishedDocument')
 
-function backToSearch(failure: unknown, cancelAgain: () => unknown): AppThunk<Promise<void>> {
+function backToSearch(notice: DialogRequest): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
-    dispatch(
-      failure instanceof RepeatedReversalError
-        ? askAboutReversal(failure, cancelAgain)
-        : dialogShow({ title: 'Houve uma falha', text: escapeHtml(describePortalFailure(failure)) }),
-    )
+    dispatch(dialogShow(notice))
     return dispatch(searchDocuments())
+  }
+}
+
+const describeFailure = (failure: unknown): DialogRequest => ({
+  title: 'Houve uma falha',
+  text: escapeHtml(describePortalFailure(failure)),
+})
+
+/** The sale is cancelled, and its customer still pays it, or may. Only the card client's own records tell. */
+function describeUnreturnedCard(
+  { document }: CancelledDocument,
+  { payment, outcome, message }: FailedReversal,
+  cancelAgain: () => unknown,
+): DialogRequest {
+  const card = `${formatMoney(payment.value)}, NSU ${payment.card_nsu}`
+  const finding =
+    outcome === 'refused'
+      ? `falta estornar o cartão (${escapeHtml(card)})`
+      : `não se sabe se o cartão (${escapeHtml(card)}) foi estornado`
+  const goOn = async () => {
+    await notePaymentReturned(payment)
+    reportError('medium', 'tef', `Estorno confirmado pelo operador, sem resposta do TEF: ${card}`)
+    await cancelAgain()
+  }
+  return {
+    title: 'Estorno do cartão não concluído',
+    text: `A venda nº ${escapeHtml(document.document_number)} foi cancelada, mas ${finding}.<br>${message}<br>Confira no menu administrativo do TEF se o estorno já foi feito.`,
+    buttons: [
+      // First, so that Enter does not answer what nobody has looked up.
+      { text: 'Ok', color: 'success', icon: 'check', hotkey: 'escape' },
+      { text: 'Cartão já estornado', color: 'warning', icon: 'credit-card', onClick: goOn },
+    ],
   }
 }
 
@@ -98,7 +138,27 @@ async function registerCancellation(
   })
 }
 
+/** The sale was cancelled before, or is without its card's reversal: the store's owner must hear how that went on. */
+async function registerCardOfCancelledSale(
+  { document }: CancelledDocument,
+  unreturned: FailedReversal | null,
+): Promise<void> {
+  await registerSuspiciousAction('cancelled-sale-card', {
+    iddocument: document.iddocument,
+    tefReversal: unreturned ? 'failed' : 'done',
+    ...(unreturned && { payments: summarizePaymentsForAudit([unreturned.payment]) }),
+  })
+}
+
 /** The document is cancelled: the rest may take its time, or fail, without holding up the next customer. */
+function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
+  return (dispatch, getState) => {
+    void dispatch(printCancellation(cancelled))
+    void dispatch(uploadCancellation())
+    if (getState().HelperSettings.crescevendas?.active) void tellCresceVendas(getState(), cancelled.document)
+  }
+}
+
 function goOnSelling(cancelled: CancelledDocument): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { productList, paymentList, selectedPreSale } = getState().SceneSale
@@ -106,9 +166,6 @@ function goOnSelling(cancelled: CancelledDocument): AppThunk<Promise<void>> {
     // The search is also reached from an open sale, whose customer is still there.
     await dispatch(isSelling ? returnToOpenSale() : resetSaleState())
     showFastMessage(describeSuccess(cancelled))
-    void dispatch(printCancellation(cancelled))
-    void dispatch(uploadCancellation())
-    if (getState().HelperSettings.crescevendas?.active) void tellCresceVendas(getState(), cancelled.document)
   }
 }
 

@@ -5,14 +5,11 @@ import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { sumBy } from '@/helper/Function/lists'
-import { formatMoney } from '@/helper/Function/numbers'
-import { reportError } from '@/helper/Function/report/reportError'
 import { getDocumentGroup, getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import { releaseVouchersOfDocuments } from '@/payment/records/exchangeVoucherBalance'
 import { checkDocumentCancellation, getRefundCashier } from '@/sale/engine/document/checkDocumentCancellation'
 import { restoreDocumentPayment } from '@/sale/engine/document/restoreDocumentPayment'
-import { describePortalFailure } from '@/sync/client/describePortalFailure'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { isTefPayment } from '@/tef/tefPayments'
 import {
@@ -23,8 +20,9 @@ import {
   SYNCHRONIZATION_SENT,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
-import { NOT_REVERSED, RepeatedReversalError } from './repeatedReversal'
-import { reverseTefPayment } from './reverseTefPayment'
+import { STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
+import { type FailedReversal, reverseTefPayment } from './reverseTefPayment'
+import { findStartedCancellation, forgetStartedCancellations, noteCancellationStarted } from './startedCancellations'
 
 export interface CancelledDocument {
   document: DocumentRecord
@@ -32,30 +30,28 @@ export interface CancelledDocument {
   group: DocumentRecord[]
   /** The cash of a return, on its way back into the drawer. */
   refundReversal: CashierControlMovementRecord | null
+  /** An earlier try cancelled the documents. */
+  onlyCardsWereLeft?: boolean
 }
 
 /**
- * Takes back what a document set off, then marks it cancelled. Everything outside comes first: what fails there leaves the
- * document active.
+ * Cancels a document, and those issued with it, at the tax office and then here; what fails there leaves them active. Its
+ * cards go back afterwards, with `giveCardsBack`.
  */
 export function undoFinishedDocument(iddocument: string): AppThunk<Promise<CancelledDocument>> {
   return async (dispatch, getState) => {
     const document = await db.document.get(iddocument)
+    const started = await findStartedCancellation(iddocument)
     // The back office may have been faster.
-    if (document?.status !== 'active') throw new Error('Este documento já foi cancelado.')
-    await dispatch(checkDocumentCancellation(document))
+    if (!document || (document.status !== 'active' && !started)) throw new Error('Este documento já foi cancelado.')
+    if (started?.every(({ status }) => status === 'cancelled')) {
+      return { document, group: started, refundReversal: null, onlyCardsWereLeft: true }
+    }
+    if (!started) await dispatch(checkDocumentCancellation(document))
 
-    const group = await getDocumentGroup(document)
-    const payments = await getDocumentGroupTefPayments(group)
-    const isFirstTry = payments.some(payment => isTefPayment(payment) && payment.tef_reversal !== 'done')
-    const hasReversedCards =
-      getState().HelperSettings.tef.cancelPaymentOnCancelSale && (await dispatch(reverseCards(group)))
-    const answers = await cancelGroupAtPortal(getState(), group).catch(error => {
-      if (!hasReversedCards) throw error
-      const text = `Documento ${document.document_number} (${iddocument}) continua ativo com o cartão já estornado`
-      if (isFirstTry) reportError('high', 'tef', `${text}: ${describePortalFailure(error)}`)
-      throw new Error(`${describePortalFailure(error).replace(/\.?$/, '.')} ${CARDS_ARE_REVERSED}`)
-    })
+    const group = started ?? (await getDocumentGroup(document))
+    if ((await findCards(getState(), group)).length > 0) await noteCancellationStarted(group)
+    const answers = await cancelGroupAtPortal(getState(), group)
     const cashier = await getRefundCashier(getState(), document)
     const refundReversal = cashier && (await buildCashRefundReversal(document, cashier))
     const undone: CancelledDocument = { document, group, refundReversal }
@@ -88,38 +84,33 @@ async function storeCancellation(
   )
 }
 
-/** The tax authority may refuse for good, as after its time limit: nobody must give the money back a second time. */
-const CARDS_ARE_REVERSED = 'O pagamento no cartão já foi estornado ao cliente.'
-
-/**
- * Answers whether a card paid the documents. A charge that went back is noted at once: asked for a second time, its
- * reversal would be refused for ever.
- */
-function reverseCards(group: readonly DocumentRecord[]): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) => {
-    const payments = (await getDocumentGroupTefPayments(group)).filter(isTefPayment)
-    const returned = payments.filter(payment => payment.tef_reversal === 'done')
-    for (const payment of payments) {
-      if (payment.tef_reversal === 'done') continue
-      await db.documentpayment.update(payment.iddocumentpayment, { tef_reversal_asked: 1 })
-      const reversal = await reverseTefPayment(dispatch, getState(), restoreDocumentPayment(payment))
-      if (reversal.outcome === 'reversed') {
-        returned.push(payment)
-        continue
-      }
-      const message = describeRefusal(returned)
-      const mayBeReversed = reversal.outcome === 'unknown' || payment.tef_reversal_asked
-      throw mayBeReversed ? new RepeatedReversalError(payment, message) : new Error(message)
-    }
-    return payments.length > 0
-  }
+/** The card charges that go back with the documents. */
+async function findCards(
+  { HelperSettings }: AppState,
+  group: readonly DocumentRecord[],
+): Promise<DocumentPaymentRecord[]> {
+  if (!HelperSettings.tef.cancelPaymentOnCancelSale) return []
+  const payments = await getDocumentGroupTefPayments(group)
+  return payments.filter(payment => isTefPayment(payment) && payment.tef_reversal !== 'done')
 }
 
-/** Whoever gives up here must know that the sale, which stays, is no longer paid in full. */
-function describeRefusal(returned: readonly DocumentPaymentRecord[]): string {
-  if (returned.length === 0) return NOT_REVERSED
-  const amount = formatMoney(sumBy(returned, payment => payment.total_payment))
-  return `${NOT_REVERSED} ${amount} desta venda já foram estornados em outro cartão.`
+/**
+ * Gives the cards of cancelled documents back. Each that went back is noted at once: asked for a second time, its reversal
+ * would be refused for ever. Answers the one that stopped it.
+ */
+export function giveCardsBack(group: readonly DocumentRecord[]): AppThunk<Promise<FailedReversal | null>> {
+  return async (dispatch, getState) => {
+    const cards = await findCards(getState(), group)
+    // After a power cut nobody must be asked again whether to cancel this sale.
+    if (cards.length > 0) dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+    for (const card of cards) {
+      const payment = restoreDocumentPayment(card)
+      const reversal = await reverseTefPayment(dispatch, getState(), payment)
+      if (reversal.outcome !== 'reversed') return { ...reversal, payment }
+    }
+    await forgetStartedCancellations(group)
+    return null
+  }
 }
 
 const NOTHING_TO_CANCEL: FiscalCancellation = { key: null, protocol: null }
@@ -129,9 +120,18 @@ async function cancelGroupAtPortal(
   group: readonly DocumentRecord[],
 ): Promise<ReadonlyMap<string, FiscalCancellation>> {
   const answers = new Map<string, FiscalCancellation>()
-  for (const document of group) answers.set(document.iddocument, await cancelAtPortal(state, document))
+  try {
+    for (const document of group) answers.set(document.iddocument, await cancelAtPortal(state, document))
+  } catch (error) {
+    // Refused, and not merely unanswered: the sale is what it was.
+    const isRefused = (getHttpStatus(error) ?? SERVER_ERROR) < SERVER_ERROR
+    if (isRefused && answers.size === 0) await forgetStartedCancellations(group)
+    throw error
+  }
   return answers
 }
+
+const SERVER_ERROR = 500
 
 async function cancelAtPortal(state: AppState, document: DocumentRecord): Promise<FiscalCancellation> {
   if (!state.HelperSettings.fiscal.active || !document.fiscal_status) return NOTHING_TO_CANCEL
@@ -145,7 +145,7 @@ async function cancelAtPortal(state: AppState, document: DocumentRecord): Promis
   }
 }
 
-/** Issued while the Portal was out of reach, and still only here: it may have been sent while the card was reversed. */
+/** Issued while the Portal was out of reach, and still only here: it may have been sent just now. */
 async function isNeverSent({ iddocument }: DocumentRecord): Promise<boolean> {
   const document = await db.document.get(iddocument)
   const wasAnswered =

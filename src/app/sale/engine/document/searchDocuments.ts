@@ -4,6 +4,7 @@ import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { findStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { server } from '@/sync/client/PortalClient'
@@ -57,7 +58,9 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
     const found = isOnPortal
       ? await searchOnPortal(text, limit)
       : await findDocuments({ ...(await describeSearch(state)), onTotalsRead }, text, limit)
-    if (!found || isStale()) return
+    if (!found) return
+    if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) found.unshift(...(await takeStarted(found, text)))
+    if (isStale()) return
     const now = getState().SceneSale
     const selected = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]
     const kept = found.findIndex(document => document.iddocument === selected?.iddocument)
@@ -68,6 +71,18 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       }),
     )
   }
+}
+
+/** The sales whose cancellation stopped halfway come first, however old, cancelled already or of a closed cashier. */
+async function takeStarted(found: FoundDocument[], text: string): Promise<FoundDocument[]> {
+  const started = (await findStartedCancellations())
+    .flatMap(group => group.slice(0, 1))
+    .filter(({ document_number }) => String(document_number ?? '').startsWith(text))
+  for (const { iddocument } of started) {
+    const index = found.findIndex(document => document.iddocument === iddocument)
+    if (index >= 0) found.splice(index, 1)
+  }
+  return started
 }
 
 /** Null when a newer search took this one's place. */

@@ -1,0 +1,44 @@
+/**
+ * The tax office may refuse to cancel a sale, so it is asked first, and the sale's cards go back last. Between the two the
+ * power may go, or a card client refuse: a sale that cards paid stands here from the question until its last card is back.
+ */
+
+import { runCriticalWrite } from '@/helper/Database/criticalWrite'
+import { db } from '@/helper/Database/database'
+import type { DocumentRecord } from '@/type/database'
+
+const KEY = 'startedCancellations'
+
+/** Each with the documents of one sale. The one that was chosen comes first. */
+type StartedCancellation = string[]
+
+const readAll = async () => ((await db.meta.get(KEY))?.value ?? []) as StartedCancellation[]
+
+const change = (update: (started: StartedCancellation[]) => StartedCancellation[]) =>
+  runCriticalWrite(() =>
+    db.transaction('rw', db.meta, async () => {
+      const rest = update(await readAll())
+      if (rest.length > 0) await db.meta.put({ key: KEY, value: rest })
+      else await db.meta.delete(KEY)
+    }),
+  )
+
+export async function noteCancellationStarted(group: readonly DocumentRecord[]): Promise<void> {
+  const ids = group.map(({ iddocument }) => iddocument)
+  await change(started => [...started.filter(([first]) => first !== ids[0]), ids])
+}
+
+export async function forgetStartedCancellations(group: readonly DocumentRecord[]): Promise<void> {
+  await change(started => started.filter(ids => !group.some(({ iddocument }) => ids.includes(iddocument))))
+}
+
+/** The documents of each sale whose cancellation has not come to its end. */
+export async function findStartedCancellations(): Promise<DocumentRecord[][]> {
+  const groups = await Promise.all((await readAll()).map(ids => db.document.bulkGet(ids)))
+  return groups.map(group => group.filter(document => document !== undefined)).filter(group => group.length > 0)
+}
+
+/** The documents of the sale, when its cancellation has begun. */
+export async function findStartedCancellation(iddocument: string): Promise<DocumentRecord[] | undefined> {
+  return (await findStartedCancellations()).find(group => group.some(document => document.iddocument === iddocument))
+}
