@@ -4,6 +4,7 @@ import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { createPixCharge } from '@/tef/pix/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
@@ -11,6 +12,7 @@ import {
   SALEMODEL_SELFCHECKOUT,
   SALEMODEL_TRADITIONAL,
   STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_WAITING_PAYMENT_VALUE,
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_QRCODE_PAYMENT,
 } from '@/type/sale'
@@ -60,6 +62,29 @@ test('a Pix counts once with its own amount, also when it is paid after the oper
   expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])
 })
 
+test.for([
+  { name: 'a second code is on screen', status: STATUS_WAITING_QRCODE_PAYMENT, paymentQrCodeId: 'second' },
+  { name: 'another amount is being typed', status: STATUS_WAITING_PAYMENT_VALUE },
+  { name: 'an item is added', status: STATUS_WAITING_PRODUCT },
+] as const)('a Pix that is paid while $name enters the sale at its methods', async ({ status, ...code }) => {
+  const { dispatch, fill, sale, pay } = await openPix()
+  const watch = dispatch(watchPixCharge(20))
+  await dispatch(backToPaymentMethods())
+  await fill({ saleStatus: status, ...code })
+  await pay()
+  await sleep(200)
+  if (!('paymentQrCodeId' in code)) {
+    expect(sale()).toMatchObject({ saleStatus: status, paymentList: [] })
+    await dispatch(backToPaymentMethods())
+  }
+  await watch
+  expect(sale()).toMatchObject({
+    paymentList: [{ idpaymentmethod: 'pix', value: 40 }],
+    paymentQrCodeId: null,
+    saleStatus: STATUS_WAITING_PAYMENT_METHOD,
+  })
+})
+
 test("a Pix paid late has its method's discount, as its code had", async () => {
   const method = { ...PIX, mercadopago: 1, discountpercentage: 10 }
   const { dispatch, fill, sale, portal, subscribe } = await openStore()
@@ -82,10 +107,10 @@ test.for([
   [SALEMODEL_TRADITIONAL, 'Confira na conta da loja'],
   [SALEMODEL_SELFCHECKOUT, 'Chame um atendente'],
 ] as const)('a Pix that the sale can no longer take is told to who reads it: %s', async ([saleModel, advice]) => {
-  const { dispatch, fill, sale, getState, pay } = await openPix()
+  const { dispatch, sale, getState, pay } = await openPix()
   await dispatch(saveSettings({ general: { saleModel } }))
   const watch = dispatch(watchPixCharge(20))
-  await fill({ saleStatus: STATUS_WAITING_PRODUCT })
+  await dispatch(resetSaleState())
   await pay()
   await watch
   expect(sale().paymentList).toEqual([])

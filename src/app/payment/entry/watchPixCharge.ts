@@ -1,3 +1,4 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -18,12 +19,20 @@ import { selectPaymentMethod } from './selectPaymentMethod'
 const POLL_MS = 2000
 /** A customer who has the code in his bank's app can pay it after the operator has gone back. */
 const LATE_MS = 120_000
+const NOTICE_MS = 8000
 
 /** One watch for each charge, however often its dialog is drawn. */
 const getWatched = defineSaleMemory(() => new Set<string>())
 
 const isOnScreen = (sale: SceneSaleState, id: string) =>
   sale.saleStatus === STATUS_WAITING_QRCODE_PAYMENT && sale.paymentQrCodeId === id
+
+/** Opened after the customer's bank had taken the first one. */
+const isOtherCodeOnScreen = (sale: SceneSaleState, id: string) =>
+  sale.saleStatus === STATUS_WAITING_QRCODE_PAYMENT && sale.paymentQrCodeId !== null && sale.paymentQrCodeId !== id
+
+const canTakePix = (sale: SceneSaleState, id: string) =>
+  sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD || isOnScreen(sale, id) || isOtherCodeOnScreen(sale, id)
 
 /** Asks the provider, one query at a time, until the Pix is paid, or has left the screen some time ago. */
 export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
@@ -41,6 +50,7 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       // A failed query says nothing about the payment: the next one asks again.
       const status = await getPixChargeStatus(getState(), id).catch(() => null)
       if (status !== 'approved') continue
+      await dispatch(waitForMethods(asked, id, pollMs))
       if (!(await dispatch(runSaleCommand(recordPix(asked, id, hasBenefits), { locks: true }))))
         dispatch(tellUnrecordedPix(asked, id))
       return
@@ -49,13 +59,33 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
   }
 }
 
+/** The operator may be adding an item, or typing another method's amount: the sale takes the Pix once that is over. */
+function waitForMethods(
+  { saleKey, paymentValue }: SceneSaleState,
+  id: string,
+  pollMs: number,
+): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
+    const isElsewhere = () => {
+      const sale = getState().SceneSale
+      return sale.saleKey === saleKey && !sale.idDocument && !canTakePix(sale, id)
+    }
+    if (!isElsewhere()) return
+    const pix = escapeHtml(formatMoney(paymentValue))
+    showFastMessage(`O Pix de ${pix} foi pago. Ele entra na venda na escolha da forma de pagamento.`, 'info', NOTICE_MS)
+    while (isElsewhere()) await sleep(pollMs)
+  }
+}
+
 /** Also when the operator has gone back to the methods: the money is there. */
 function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
+    if (getState().SceneSale.saleKey !== asked.saleKey) return false
+    if (isOtherCodeOnScreen(getState().SceneSale, id)) await dispatch(backToPaymentMethods())
     const sale = getState().SceneSale
     const hasGoneBack = sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
     const method = asked.paymentMethodList[asked.selectedPaymentMethodIndex ?? -1]
-    if (!method || !(hasGoneBack || isOnScreen(sale, id)) || sale.saleAttemptId !== asked.saleAttemptId) return false
+    if (!method || !(hasGoneBack || isOnScreen(sale, id))) return false
     dispatch(updateSaleReducer({ paymentQrCodeContent: null, paymentQrCodeId: null }))
     // The customer paid what was due with the method's discount or surcharge; going back took that off the sale.
     const index = sale.paymentMethodList.findIndex(({ idpaymentmethod }) => idpaymentmethod === method.idpaymentmethod)
