@@ -71,8 +71,8 @@ test('from item entry the question is about the comanda, whatever was searched b
 
 test('an Enter that overtakes the search takes the document of the typed number', async () => {
   const { act, press, fill, sale } = await openStore([7, 8, 9])
-  // What a search for a coupon to print again had found.
-  await fill({ searchDocumentResult: [{ iddocument: 'budget' } as DocumentRecord], searchDocumentSelectedIndex: 0 })
+  // The oldest of them was printed again just before.
+  await fill({ searchDocumentResult: await db.document.toArray(), searchDocumentSelectedIndex: 2 })
   await Promise.all([act('CANCEL_SALE'), press('Enter')])
   expect(sale().documentToCancel).toMatchObject({ document_number: 7 })
   await act('CANCEL')

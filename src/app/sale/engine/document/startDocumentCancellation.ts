@@ -14,7 +14,9 @@ export function startDocumentCancellation(): AppThunk<Promise<void>> {
       dispatch(dialogConfirm('Caixa fechado', text))
       return
     }
-    dispatch(updateSaleReducer({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+    // What another search found must not stay highlighted in this one.
+    const nothingFound = { searchDocumentResult: [], searchDocumentSelectedIndex: null }
+    dispatch(updateSaleReducer({ ...nothingFound, saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION }))
     await dispatch(searchDocuments())
   }
 }
