@@ -50,7 +50,7 @@ async function chargeWithMarker(
     markTefPendingReturned(completeResult(result, model))
     await flushStorage()
   }
-  markTefPendingStarted(model, payment)
+  markTefPendingStarted(model, payment, state.SceneSale.paymentList)
   await flushStorage()
   try {
     const charge = { method, value: paymentValue, installments: paymentInstallments, onApproved }

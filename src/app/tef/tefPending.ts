@@ -9,11 +9,14 @@ export interface TefPaymentData {
   paymentInstallments: number
 }
 
+/** What tells one charge from another. */
+type ChargeNumbers = Pick<TefCardResult, 'card_nsu' | 'card_authorization_code'>
+
 /** A card charge that started, or that came back while its sale is not stored yet. */
 export interface TefPendingMarker {
   status: 'started' | 'returned'
   tefModel?: string
-  paymentData?: TefPaymentData
+  paymentData?: Partial<TefPaymentData>
   /** ISO text. */
   startedAt?: string
   result?: TefCardResult
@@ -23,7 +26,14 @@ export interface TefPendingMarker {
 
 const PENDING_KEY = 'quenvar_tef_pending'
 
-export function markTefPendingStarted(tefModel: string, paymentData: TefPaymentData): void {
+/** One that came back before and is not among the sale's payments pays nothing: it stays noted beside the new one. */
+export function markTefPendingStarted(
+  tefModel: string,
+  paymentData: TefPaymentData,
+  payments: readonly ChargeNumbers[] = [],
+): void {
+  const before = getTefPending()
+  if (before?.result && !payments.some(payment => isSameCharge(payment, before.result))) noteUnregisteredCharge(before)
   writeMarker({ status: 'started', tefModel, paymentData, startedAt: new Date().toISOString() })
 }
 
@@ -49,8 +59,39 @@ export function clearTefPending(): void {
   storage.removeItem(PENDING_KEY)
 }
 
+/** The sale with these payments is stored. A charge that is not among them was not taken by it, and stays. */
+export function clearTefPendingOfSale(payments: readonly (ChargeNumbers & { tefmodel?: string | null })[]): void {
+  if (getTefPending()?.status === 'started') clearTefPending()
+  for (const payment of payments.filter(({ tefmodel }) => tefmodel)) clearTefPendingOf(payment)
+}
+
+const UNREGISTERED_KEY = 'quenvar_tef_unregistered'
+
+/** Charges that stand, or may, and pay no sale. Only the operator can settle them. */
+export function getUnregisteredCharges(): TefPendingMarker[] {
+  return parseJson<TefPendingMarker[]>(storage.getItem(UNREGISTERED_KEY)) ?? []
+}
+
+export function noteUnregisteredCharge(charge: Pick<TefPendingMarker, 'result' | 'paymentData'>): void {
+  const others = getUnregisteredCharges().filter(({ result }) => !isSameCharge(result, charge.result))
+  storage.setItem(UNREGISTERED_KEY, JSON.stringify([...others, { ...charge, status: 'returned' }]))
+}
+
+export function forgetUnregisteredCharge(settled: ChargeNumbers | undefined): void {
+  const rest = getUnregisteredCharges().filter(({ result }) => !isSameCharge(result, settled))
+  if (rest.length > 0) storage.setItem(UNREGISTERED_KEY, JSON.stringify(rest))
+  else storage.removeItem(UNREGISTERED_KEY)
+}
+
+/** What undoes a charge may know its number only. */
+function isSameCharge(one: ChargeNumbers | undefined, other: ChargeNumbers | undefined): boolean {
+  const [code, otherCode] = [one?.card_authorization_code, other?.card_authorization_code]
+  return (one?.card_nsu || null) === (other?.card_nsu || null) && (!code || !otherCode || code === otherCode)
+}
+
 /** This charge went back to the customer; the marker of another one stays. A Pix may have no NSU. */
-export function clearTefPendingOf({ card_nsu }: { card_nsu?: string | null }): void {
+export function clearTefPendingOf({ card_nsu, card_authorization_code }: ChargeNumbers): void {
   const result = getTefPending()?.result
   if (result && (result.card_nsu || null) === (card_nsu || null)) clearTefPending()
+  if (card_nsu) forgetUnregisteredCharge({ card_nsu, card_authorization_code })
 }

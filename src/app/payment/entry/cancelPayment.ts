@@ -17,6 +17,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { toCents } from '@/sale/totals/splitCents'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
+import { noteUnregisteredCharge } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
@@ -66,7 +67,11 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     if (payment.iddocumentreturn) await endVoucherUse()
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     const result = (await dispatch(undoChargeLeftOpen(payment))) ?? reversal
-    if (result.outcome !== 'reversed') dispatch(showUnreversedPayment(payment, result.message))
+    if (result.outcome !== 'reversed') {
+      const charge = { ...payment, tefmodel: payment.tefmodel ?? undefined }
+      noteUnregisteredCharge({ result: charge, paymentData: { paymentValue: payment.value } })
+      dispatch(showUnreversedPayment(payment, result.message))
+    }
 
     if (toCents(payment.paymentmethod_discount) > 0 || toCents(payment.paymentmethod_surcharge) > 0) {
       const { promotionSumary } = getState().SceneSale

@@ -26,7 +26,7 @@ import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCom
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import { serializeSale } from '@/sale/state/serializeSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { clearTefPending } from '@/tef/tefPending'
+import { clearTefPendingOfSale } from '@/tef/tefPending'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
@@ -87,7 +87,7 @@ function registerSale(startedAt: number): AppThunk<Promise<Outcome>> {
       toStore = await dispatch(prepareSale())
       await checkServiceOrder(toStore, getState().HelperSettings)
       const stored = await dispatch(saveSaleDocument(toStore))
-      if (toStore.sale.paymentList.some(payment => payment.tefmodel)) clearTefPending()
+      if (toStore.sale.paymentList.some(payment => payment.tefmodel)) clearTefPendingOfSale(toStore.sale.paymentList)
       await dispatch(markOrderTransmitting(toStore.sale, stored))
       document = await dispatch(registerDocument(stored, startedAt))
     } catch (error) {

@@ -8,7 +8,7 @@ import { noteReversalAsked } from '@/sale/engine/cancellation/unansweredReversal
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
 import { startTefTransaction } from '@/tef/startTefTransaction'
-import { markTefPendingReturned } from '@/tef/tefPending'
+import { clearTefPendingOfSale, markTefPendingReturned } from '@/tef/tefPending'
 import type { DocumentRecord } from '@/type/database'
 import { STATUS_CANCELLING_PAYMENT } from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
@@ -32,6 +32,26 @@ test.for(CASES)('after a power cut $name', async ({ payments, isShown }) => {
   expect(getState().HelperDialog.dialogs.map(({ text }) => text?.includes('NSU: 000000007'))).toEqual(
     isShown ? [true] : [],
   )
+})
+
+test('a charge that never entered a sale is remembered through the next card and its stored sale', async () => {
+  const { card, dispatch, getState, fill, payment } = await openSalePaidByCard()
+  const method = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' }
+  card.next({ silentConfirmation: true })
+  await expect(startTefTransaction(getState(), dispatch, method, 18.9)).rejects.toThrow('não respondeu')
+  const second = makePayment({ ...(await startTefTransaction(getState(), dispatch, method, 18.9)), value: 18.9 })
+  await fill({ paymentList: [payment, second] })
+  clearTefPendingOfSale([payment, second])
+  await fill({ paymentList: [] })
+  for (const _arrival of [1, 2]) await dispatch(checkTefOnArrival())
+  const warnings = getState().HelperDialog.dialogs
+  expect(warnings.map(({ text }) => /Valor: (.*?)<br>NSU: (\d+)/.exec(text ?? '')?.slice(1))).toEqual([
+    ['R$ 18,90', '000000002'],
+    ['R$ 18,90', '000000002'],
+  ])
+  warnings[0]?.buttons[0]?.onClick?.()
+  await dispatch(checkTefOnArrival())
+  expect(getState().HelperDialog.dialogs).toHaveLength(2)
 })
 
 async function openSalePaidByCard() {

@@ -18,14 +18,14 @@ import { resolvePendingTefTransactions } from '@/tef/resolvePendingTefTransactio
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { isTefBusy } from '@/tef/tefOperation'
-import { clearTefPending, getTefPending } from '@/tef/tefPending'
+import { clearTefPending, forgetUnregisteredCharge, getTefPending, getUnregisteredCharges } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 export function checkTefOnArrival(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (getState().HelperSettings.tef.model === 'sitef' || readSaleRecord()) await dispatch(settleSiTefTransactions())
-    dispatch(showUnregisteredCharge())
+    dispatch(showUnregisteredCharges())
     dispatch(tellInterruptedCharge())
     dispatch(askAboutUnansweredReversal())
     await dispatch(tellInterruptedCancellations())
@@ -69,34 +69,39 @@ function settleSiTefTransactions(): AppThunk<Promise<void>> {
  * A card was charged and its sale never stored: only the operator can find out what became of it. A charge among the
  * payments of the sale on screen is not lost: told to take it back, the operator would hand the goods out for nothing.
  */
-function showUnregisteredCharge(): AppThunk {
+function showUnregisteredCharges(): AppThunk {
   return (dispatch, getState) => {
     const pending = getTefPending()
+    for (const { result, paymentData } of getUnregisteredCharges()) {
+      dispatch(showUnregisteredCharge(result, paymentData?.paymentValue, () => forgetUnregisteredCharge(result)))
+    }
     if (pending?.status !== 'returned') return
     const { result, paymentData } = pending
     if (result && getState().SceneSale.paymentList.some(payment => isPaidWith(payment, result))) return
-    const value = isNumeric(paymentData?.paymentValue)
-      ? `R$ ${formatNumber(paymentData?.paymentValue, 2, ',', '')}`
-      : '-'
-    const show = (text: unknown) => (text ? escapeHtml(text) : '-')
-    dispatch(
-      dialogShow({
-        title: 'Atenção: transação TEF não registrada',
-        text:
-          'Foi detectada uma transação TEF que foi processada no cartão, mas a venda não foi registrada no sistema.<br><br>' +
-          '<b>Dados da transação:</b><br>' +
-          `Valor: ${value}<br>` +
-          `NSU: ${show(result?.card_nsu)}<br>` +
-          `Autorização: ${show(result?.card_authorization_code)}<br>` +
-          `Bandeira: ${show(result?.card_brand)}<br>` +
-          `Data/Hora: ${show(result?.card_receipt_date)} ${show(result?.card_receipt_time)}<br><br>` +
-          'Verifique com o cliente se o pagamento foi efetivado. Caso tenha sido, poderá ser necessário estornar manualmente.',
-        buttons: [
-          { text: 'Ok, resolvido', color: 'success', icon: 'check', hotkey: 'enter', onClick: clearTefPending },
-        ],
-      }),
-    )
+    dispatch(showUnregisteredCharge(result, paymentData?.paymentValue, clearTefPending))
   }
+}
+
+function showUnregisteredCharge(
+  charge: TefCardResult | undefined,
+  paymentValue: number | undefined,
+  settle: () => void,
+): AppThunk {
+  const value = isNumeric(paymentValue) ? `R$ ${formatNumber(paymentValue, 2, ',', '')}` : '-'
+  const show = (text: unknown) => (text ? escapeHtml(text) : '-')
+  return dialogShow({
+    title: 'Atenção: transação TEF não registrada',
+    text:
+      'Foi detectada uma transação TEF que foi processada no cartão, mas a venda não foi registrada no sistema.<br><br>' +
+      '<b>Dados da transação:</b><br>' +
+      `Valor: ${value}<br>` +
+      `NSU: ${show(charge?.card_nsu)}<br>` +
+      `Autorização: ${show(charge?.card_authorization_code)}<br>` +
+      `Bandeira: ${show(charge?.card_brand)}<br>` +
+      `Data/Hora: ${show(charge?.card_receipt_date)} ${show(charge?.card_receipt_time)}<br><br>` +
+      'Verifique com o cliente se o pagamento foi efetivado. Caso tenha sido, poderá ser necessário estornar manualmente.',
+    buttons: [{ text: 'Ok, resolvido', color: 'success', icon: 'check', hotkey: 'enter', onClick: settle }],
+  })
 }
 
 /**
