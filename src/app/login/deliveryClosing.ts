@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { generateDocument } from '@/delivery/billing/generateDocument'
-import { hasPendingCancelRequest } from '@/delivery/food99/customerRequests'
+import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { parseJsonOrDefault } from '@/delivery/order/lenientFields'
 import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'

@@ -639,6 +639,13 @@ interface BilledOrder {
   saleStartedAt?: string | null
 }
 
+export interface AppliedIFoodEvent {
+  id: string
+  fullCode: string
+  /** ISO text. */
+  createdAt: string
+}
+
 export interface IFoodOrderRecord extends BilledOrder {
   idifoodorder: string
   created: Date
@@ -648,6 +655,10 @@ export interface IFoodOrderRecord extends BilledOrder {
   detail?: string | null
   iddocument?: string | null
   cancellationreason?: string | null
+  /** JSON text: the customer asked to cancel, and what the store answered. */
+  cancelrequest?: string | null
+  /** The events that made the row what it is, oldest first. */
+  appliedevents?: AppliedIFoodEvent[]
   externaldriver_available?: boolean
   externaldriver_value?: number | null
   externaldriver_confirmed?: boolean

@@ -3,6 +3,7 @@ import { describe, expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informDocumentId'
+import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -11,6 +12,7 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { Portal } from '../../../../standins/portal'
 import { checkRestoredFood99Sale } from './checkRestoredFood99Sale'
@@ -52,13 +54,50 @@ test.each([
   expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
 })
 
-test.each(['1001', '4711'])('order %s gets no coupon when it was cancelled after its row was read', async number => {
-  const { dispatch, receive, dialogs } = await openTestMarketplace()
+test.each([
+  { number: '1001', news: { fullCode: 'CANCELLED' } },
+  { number: '4711', news: { status: 'CANCELLED' } },
+])('order $number gets no coupon when its cancellation has not arrived here yet', async ({ number, news }) => {
+  const { dispatch, receive, dialogs, portal } = await openTestMarketplace()
   const { id, row } = await receive(number)
-  await db.ifoodorder.update(id, { status: 'CANCELLED' })
-  await db.food99order.update(id, { status: 'CANCELLED' })
+  await portal.orderEvent(id, news)
   expect(await dispatch(generateDocument(row))).toBeInstanceOf(Error)
-  expect([await db.document.count(), dialogs().length]).toEqual([0, 1])
+  expect([await db.document.count(), dialogs()]).toMatchObject([0, [{ title: 'Pedido cancelado' }]])
+})
+
+test.each([
+  { number: '1006', news: { fullCode: 'CANCELLED' } },
+  { number: '4713', news: { status: 'CANCELLED' } },
+])('order $number gets no coupon when it is cancelled on the sale scene', async ({ number, news }) => {
+  const { dispatch, receive, ifood, sale, fill, portal } = await openTestMarketplace()
+  const { id, row } = await receive(number)
+  await dispatch(generateDocument(row))
+  await portal.orderEvent(id, news)
+  await Promise.all([checkNewEvents(ifood), dispatch(pollRemoteRequest())])
+  await fill({ paymentList: [makePayment({ value: sale().totalFinal })] })
+  expect(await dispatch(finalizeSale())).toBe(false)
+  expect([await db.document.count(), sale().productList.length]).toEqual([0, 1])
+})
+
+test('items that were just cancelled at 99Food are not on the coupon', async () => {
+  const { dispatch, receive, food99 } = await openTestMarketplace()
+  const { id, row } = await receive('4711')
+  const soda = { appItemId: '101', mduId: 'linha-101', cancelAmount: 1 }
+  await food99.confirmOrder(id)
+  await food99.cancelItems(id, [soda])
+  expect(await dispatch(generateDocument(row))).toBeNull()
+  expect(await db.document.toArray()).toMatchObject([{ total_document: 19.5 }])
+})
+
+test('a dish with one extra is billed as the dish, a combo that the store does not know as its only option', async () => {
+  const { dispatch, receive, sale } = await openTestMarketplace({ ifood: { paymentMethodReference: null } })
+  const option = (externalCode: string) => [{ name: 'Extra', externalCode, quantity: 1 }]
+  const items = [
+    { name: 'Arroz especial', externalCode: '103', quantity: 1, totalPrice: 18, options: option('101') },
+    { name: 'Combo', externalCode: '999', quantity: 1, totalPrice: 9, options: option('7896000110015') },
+  ]
+  await dispatch(generateDocument((await receive('1003', { items })).row))
+  expect(sale().productList.map(line => line.idproduct)).toEqual(['rice', 'coffee'])
 })
 
 test.each(['COMBO-7', '12', '12B'])(

@@ -8,6 +8,7 @@ import { billFood99Order } from './billFood99Order'
 import { billIFoodOrder } from './billIFoodOrder'
 import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
 import { isSaleInProgress } from './leftSale'
+import { readOrderAgain } from './readOrderAgain'
 
 const VEIL_OWNER = 'delivery-billing'
 const SALE_IN_PROGRESS =
@@ -20,18 +21,13 @@ const billing = new WeakSet<() => AppState>()
 interface GenerateOptions extends BillingOptions {
   /** Takes a 99Food order from the terminal that holds its claim. */
   force?: boolean
-  /** Waited for under the veil, before the order is read: its detail is being fetched again. */
-  after?: Promise<unknown>
 }
 
 /**
  * Bills an order of either marketplace. One billing runs at a time, never over a customer's sale, and never without an open
  * cashier, whose closing counts it.
  */
-export function generateDocument(
-  row: OrderRow,
-  { after, ...options }: GenerateOptions = {},
-): AppThunk<Promise<BillingFailure>> {
+export function generateDocument(row: OrderRow, options: GenerateOptions = {}): AppThunk<Promise<BillingFailure>> {
   return async (dispatch, getState) => {
     const { isExternal } = options
     const refuse = (title: string, text: string) => {
@@ -47,7 +43,7 @@ export function generateDocument(
         if (!isExternal) dispatch(dialogCashierClosed())
         return new Error('O caixa está fechado.')
       }
-      await after
+      await dispatch(readOrderAgain(row))
       if (await isCancelled(row)) return refuse('Pedido cancelado', ORDER_CANCELLED)
       const takeOver = () => dispatch(generateDocument(row, { ...options, force: true }))
       return await dispatch(

@@ -65,8 +65,6 @@ export class IFoodIntegration extends MarketplaceIntegration {
   readonly provider = 'ifood'
   readonly authorization = new IFoodAuthorization(this)
   runningEventPass: Promise<void> | null = null
-  /** Events that were applied but not acknowledged yet: iFood sends them again, and their notices must not come twice. */
-  readonly appliedEventIds = new Set<string>()
 
   get settings() {
     return this.getState().HelperSettings.ifood

@@ -2,6 +2,7 @@ import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { isNews, withEvent } from './appliedEvents'
 import { describeEvent } from './describeEvent'
 import { dialogOrderConfirmation } from './dialogOrderConfirmation'
 import { fetchOrderDetailByMode, updateOrderDetail } from './fetchOrderDetail'
@@ -35,7 +36,6 @@ async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
     await ifood.dispatch(refreshIFoodOrderList())
     await ifood.apiEventsAcknowledgment(handledIds)
   }
-  for (const id of handledIds) ifood.appliedEventIds.delete(id)
   await ifood.dispatch(saveSettings({ ifood: { lastSynchronization: trustedNow().toISOString() } }))
 }
 
@@ -50,8 +50,7 @@ async function applyEvents(ifood: IFoodIntegration, events: readonly IFoodEvent[
     }
     if (failedOrders.has(event.orderId)) continue
     try {
-      if (!ifood.appliedEventIds.has(event.id)) await applyEvent(ifood, event)
-      ifood.appliedEventIds.add(event.id)
+      await applyEvent(ifood, event)
       handledIds.push(event.id)
     } catch (error) {
       failedOrders.add(event.orderId)
@@ -66,14 +65,18 @@ async function applyEvent(ifood: IFoodIntegration, event: IFoodEvent): Promise<v
   if (!orderId) return
   const row = await db.ifoodorder.get(orderId)
   if (fullCode === 'PLACED') return row ? undefined : receiveOrder(ifood, orderId)
+  if (!row || !isNews(row, event)) {
+    ifood.log(`Evento ${event.id} (${fullCode}) ignorado: nada muda no pedido ${orderId}`)
+    return
+  }
   if (fullCode === 'ORDER_PATCHED') await updateOrderDetail(ifood, orderId)
   if (fullCode === 'CONFIRMED') {
     await updateOrderDetail(ifood, orderId).catch(error =>
       ifood.log(`Falha ao atualizar detalhes no CONFIRMED de ${orderId}: ${getErrorMessage(error)}`),
     )
   }
-  const { changes, toast, dialog } = describeEvent(ifood, event, readIFoodDetail(row?.detail).displayId)
-  if (changes) await db.ifoodorder.update(orderId, changes)
+  const { changes, toast, dialog } = describeEvent(ifood, event, readIFoodDetail(row.detail).displayId)
+  await db.ifoodorder.update(orderId, { ...changes, ...withEvent(row, event) })
   if (toast) ifood.fastMessage(...toast)
   if (dialog) ifood.dialog(dialog)
 }

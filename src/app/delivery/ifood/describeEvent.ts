@@ -2,6 +2,7 @@ import type { FastMessageType } from '@/core/notice/showFastMessage'
 import type { DialogRequest } from '@/core/slices/dialogQueue'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodOrderRecord } from '@/type/database'
+import { MAIN_STATUSES } from './appliedEvents'
 import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
 
 /** What an event changes on its order's row, and what the operator is told. */
@@ -10,15 +11,6 @@ export interface EventEffect {
   toast?: [text: string, type: FastMessageType]
   dialog?: DialogRequest
 }
-
-const MAIN_STATUSES = [
-  'CONFIRMED',
-  'PREPARATION_STARTED',
-  'SEPARATION_STARTED',
-  'READY_TO_PICKUP',
-  'DISPATCHED',
-  'CONCLUDED',
-]
 
 const DRIVER_REFUSALS: Record<string, string> = {
   SAFE_MODE_ON: 'Modo de segurança ativado',

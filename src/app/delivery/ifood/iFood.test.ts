@@ -7,6 +7,7 @@ import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { applyVirtualBag } from './applyVirtualBag'
 import { checkNewEvents } from './checkNewEvents'
+import { createIFoodInstance, updateHelperIFood } from './createIFoodInstance'
 import { updateOrderDetail } from './fetchOrderDetail'
 import { readIFoodDetail } from './IFoodOrderDetail'
 import { searchIFoodOrderByKey } from './importOrderById'
@@ -62,6 +63,25 @@ describe('events', () => {
     await checkNewEvents(ifood)
     expect(await db.ifoodorder.get(id)).toMatchObject({ status: 'DISPATCHED', externaldriver_value: 12.5 })
     expect(await portal.records('ifoodevent')).toMatchObject([{ merchantId: 'another' }])
+  })
+
+  test('that come again or too late change nothing, also after a restart', async () => {
+    const { dispatch, portal, receive, dialogs } = await openTestMarketplace()
+    const { id } = await receive('1003')
+    const confirmed = { id: 'confirmed', fullCode: 'CONFIRMED', createdAt: '2030-01-01T10:00:00Z' }
+    const dispatched = { id: 'dispatched', fullCode: 'DISPATCHED', createdAt: '2030-01-01T10:09:00Z' }
+    const asked = { id: 'asked', fullCode: 'CONSUMER_CANCELLATION_REQUESTED', createdAt: '2030-01-01T10:10:00Z' }
+    const cancelled = { id: 'cancelled', fullCode: 'CANCELLED', createdAt: '2030-01-01T10:20:00Z' }
+    const late = { id: 'late', fullCode: 'PREPARATION_STARTED', createdAt: '2030-01-01T10:01:00Z' }
+    const statuses = []
+    for (const events of [[confirmed], [dispatched, asked], [confirmed, asked, late], [cancelled], [dispatched]]) {
+      for (const event of events) await portal.orderEvent(id, event)
+      dispatch(updateHelperIFood({ instance: null }))
+      await checkNewEvents(dispatch(createIFoodInstance()))
+      statuses.push((await db.ifoodorder.get(id))?.status)
+    }
+    expect(statuses).toEqual(['CONFIRMED', 'DISPATCHED', 'DISPATCHED', 'CANCELLED', 'CANCELLED'])
+    expect(dialogs().map(({ title }) => title)).toEqual(['Cliente cancelou pedido'])
   })
 
   test('of an order that can not be read yet stop no other, and no notice comes twice', async () => {

@@ -22,8 +22,11 @@ export async function printOrderOnProductionPlace(orderId: string, settings: IFo
 }
 
 async function buildLine(item: IFoodOrderItem, { searchProductByGtin, idproductDefault }: IFoodSettings) {
-  const own = await findDeliveryOrderProduct(item, { searchProductByGtin })
-  const product = own ?? (await findDefaultProduct(idproductDefault))
+  const own = await findDeliveryOrderProduct({ ...item, options: [] }, { searchProductByGtin })
+  const product =
+    own ??
+    (await findDeliveryOrderProduct(item, { searchProductByGtin })) ??
+    (await findDefaultProduct(idproductDefault))
   if (!product) {
     const text = `Item do iFood sem produto local não foi enviado aos locais de produção. Nome: ${item.name} Código: ${item.externalCode ?? ''} EAN: ${item.ean ?? ''}`
     reportError('medium', 'ifood-sync', text)

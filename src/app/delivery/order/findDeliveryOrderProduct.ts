@@ -5,20 +5,24 @@ import type { DeliveryOrderItem } from './DeliveryOrder'
 
 const isDigits = (code: string) => /^\d+$/.test(code)
 
-/** The local product of an order's item, by the codes that the marketplace sends. Inactive products count too. */
+/**
+ * The local product of an order's item, by the codes that the marketplace sends. Inactive products count too. A combo that
+ * the store doesn't know itself is sold as its only option.
+ */
 export async function findDeliveryOrderProduct(
   item: Pick<DeliveryOrderItem, 'externalCode' | 'options' | 'ean'>,
   { searchProductByGtin = false } = {},
 ): Promise<ProductRecord | null> {
   const { externalCode, options, ean } = item
-  const code = (externalCode && options.length === 1 && options[0]?.externalCode) || externalCode
-  const byPlu = () => findByCode('plu', code)
+  const optionCode = (externalCode && options.length === 1 && options[0]?.externalCode) || null
   const byBarcode = async () => (await findByCode('ean13', ean)) ?? findByBarcodeNumber(ean)
-  const byCodeAsBarcode = () => findByBarcodeNumber(code)
+  const byPlu = (code: string | null) => () => findByCode('plu', code)
+  const byCodeAsBarcode = (code: string | null) => () => findByBarcodeNumber(code)
 
-  for (const lookUp of searchProductByGtin
-    ? [byBarcode, byCodeAsBarcode, byPlu]
-    : [byPlu, byBarcode, byCodeAsBarcode]) {
+  const byOwnCodes = searchProductByGtin
+    ? [byBarcode, byCodeAsBarcode(externalCode), byPlu(externalCode)]
+    : [byPlu(externalCode), byBarcode, byCodeAsBarcode(externalCode)]
+  for (const lookUp of [...byOwnCodes, byPlu(optionCode), byCodeAsBarcode(optionCode)]) {
     const product = await lookUp()
     if (product) return product
   }

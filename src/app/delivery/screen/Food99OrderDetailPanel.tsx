@@ -1,10 +1,5 @@
 import { memo } from 'react'
 import {
-  hasPendingCancelRequest,
-  hasPendingRefundRequest,
-  parseFood99Request,
-} from '@/delivery/food99/customerRequests'
-import {
   formatFood99Quantity,
   getFood99DeliveryFee,
   getFood99FleetLabel,
@@ -13,6 +8,7 @@ import {
 } from '@/delivery/food99/labels'
 import { isDocumentedElsewhere } from '@/delivery/food99/linkFood99Document'
 import { findUnreadableFields, normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
+import { hasPendingCancelRequest, hasPendingRefundRequest, parseFood99Request } from '@/delivery/order/customerRequests'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { formatMoney } from '@/helper/Function/numbers'
 import type { Food99OrderRecord } from '@/type/database'

@@ -120,7 +120,7 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
         <ActionButton
           text="Gerar cupom fiscal"
           icon="receipt"
-          onClick={() => dispatch(askToGenerateDocument(ifood, row, number, reload))}
+          onClick={() => dispatch(askToGenerateDocument(ifood, row, number))}
         />
       )}
       {iddocument && <PrintDocumentButton iddocument={iddocument} number={number} />}

@@ -17,20 +17,14 @@ export function ActionButton(props: ButtonProps) {
   return <Button block align="left" color="light" keepsFocusAway {...props} />
 }
 
-/** `number` is the order's number as markup; `reload` fetches its detail while the operator reads the question. */
-export function askToGenerateDocument(
-  integration: MarketplaceIntegration,
-  row: OrderRow,
-  number: string,
-  reload?: () => Promise<unknown>,
-): AppThunk {
+/** `number` is the order's number as markup. */
+export function askToGenerateDocument(integration: MarketplaceIntegration, row: OrderRow, number: string): AppThunk {
   return dispatch => {
     integration.log(`Clicou no botão de gerar cupom fiscal: ${safeStringify(row)}`)
-    const after = reload?.().catch(() => integration.log('Detalhes não recarregados: o cupom usa os já gravados.'))
     dispatch(
       dialogConfirm('Gerar cupom fiscal', `Deseja gerar o cupom fiscal do pedido ${number}?`, () => {
         integration.log(`Confirmou a geração do cupom fiscal: ${safeStringify(row)}`)
-        return dispatch(generateDocument(row, { after }))
+        return dispatch(generateDocument(row))
       }),
     )
   }

@@ -40,7 +40,12 @@ import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFi
 import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
 import { findFirstTry, reuseFirstTry } from './firstTry'
-import { claimDocumentIdentity, discardSaleOfLostClaim, markOrderTransmitting } from './marketplaceOrder'
+import {
+  claimDocumentIdentity,
+  discardSaleOfLostClaim,
+  markOrderTransmitting,
+  refuseCancelledOrder,
+} from './marketplaceOrder'
 import { type FinalizeOptions, type FinishedSale, safeCallback, startPostSale } from './postSale'
 import { registerDocument, UnnumberedDocumentError } from './registerDocument'
 import { type SaleToStore, saveSaleDocument } from './saveSaleDocument'
@@ -114,6 +119,7 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     const operation = validateSaleForFinalization(getState().SceneSale, settings)
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
+    await refuseCancelledOrder(sale)
     const mayBeNumbered = operation === OPERATION_SALE || isReturnWithNfe(sale, settings)
     const identity = await dispatch(chooseDocumentIdentity(sale, mayBeNumbered))
     if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))

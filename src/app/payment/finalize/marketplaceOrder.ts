@@ -18,6 +18,16 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { Food99SaleLink, SceneSaleState } from '@/type/SceneSale'
 
+/** The customer may have cancelled the order while its sale stood on the sale scene. */
+export async function refuseCancelledOrder({ ifoodOrder, food99Order }: SceneSaleState): Promise<void> {
+  const row = ifoodOrder
+    ? await db.ifoodorder.get(ifoodOrder.idifoodorder)
+    : food99Order && (await db.food99order.get(food99Order.idfood99order))
+  if (row?.status === 'CANCELLED') {
+    throw new Error('O pedido desta venda foi cancelado e não pode gerar cupom fiscal. Cancele a venda.')
+  }
+}
+
 /** The document of a 99Food order is written under the id that the Portal registered, in place of an unnumbered one. */
 export function claimDocumentIdentity(
   link: Food99SaleLink,

@@ -1,8 +1,9 @@
 /** A customer may ask to cancel an order, or for his money back. Both wait for the store's answer. */
 
 import * as v from 'valibot'
-import { listOf, parseJsonOrDefault, recordOf, text } from '@/delivery/order/lenientFields'
 import type { Food99OrderRecord } from '@/type/database'
+import { listOf, parseJsonOrDefault, recordOf, text } from './lenientFields'
+import type { OrderRow } from './listOrders'
 
 const Request = recordOf({ status: text, reasons: listOf(recordOf({ id: text, description: text })) })
 
@@ -11,7 +12,7 @@ export function parseFood99Request(request: unknown) {
   return v.parse(Request, parseJsonOrDefault(request, {}))
 }
 
-export function hasPendingCancelRequest({ cancelrequest }: Food99OrderRecord): boolean {
+export function hasPendingCancelRequest({ cancelrequest }: OrderRow): boolean {
   return parseFood99Request(cancelrequest).status === 'PENDING'
 }
 

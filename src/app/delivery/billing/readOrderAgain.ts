@@ -1,0 +1,46 @@
+import type { AppThunk } from '@/core/store'
+import { createFood99Instance } from '@/delivery/food99/Food99Integration'
+import { resolveOrderState as resolveFood99Order } from '@/delivery/food99/resolveOrderState'
+import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
+import { createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
+import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
+import { resolveOrderState as resolveIFoodOrder } from '@/delivery/ifood/resolveOrderState'
+import type { OrderRow } from '@/delivery/order/listOrders'
+import { getErrorMessage } from '@/helper/Function/errors'
+import { sleep } from '@/helper/Function/sleep'
+import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
+
+const PATIENCE_MS = 8_000
+
+/**
+ * Fetches an order's status and items once more before its coupon: their last change may still be on its way here. What
+ * can't be read in time is billed as it is stored.
+ */
+export function readOrderAgain(row: OrderRow): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const reading = dispatch('idifoodorder' in row ? readIFoodOrder(row) : readFood99Order(row))
+    await Promise.race([reading, sleep(PATIENCE_MS)])
+  }
+}
+
+function readIFoodOrder(row: IFoodOrderRecord): AppThunk<Promise<unknown>> {
+  return dispatch => {
+    const ifood = dispatch(createIFoodInstance())
+    const log = (error: unknown) => ifood.log(`Pedido não relido antes do cupom: ${getErrorMessage(error)}`)
+    return Promise.all([
+      (ifood.isCloudManaged() ? resolveIFoodOrder(ifood, row) : checkNewEvents(ifood)).catch(log),
+      updateOrderDetail(ifood, row.idifoodorder).catch(log),
+    ])
+  }
+}
+
+function readFood99Order(row: Food99OrderRecord): AppThunk<Promise<unknown>> {
+  return dispatch => {
+    const food99 = dispatch(createFood99Instance())
+    const log = (error: unknown) => food99.log(`Pedido não relido antes do cupom: ${getErrorMessage(error)}`)
+    return Promise.all([
+      resolveFood99Order(food99, row).catch(log),
+      food99.updateOrderDetail(row.idfood99order).catch(log),
+    ])
+  }
+}
