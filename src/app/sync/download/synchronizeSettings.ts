@@ -4,7 +4,7 @@ import { omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { getUnsentSettingsKeys, notedSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
 import { type PortalResponse, server } from '@/sync/client/PortalClient'
-import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
+import { INCOMPLETE_ANSWER, requireAnswer } from '@/sync/client/requireAnswer'
 import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
 import { reconcileSettings } from './reconcileSettings'
 import { syncScreenSaverImages } from './screenSaverImages'
@@ -29,7 +29,7 @@ function downloadSettings(): AppThunk<Promise<void>> {
     if (response.status === NOT_MODIFIED) {
       writeNativeLog('Configurações sem alterações desde a última sincronização')
     } else {
-      const received = storeLogo(requireSettings(response.data?.settings))
+      const received = storeLogo(requireSettings(requireAnswer(response).data.settings))
       // The next fiscal numbers may rise at any moment: compared and saved without a pause.
       const reconciled = reconcileSettings(received, getState().HelperSettings)
       // What the operator changed here is newer than what the Portal knew when it answered, though it may have it by now.
