@@ -3,6 +3,7 @@
 import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { md5Hex } from '../src/app/helper/Function/digests'
 import { DEMO_REGISTRATION } from '../standins/portal'
 import { openTerminal, type Terminal } from './terminal'
 
@@ -108,7 +109,7 @@ test('an uncaught error is reported with its place in the source', async () => {
     .toMatch(/src\/app\/core\/keyboard\/\w+\.ts:\d+/)
 })
 
-test('neither that message nor an answer of the Portal is left on the disk', async () => {
+test('neither an answer of the Portal nor a password is left on the disk, and that message only where secrets are hidden', async () => {
   await terminal.quit()
   const files = readdirSync(terminal.dataFolder, { recursive: true, withFileTypes: true })
     .filter(entry => entry.isFile())
@@ -116,9 +117,10 @@ test('neither that message nor an answer of the Portal is left on the disk', asy
   const holding = (text: string) => files.filter(file => readFileSync(file).includes(text))
   expect(holding('[PAGE] TypeError')).toHaveLength(1)
   expect([
-    ...holding('Cannot read properties'),
+    ...holding('Cannot read properties').filter(file => !/(terminal|failure)\.log$/.test(file)),
     ...holding('/api/device/store/references'),
     ...holding('/api/device/settings'),
+    ...holding(md5Hex('9999')),
   ]).toEqual([])
 })
 

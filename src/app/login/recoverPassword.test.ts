@@ -2,6 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { SceneLogin } from '@/core/slices/SceneLogin'
 import { db } from '@/helper/Database/database'
+import { getPasswordDigest } from '@/helper/Function/findUsers'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { sendForgot, updatePassword } from './recoverPassword'
 
@@ -41,7 +42,7 @@ async function openRecovery() {
   }
   return { portal, fill, ask, answer, readMails }
 }
-const readChanged = () => db.user.filter(({ password }) => password === DIGEST_OF_NOVO).primaryKeys()
+const readChanged = () => db.user.filter(user => getPasswordDigest(user) === DIGEST_OF_NOVO).primaryKeys()
 
 const NOT_HIS = 'Token não pertence ao usuário informado'
 test.each([

@@ -5,6 +5,7 @@ import { SceneLogin } from '@/core/slices/SceneLogin'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { md5Hex, sha256Hex } from '@/helper/Function/digests'
+import { findUsersByLogin } from '@/helper/Function/findUsers'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { initializeLogin } from './initializeLogin'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
@@ -79,6 +80,20 @@ test('no secret stays behind: neither a typed password nor a badge is remembered
   await enter('CRACHA-07', '')
   expect(storage.getItem('lastUser')).toBe('sup')
   expect(storage.getItem('keepConnected')).toBe('0')
+})
+
+test('the digests of passwords are stored for this terminal alone; one from an earlier version still lets in', async () => {
+  const readAna = () => db.user.get('ana')
+  const digest = md5Hex('1234')
+  expect((await enter('ana', '1234')).operator).toBe('ana')
+  expect(JSON.stringify([await readAna(), storage.keys().map(storage.getItem)])).not.toContain(digest)
+
+  const users = db.backendDB().transaction('user', 'readwrite').objectStore('user')
+  await new Promise(resolve => {
+    users.put(USERS[0]).onsuccess = resolve
+  })
+  expect((await readAna())?.password).toBe(digest)
+  expect(await findUsersByLogin('ana', digest)).toHaveLength(1)
 })
 
 test('a new terminal lets its first operator in, however late the users arrive', async () => {

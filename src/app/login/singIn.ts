@@ -12,14 +12,17 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import {
   findUserByBadge,
   findUsersByLogin,
+  getPasswordDigest,
   INACTIVE_USER_MESSAGE,
   isLoginInactiveInStore,
   isTechnicalUser,
   isUserInactive,
 } from '@/helper/Function/findUsers'
 import { isGranted } from '@/helper/Function/isGranted'
+import { setLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { createPasswordJudge } from '@/helper/Function/passwordJudge'
+import { protectText, revealText } from '@/helper/Function/protectText'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import type { UserRecord } from '@/type/database'
@@ -159,11 +162,11 @@ async function identify({ login, password }: Credentials, form: LoginForm): Prom
 }
 
 async function identifyAutomatically(login: string, form: LoginForm): Promise<Identified | Refusal> {
-  const verifier = storage.getItem('keepConnectedVerifier') ?? ''
+  const verifier = revealText(storage.getItem('keepConnectedVerifier') ?? '') ?? ''
   const missing = refuseMissingFields(login, Boolean(verifier))
   if (missing) return missing
   const users = await findUsersByLogin(login)
-  const operator = users.find(user => matchesKeepConnectedVerifier(verifier, user.password ?? ''))
+  const operator = users.find(user => matchesKeepConnectedVerifier(verifier, getPasswordDigest(user) ?? ''))
   return operator ? { operator, byBadge: false, authorizer: null } : refuseCredentials(login, '', form)
 }
 
@@ -200,7 +203,7 @@ function enter(
   return async (dispatch, getState) => {
     const state = getState()
     const cashierControlActive = isCashierControlActive(state)
-    storage.setItem('loggedUser', JSON.stringify(operator))
+    setLoggedUser(operator)
     if (authorizer) await registerSuspiciousAction('technical-login', { iduserpermission: authorizer.iduser })
     logResult(`success|cashier_active=${cashierControlActive}`)
     rememberOperator(operator, byBadge, login, password, manual, state.SceneLogin)
@@ -236,7 +239,9 @@ function rememberOperator(
   if (keepConnected && !byBadge) {
     storage.setItem('keepConnected', '1')
     // Of the typed password: after a technical login it fits nobody, so the operator enters by himself next time.
-    if (manual) storage.setItem('keepConnectedVerifier', createKeepConnectedVerifier(md5Hex(password)))
+    if (manual) {
+      storage.setItem('keepConnectedVerifier', protectText(createKeepConnectedVerifier(md5Hex(password))))
+    }
   } else {
     storage.setItem('keepConnected', '0')
     storage.removeItem('keepConnectedVerifier')

@@ -94,6 +94,9 @@ export const USER_PERMISSIONS = [
 ] as const
 export type UserPermission = (typeof USER_PERMISSIONS)[number]
 
+/** They serve the login alone: no copy of a user's record carries them. */
+export const USER_SECRETS = ['password', 'badgecode'] as const
+
 export interface UserRecord extends Partial<Record<UserPermission, Flag | boolean | null>> {
   iduser: string
   /** Absent in the local table, where it became `iduser`. */
@@ -103,9 +106,9 @@ export interface UserRecord extends Partial<Record<UserPermission, Flag | boolea
   identificator?: string | null
   /** CPF, with or without punctuation. */
   identification?: string | null
-  /** MD5, lower-case hexadecimal. */
+  /** MD5, lower-case hexadecimal; encrypted in the local table. */
   password?: string | null
-  /** SHA-256, lower-case hexadecimal. */
+  /** SHA-256, lower-case hexadecimal; encrypted in the local table. */
   badgecode?: string | null
   usertype?: string | null
   support_staff?: Flag | null

@@ -5,6 +5,7 @@ import {
   SYNCHRONIZATION_SENT,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
+import { protectUsers } from './protectUsers'
 import { relaxCatalogWrites } from './relaxCatalogWrites'
 import { CURRENT_VERSION, SCHEMA_VERSIONS } from './schema'
 import { watchLongTransactions } from './watchLongTransactions'
@@ -36,6 +37,7 @@ export function createDatabase(name: string): LocalDatabase {
   database.on('ready', refuseNewerVersion, true)
   database.on('versionchange', closeAskedConnection)
   database.document.hook('updating', sendChangedFiscalDataAgain)
+  protectUsers(database)
   relaxCatalogWrites(database)
   watchLongTransactions(database)
   return database

@@ -3,6 +3,7 @@ import type { UserRecord } from '@/type/database'
 import { sha256Hex } from './digests'
 import { onlyNumbers, removeMask } from './identifiers'
 import { isGranted } from './isGranted'
+import { revealText } from './protectText'
 
 export const INACTIVE_USER_MESSAGE = 'Usuário inativo nesta loja. Peça para reativar no Portal ou no ERP.'
 
@@ -22,13 +23,18 @@ export async function findUsersByLogin(login: string, passwordDigest: string | n
     )
   }
   const users = login ? (await listUsers()).filter(matches) : []
-  return passwordDigest === null ? users : users.filter(user => user.password === passwordDigest)
+  return passwordDigest === null ? users : users.filter(user => getPasswordDigest(user) === passwordDigest)
+}
+
+/** The digest of his password as the Portal sent it; null without one. */
+export function getPasswordDigest(user: UserRecord | undefined): string | null {
+  return user?.password ? revealText(user.password) : null
 }
 
 export async function findUserByBadgeCode(code: string): Promise<UserRecord | null> {
   if (!code || code.includes(':')) return null
   const badgecode = sha256Hex(code)
-  return (await listUsers()).find(user => user.badgecode === badgecode) ?? null
+  return (await listUsers()).find(user => user.badgecode && revealText(user.badgecode) === badgecode) ?? null
 }
 
 /** The badge may have been read into either field; beside a login it must belong to that same user. */

@@ -1,11 +1,22 @@
 import { storage } from '@/core/storage'
-import type { UserRecord } from '@/type/database'
+import { USER_SECRETS, type UserRecord } from '@/type/database'
 import { parseJson } from './json'
 
+/** His password and badge are in the local table alone. */
+type LoggedUser = Omit<UserRecord, (typeof USER_SECRETS)[number]>
+
 /** The operator at the counter, or null when nobody is logged in. */
-export function getLoggedUser(): UserRecord | null {
-  const user = parseJson<UserRecord>(storage.getItem('loggedUser'))
+export function getLoggedUser(): LoggedUser | null {
+  const user = parseJson<LoggedUser>(storage.getItem('loggedUser'))
   return typeof user === 'object' ? user : null
+}
+
+export function setLoggedUser(user: UserRecord): void {
+  const isSecret = (field: string) => (USER_SECRETS as readonly string[]).includes(field)
+  storage.setItem(
+    'loggedUser',
+    JSON.stringify(user, (field, value) => (isSecret(field) ? undefined : value)),
+  )
 }
 
 export function isLoggedIn(): boolean {

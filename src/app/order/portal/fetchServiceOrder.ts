@@ -1,6 +1,7 @@
 import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { getPasswordDigest } from '@/helper/Function/findUsers'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { parseNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
@@ -48,13 +49,13 @@ const OrderShape = v.object({
 
 /** Asks for a service order, which reserves it for this terminal. Null while the same request is under way. */
 export async function fetchServiceOrder(code: number, supervisorId: string | null): Promise<WholeServiceOrder | null> {
-  const operator = getLoggedUser()
-  const supervisor = supervisorId ? await db.user.get(supervisorId) : null
+  const iduser = getLoggedUser()?.iduser
+  const readPassword = async (id: string) => getPasswordDigest(await db.user.get(id))
   const fields = {
     code,
-    iduser: operator?.iduser,
-    password: operator?.password,
-    ...(supervisorId && { idusersupervisor: supervisorId, passwordsupervisor: supervisor?.password }),
+    iduser,
+    password: iduser && (await readPassword(iduser)),
+    ...(supervisorId && { idusersupervisor: supervisorId, passwordsupervisor: await readPassword(supervisorId) }),
   }
   const answer = await server.post('serviceorder/load', fields, { timeout: LOAD_LIMIT_MS }).catch(error => {
     if (isPortalMessage(error)) throw error

@@ -1,7 +1,7 @@
+import { USER_SECRETS } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 
-/** Digests of user records: they serve the login alone and leave it in no file. */
-const SECRET_FIELDS = new Set(['password', 'badgecode'])
+const SECRET_FIELDS: ReadonlySet<string> = new Set(USER_SECRETS)
 
 const withoutSecrets = (key: string, value: unknown) => (SECRET_FIELDS.has(key) ? undefined : value)
 

@@ -1,7 +1,6 @@
-import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { getLoggedUser, setLoggedUser } from '@/helper/Function/loggedUser'
 import { countUsers } from '@/sync/countRecords'
 import { type SynchronizationStep, startStep } from '@/sync/runStep'
 import { type BackfillFlag, backfillOnce } from './backfill'
@@ -30,7 +29,7 @@ async function refreshLoggedUser(): Promise<void> {
   const iduser = getLoggedUser()?.iduser
   const user = iduser && (await db.user.get(iduser))
   // Somebody else may have logged in, or nobody, while the table was read.
-  if (user && getLoggedUser()?.iduser === iduser) storage.setItem('loggedUser', JSON.stringify(user))
+  if (user && getLoggedUser()?.iduser === iduser) setLoggedUser(user)
 }
 
 export function synchronizeUser(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {

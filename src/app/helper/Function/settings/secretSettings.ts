@@ -1,34 +1,15 @@
-import { gcm } from '@noble/ciphers/aes.js'
-import { bytesToHex, bytesToUtf8, hexToBytes, randomBytes, utf8ToBytes } from '@noble/ciphers/utils.js'
-import { getSecretKey } from '@/core/getSecretKey'
+import { protectText, revealText } from '@/helper/Function/protectText'
 import { SECRET_SETTINGS, type SettingsKey, type SettingsSection } from '@/type/HelperSettings'
 
 /**
- * The secrets among the settings are encrypted wherever settings are stored. Whoever stands behind the page hands over
- * the key and keeps it apart from the data, so that the mirror file opens after the storage was lost.
+ * The secrets among the settings are encrypted wherever settings are stored. The key lies apart from the data, so that
+ * the mirror file opens after the storage was lost.
  */
 
-const MARK = 'protected:'
-const NONCE_BYTES = 12
+const protect = (value: unknown) => (value ? protectText(String(value)) : value)
 
-const cipher = (nonce: Uint8Array) => gcm(hexToBytes(getSecretKey()), nonce)
-
-function protect(value: unknown): unknown {
-  if (!value) return value
-  const nonce = randomBytes(NONCE_BYTES)
-  return MARK + bytesToHex(nonce) + bytesToHex(cipher(nonce).encrypt(utf8ToBytes(String(value))))
-}
-
-/** Null when the key is not the one it was protected with: the secret is lost, the other settings are not. */
-function reveal(value: unknown): unknown {
-  if (typeof value !== 'string' || !value.startsWith(MARK)) return value
-  try {
-    const bytes = hexToBytes(value.slice(MARK.length))
-    return bytesToUtf8(cipher(bytes.subarray(0, NONCE_BYTES)).decrypt(bytes.subarray(NONCE_BYTES)))
-  } catch {
-    return null
-  }
-}
+/** Under another key than its own a secret is lost, the other settings are not. */
+const reveal = (value: unknown) => (typeof value === 'string' ? revealText(value) : value)
 
 type Sections = { readonly [Section in SettingsSection]?: object | null }
 

@@ -1,6 +1,7 @@
+import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { md5Hex } from '@/helper/Function/digests'
-import { findUsersByLogin, isTechnicalUser, isUserInactive } from '@/helper/Function/findUsers'
+import { findUsersByLogin, getPasswordDigest, isTechnicalUser, isUserInactive } from '@/helper/Function/findUsers'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { createPasswordJudge } from '@/helper/Function/passwordJudge'
 
@@ -13,8 +14,8 @@ const judge = createPasswordJudge('selfcheckout-admin-menu')
 export async function admitStaff(text: string): Promise<string | null> {
   const pause = judge.getPause()
   if (pause) return pause
-  const operator = getLoggedUser()
-  if (md5Hex(text) === operator?.password) {
+  const operator = await db.user.get(getLoggedUser()?.iduser ?? '')
+  if (md5Hex(text) === getPasswordDigest(operator)) {
     await registerSuspiciousAction('selfcheckout-admin-menu', { iduserpermission: null })
     return null
   }
