@@ -5,7 +5,7 @@
 
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { KeyInput } from 'puppeteer-core'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { SceneSaleState } from '../src/app/type/SceneSale'
 import { changeSettings } from './operator/changeSettings'
 import { openTerminal, type Terminal } from './terminal'
@@ -13,6 +13,8 @@ import { openTerminal, type Terminal } from './terminal'
 const RICE = '7891000000304'
 const PACES = [80, 150]
 const SLOW_ANSWER_MS = 600
+/** Behind a text that did not count, the hand goes on once it has read so. */
+const READING_MS = 600
 
 /** Everything that a case may change. */
 const SETTINGS = {
@@ -149,4 +151,49 @@ describe('at the keyboard counter', () => {
     if (sells) await expect.poll(readLines).toEqual(sells)
     if (leaves) await expect.poll(sale).toMatchObject(leaves)
   })
+})
+
+test.each(PACES)('a question that opens inside an amount gets no part of it, %i ms a key', async pace => {
+  terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL' })
+  onTestFinished(() => terminal.close())
+  await startAt('payment', null)
+  await typeOn('20', pace)
+  await terminal.evaluate(() => {
+    const accept = { text: 'Aceitar cancelamento', hotkey: 'enter', onClick: () => document.body.append('aceito') }
+    const payload = { dialogId: 'pedido', text: 'Cliente pediu o cancelamento', buttons: [{ text: 'Recusar' }, accept] }
+    window.dispatch?.({ type: 'HELPER_DIALOG_PUSH', payload: { ...payload, hideOnButtonClick: true } })
+  })
+  await typeOn('00 Enter', pace)
+  await terminal.see('Não entrou: 2000.')
+  expect(await terminal.text()).not.toContain('aceito')
+  await sleep(READING_MS)
+  await terminal.press('Enter')
+  await terminal.see('aceito')
+  expect(await sale()).toMatchObject({ saleStatus: 'STATUS_WAITING_PAYMENT_VALUE', paymentList: [] })
+  expect((await sale()).interactiveHumanIn).toBe('')
+})
+
+test('at the touch counter products are typed over no question, and whoever leaves reads the notice behind it', async () => {
+  terminal = await openTerminal({ settings: { printer: { askBeforePrinting: true } } })
+  onTestFinished(() => terminal.close())
+  await terminal.scan(RICE)
+  await terminal.reachLines(1)
+  await terminal.click('Finalizar')
+  await terminal.click('Dinheiro')
+  await terminal.see('Informe o valor recebido')
+  await typeOn('Enter 101 Enter 103 Enter', 150)
+  await terminal.see(/Não entrou: (101, )?103\./)
+  expect((await sale()).saleStatus).toBe('STATUS_CONFIRMING_DOCUMENT_PRINT')
+  await terminal.press('Escape')
+  await terminal.reachLines(0)
+
+  await terminal.click('Voltar ao menu')
+  await terminal.see(/deseja retornar ao menu/i)
+  await terminal.evaluate(() => {
+    const payload = { dialogId: 'cozinha', text: 'Falha ao enviar pedido para preparo', buttons: [{ text: 'Ok' }] }
+    window.dispatch?.({ type: 'HELPER_DIALOG_PUSH', payload })
+  })
+  await terminal.press('Enter')
+  await terminal.see('Falha ao enviar pedido para preparo')
+  expect(terminal.page.url()).toMatch(/Home$/)
 })

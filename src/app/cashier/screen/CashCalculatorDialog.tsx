@@ -37,6 +37,7 @@ export function CashCalculatorDialog() {
   return (
     <Modal
       show
+      isAsked
       size="xl"
       className="CashCalculatorDialog"
       title="Calculadora de caixa"

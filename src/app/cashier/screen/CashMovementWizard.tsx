@@ -20,6 +20,7 @@ export function CashMovementWizard() {
   return (
     <Modal
       show
+      isAsked
       size="lg"
       className="CashMovementWizard"
       title="Movimentação de caixa"

@@ -199,7 +199,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     const { text, isMeant } = hand.hear(event, {
       front: inFront,
       openedAt: (inFront !== ASKED && shownAt.get(inFront)) || Number.NEGATIVE_INFINITY,
-      isSecret: owner === 'permission' || (owner === 'valueGetter' && state.HelperValueGetter.password),
+      isSecret: asksPassword(state),
       isConfirm: event.key === 'Enter' || actions.includes('CONFIRM'),
       isCommand: actions.some(action => !STEPS.includes(action)),
     })
@@ -270,6 +270,12 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     window.removeEventListener('keyup', holdBack, { capture: true })
     window.removeEventListener('keypress', holdBack, { capture: true })
   }
+}
+
+/** Whether a password is asked for, also behind what has just opened over it: the hand may still be typing it. */
+function asksPassword({ HelperAskPermission, HelperValueGetter }: AppState): boolean {
+  const isEntry = HelperValueGetter.visible && HelperValueGetter.password
+  return HelperAskPermission.visible || isEntry || document.querySelector('input[type=password]') !== null
 }
 
 /** These actions belong to a text or to a question, and begin nothing. */

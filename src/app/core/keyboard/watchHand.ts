@@ -48,9 +48,9 @@ export class TypedText {
 
   /** The pause behind which the next key has nothing to do with it. */
   get patience(): number {
-    if (this.isEnded || this.written === '') return REST_MS
-    // A badge may come without Enter.
-    return this.#burst.written.length >= SCAN_MIN_LENGTH ? SCAN_BURST_GAP_MS : REST_IN_TEXT_MS
+    // The scanner is done with one code; a badge may come without Enter.
+    if (this.#burst.written.length >= SCAN_MIN_LENGTH) return SCAN_BURST_GAP_MS
+    return this.isEnded || this.written === '' ? REST_MS : REST_IN_TEXT_MS
   }
 
   /** Characters that did not count; a command key that did nothing takes nothing else with it. */
@@ -73,7 +73,6 @@ export class TypedText {
   takeBackFrom(field: EventTarget | null): void {
     const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
     if (!isField || field.selectionEnd === null) return
-    if (field.type === 'password') this.isSecret = true
     const { value } = field
     this.takeBackWith(field, () => {
       if (field.value === value) return
