@@ -198,7 +198,6 @@ export const DOCUMENT_OPERATIONS = {
 export type SaleOperation = keyof typeof DOCUMENT_OPERATIONS
 
 /** What a list of documents says of one that is no plain sale. */
-export const DOCUMENT_MARKS: Record<string, string | undefined> = { 'sale-return': 'Devolução', service: 'Serviços' }
 
 export const SALEMODEL_TRADITIONAL = 'SALEMODEL_TRADITIONAL'
 export const SALEMODEL_CATEGORIZED = 'SALEMODEL_CATEGORIZED'

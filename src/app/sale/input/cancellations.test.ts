@@ -43,7 +43,7 @@ test('with a comanda open, the sale chosen in the search is cancelled, and the c
   await type(['8', 'Enter'])
   expect(sale()).toMatchObject({
     saleStatus: is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
-    interactiveMachine: 'Deseja cancelar a venda 8?',
+    interactiveMachine: 'Deseja cancelar a venda 8 (R$ 500,00)?',
   })
   await act('CANCEL')
   expect(sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_CANCELATION)
@@ -88,7 +88,7 @@ for (const scanned of [true, false]) {
     })
     await act('CANCEL_SALE')
     await type(['Enter'])
-    expect(permission()).toMatchObject({ visible: true, extraText: 'Cancelar a venda 7' })
+    expect(permission()).toMatchObject({ visible: true, extraText: 'Cancelar a venda 7 (R$ 500,00)' })
     permission().success({ iduser: 'sup' } as UserRecord, { scanned })
     dispatch(updateAskPermissionReducer({ visible: false }))
     if (!scanned) {
@@ -97,7 +97,7 @@ for (const scanned of [true, false]) {
       await act('CONFIRM')
     }
     await vi.waitFor(async () => expect(await readStatus(7)).toBe('cancelled'))
-    await vi.waitFor(async () => expect(await db.suspiciousaction.count()).toBe(1))
+    await vi.waitFor(() => expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT))
     expect((await db.suspiciousaction.toArray())[0]?.details).toContain('"iduserpermission":"sup"')
   })
 }

@@ -7,9 +7,11 @@ import { cancelSelectedPreSale } from '@/order/presale/deletePreSale'
 import { isComboParentShown } from '@/payment/pricing/comboLines'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
+import { nameDocument } from '@/sale/state/describeDocument'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { hasTefPayment } from '@/tef/tefPayments'
@@ -39,7 +41,7 @@ function getDocumentCancellationText({ SceneSale }: AppState): string {
   const { documentToCancel, selectedPreSale, preSaleTerm, operation } = SceneSale
   if (!documentToCancel && selectedPreSale) return describePreSaleDeletion(preSaleTerm)
   const what = operation === OPERATION_BUDGET ? 'o orçamento' : 'a venda'
-  return `Cancelar ${what} ${documentToCancel?.document_number ?? ''}`.trimEnd()
+  return `Cancelar ${what} ${documentToCancel ? nameDocument(documentToCancel) : ''}`.trimEnd()
 }
 
 export function describePreSaleDeletion(term: string): string {
@@ -63,15 +65,13 @@ export function keepOpenSale(): AppThunk<Promise<void>> {
 }
 
 export function backFromPreviousSaleCancellation(): AppThunk<Promise<void>> {
-  return (dispatch, getState) =>
-    dispatch(
-      updateSaleReducer({
-        cancellationPermissionUser: null,
-        saleStatus: getState().SceneSale.documentToCancel
-          ? STATUS_SEARCHING_DOCUMENT_CANCELATION
-          : STATUS_WAITING_PRODUCT,
-      }),
-    )
+  return async (dispatch, getState) => {
+    const wasFound = getState().SceneSale.documentToCancel !== null
+    const saleStatus = wasFound ? STATUS_SEARCHING_DOCUMENT_CANCELATION : STATUS_WAITING_PRODUCT
+    dispatch(updateSaleReducer({ cancellationPermissionUser: null, saleStatus }))
+    // The line is empty again: so is what it searches for.
+    if (wasFound) await dispatch(searchDocuments(''))
+  }
 }
 
 /** Cancels the selected line, or the combo that is shown as one. */

@@ -17,8 +17,8 @@ const BATCH = 100
 const LONGEST_NUMBER = 9
 
 /**
- * The stored documents that match the text: the one of that very number first, then the newest whose number, total in
- * cents or customer match. The indexes tell which ones are worth reading: documents carry their fiscal XML, and three
+ * The stored documents that match the text: those of that very number first, then the others whose number, total in
+ * cents or customer match, each newest first. The indexes tell which ones are worth reading: documents carry their fiscal XML, and three
  * months of them take many seconds.
  */
 export async function findDocuments(search: DocumentSearch, text: string, limit: number): Promise<DocumentRecord[]> {
@@ -33,12 +33,13 @@ export async function findDocuments(search: DocumentSearch, text: string, limit:
   const oldestFirst = await created.primaryKeys()
   const ofOperation = operations && new Set(await db.document.where('operation').anyOf(operations).primaryKeys())
   const matching = text === '' ? null : await findMatching(text, oldestFirst, search.onTotalsRead)
-  const exact = /^\d+$/.test(text) ? await findOldestOfNumber(Number(text), search) : undefined
+  const exact = /^\d+$/.test(text) ? await findOfNumber(Number(text), search) : []
+  const exactIds = new Set(exact.map(({ iddocument }) => iddocument))
   const candidates = oldestFirst
     .reverse()
-    .filter(id => id !== exact?.iddocument && (ofOperation?.has(id) ?? true) && (matching?.has(id) ?? true))
+    .filter(id => !exactIds.has(id) && (ofOperation?.has(id) ?? true) && (matching?.has(id) ?? true))
 
-  const found = exact ? [exact] : []
+  const found = [...exact]
   for (let start = 0; start < candidates.length && found.length < limit; start += BATCH) {
     const documents = await db.document.bulkGet(candidates.slice(start, start + BATCH))
     found.push(...documents.filter(document => document !== undefined).filter(admits))
@@ -74,17 +75,14 @@ async function findMatching(
   return matching
 }
 
-/** Numbers are stored as such, or as text with leading zeros. */
-async function findOldestOfNumber(
-  number: number,
-  { since, admits }: DocumentSearch,
-): Promise<DocumentRecord | undefined> {
+/** Each fiscal model counts from 1. Numbers are stored as such, or as text with leading zeros. */
+async function findOfNumber(number: number, { since, admits }: DocumentSearch): Promise<DocumentRecord[]> {
   const asText = Array.from({ length: LONGEST_NUMBER }, (_, index) => String(number).padStart(index + 1, '0'))
   const sameNumber = await db.document
     .where('document_number')
     .anyOf([number, ...asText])
     .sortBy('created')
-  return sameNumber.find(document => document.created > since && admits(document))
+  return sameNumber.reverse().filter(document => document.created > since && admits(document))
 }
 
 /** 12 begins 12, 120 to 129, 1200 to 1299, … */

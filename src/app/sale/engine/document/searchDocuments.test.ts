@@ -11,9 +11,10 @@ const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS)
 const document = (fields: Partial<DocumentRecord>) =>
   ({ created: hoursAgo(1), status: 'active', operation: 'sale', total_document: 30, ...fields }) as DocumentRecord
 
-test('the number typed comes first, then the newest that begin with it or cost it', async () => {
+test('those of the number typed come first, then the newest that begin with it or cost it', async () => {
   const documents = [
     document({ iddocument: 'fifteen', document_number: 15, created: hoursAgo(90) }),
+    document({ iddocument: 'nf-e', model: '55', document_number: 15, created: hoursAgo(80) }),
     document({ iddocument: 'old', document_number: 150, created: hoursAgo(30) }),
     document({ iddocument: 'new', document_number: '00000151', created: hoursAgo(3) }),
     document({ iddocument: 'hundred', document_number: 1500, created: hoursAgo(2) }),
@@ -24,7 +25,13 @@ test('the number typed comes first, then the newest that begin with it or cost i
   const { dispatch, sale } = await openTestSale({ records: { document: documents } })
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_KITCHEN }))
   await dispatch(searchDocuments('15'))
-  expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['fifteen', 'cents', 'hundred', 'old'])
+  expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual([
+    'nf-e',
+    'fifteen',
+    'cents',
+    'hundred',
+    'old',
+  ])
 })
 
 test('with a cashier open, only his shift and the gap before it can be cancelled', async () => {

@@ -6,9 +6,9 @@ import { dateLibrary } from '@/helper/Function/dates'
 import { formatNumber } from '@/helper/Function/numbers'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { getDocumentMark } from '@/sale/state/describeDocument'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { FoundDocument } from '@/type/SceneSale'
-import { DOCUMENT_MARKS } from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
 import { StatusDialog } from './StatusDialog'
 import './dialogs.css'
@@ -98,8 +98,8 @@ function FoundDocuments() {
 }
 
 function DocumentColumns({ document }: { document: FoundDocument }) {
-  const { document_number, operation, total_document, customer_cpf_cnpj, created } = document
-  const mark = DOCUMENT_MARKS[operation]
+  const { document_number, total_document, customer_cpf_cnpj, created } = document
+  const mark = getDocumentMark(document)
   return (
     <>
       <span>

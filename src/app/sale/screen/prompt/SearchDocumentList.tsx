@@ -1,8 +1,8 @@
 import { useAppState } from '@/core/store'
 import { dateLibrary } from '@/helper/Function/dates'
 import { formatNumber } from '@/helper/Function/numbers'
+import { getDocumentMark } from '@/sale/state/describeDocument'
 import type { FoundDocument } from '@/type/SceneSale'
-import { DOCUMENT_MARKS } from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
 import { SearchList } from './SearchList'
 
@@ -37,7 +37,7 @@ function DocumentResult({ document }: { document: FoundDocument }) {
       </div>
       <div className="found">
         <strong>
-          {hasNumber ? document.document_number : 'documento sem numeração'} {DOCUMENT_MARKS[document.operation ?? '']}
+          {hasNumber ? document.document_number : 'documento sem numeração'} {getDocumentMark(document)}
         </strong>
         <small>{document.customer_cpf_cnpj || 'cliente não informado'}</small>
       </div>

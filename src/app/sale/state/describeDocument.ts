@@ -1,0 +1,18 @@
+import { formatMoney } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
+import type { DocumentRecord } from '@/type/database'
+
+const KINDS: Record<string, string | undefined> = { 'sale-return': 'Devolução', service: 'Serviços' }
+const MODELS: Record<string, string | undefined> = { 55: 'NF-e', 65: 'NFC-e' }
+
+/** What a list says beside the number: both fiscal models count from 1. */
+export function getDocumentMark({ operation, model, status }: DocumentRecord): string {
+  const cancelled = status === 'cancelled' ? 'Cancelada' : undefined
+  return [KINDS[operation], MODELS[model ?? ''], cancelled].filter(Boolean).join(', ')
+}
+
+/** As a question names it: "12 (NFC-e, R$ 40,00)". */
+export function nameDocument({ document_number, model, total_document }: DocumentRecord): string {
+  const details = [MODELS[model ?? ''], formatMoney(total_document)].filter(Boolean).join(', ')
+  return `${escapeHtml(document_number ?? '')} (${details})`.trimStart()
+}
