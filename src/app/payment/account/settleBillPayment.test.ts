@@ -4,6 +4,7 @@ import { dialogHide } from '@/core/slices/dialogQueue'
 import { fetchCustomerBills } from '@/payment/portal/receivables'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { SettingsPatch } from '@/type/HelperSettings'
+import { decodePrintout } from '../../../../standins/printer/decodePrintout'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { findOpenBillPayment, keepBillPayment } from './billPayment'
 import { loadCustomerReceivables } from './customerAccount'
@@ -15,7 +16,7 @@ const path = '/customer/finance/pay'
 /** 50,00 of the 120,00 that she owes are about to be sent. */
 async function openPayment(printer: SettingsPatch['printer'] = { active: false }) {
   const { dispatch, getState, portal, sale } = await openTestSale({ settings: { printer, cashier: { active: false } } })
-  const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro' } as const
+  const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash' } as const
   await keepBillPayment({
     bills: await fetchCustomerBills(JOANA),
     method,
@@ -46,6 +47,15 @@ test.each([
   expect(dialog().title).toBe('Falha na confirmação')
   await answer(button)
   expect([await owed(), await findOpenBillPayment(), dialog()]).toEqual([left, undefined, undefined])
+})
+
+test('cash for a bill goes into the open drawer', async () => {
+  const jobs: string[] = []
+  stubShell(async (name, data) => void (name === 'print_raw' && jobs.push((data as { bytes: string }).bytes)))
+  const { dispatch } = await openPayment({ active: true, model: 'escpos', connection: 'network', address: '10.0.0.9' })
+  await dispatch(settleBillPayment())
+  const printed = () => jobs.map(job => decodePrintout(Buffer.from(job, 'latin1')).lines.join())
+  await expect.poll(printed).toContain('[gaveta 2]')
 })
 
 test('a payment whose fate nobody knows is not given up', async () => {

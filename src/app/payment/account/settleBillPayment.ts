@@ -4,6 +4,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
+import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { printSlip } from '@/device/printout/printSlip'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -159,7 +160,10 @@ function finish(payment: BillPayment): AppThunk<Promise<void>> {
     if (payment.isResumed) {
       const text = `O recebimento de ${escapeHtml(describe(payment))}, que estava pendente, foi concluído.`
       dispatch(dialogShow({ title: 'Recebimento anterior', text }))
-    } else showFastMessage('Pagamento efetuado com sucesso!')
+    } else {
+      showFastMessage('Pagamento efetuado com sucesso!')
+      if (paymentMethodOpensDrawer(payment.method)) void dispatch(openCashDrawer())
+    }
     if (payment.change > 0) {
       dispatch(
         dialogShow({
