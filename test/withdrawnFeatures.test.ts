@@ -68,6 +68,8 @@ test('selling, paying and cancelling go on', async () => {
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
   await terminal.see('Venda cancelada com sucesso!')
+  await terminal.see('Devolva ao cliente')
+  await terminal.press('Enter')
   expect(terminal.card.charged()).toBe(0)
 
   await terminal.scan(COFFEE)

@@ -1,9 +1,11 @@
+import type { Table } from 'dexie'
 import { handOverCash } from '@/cashier/books/cashRefunds'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { printDocumentSafely } from '@/device/printout/printDocument'
+import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
@@ -14,6 +16,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { cancelCresceVendasDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { findCompanions } from '@/payment/records/documentGroup'
 import { isPrimaryDocument } from '@/payment/records/documentKinds'
+import { restoreDocumentPayment } from '@/sale/engine/document/restoreDocumentPayment'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -30,6 +33,7 @@ import {
   isCancelReasonRequired,
   openCancellationReason,
 } from './cancellationReason'
+import { giveMoneyBack } from './giveMoneyBack'
 import { notePaymentReturned } from './notePaymentReturned'
 import type { FailedReversal } from './reverseTefPayment'
 import { type CancelledDocument, giveCardsBack, undoFinishedDocument } from './undoFinishedDocument'
@@ -64,6 +68,7 @@ export function cancelFinishedDocument(
         if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
         const unreturned = await dispatch(giveCardsBack(cancelled.group))
         if (unreturned || cancelled.onlyCardsWereLeft) await registerCardOfCancelledSale(cancelled, unreturned)
+        if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled))
         const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
         await dispatch(
           unreturned
@@ -156,6 +161,19 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
     void dispatch(printCancellation(cancelled))
     void dispatch(uploadCancellation())
     if (getState().HelperSettings.crescevendas?.active) void tellCresceVendas(getState(), cancelled.document)
+  }
+}
+
+function giveStoredMoneyBack({ document, group }: CancelledDocument): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const iddocuments = group.map(({ iddocument }) => iddocument)
+    const ofDocuments = (orders: Table) => orders.where('iddocument').anyOf(iddocuments).count()
+    // A marketplace pays its customers back itself.
+    const isOrder = (await ofDocuments(db.ifoodorder)) + (await ofDocuments(db.food99order)) > 0
+    if (isOrder || document.operation === 'sale-return') return
+    const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).toArray()
+    const areCardsReversed = getState().HelperSettings.tef.cancelPaymentOnCancelSale
+    await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed }))
   }
 }
 

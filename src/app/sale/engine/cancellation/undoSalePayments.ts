@@ -1,11 +1,11 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVoucherPayment'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { finalizeTefTransaction } from '@/tef/heldTransactions'
@@ -13,6 +13,7 @@ import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+import { giveMoneyBack } from './giveMoneyBack'
 import { type FailedReversal, reverseTefPayment } from './reverseTefPayment'
 
 export interface UndoPaymentsOptions {
@@ -35,13 +36,13 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
     const stoppedBy = await dispatch(settleCharges(options))
     if (stoppedBy) return { payments: getState().SceneSale.paymentList, stoppedBy }
     const { paymentList: payments, budgetOringinId } = getState().SceneSale
-    for (const payment of payments) {
-      if (wasPaidBefore(payment, budgetOringinId)) continue
+    const ownPayments = payments.filter(payment => !wasPaidBefore(payment, budgetOringinId))
+    for (const payment of ownPayments) {
       await dispatch(releaseExchangeVoucherPayment(payment))
       await dispatch(cancelCustomerOrderPayment(payment))
     }
-    // The next customer does not wait for a printer that is off.
-    if (payments.some(payment => payment.drawer_opened && !payment.from_presale)) dispatch(openCashDrawer())
+    // A marketplace has its customer's money, and gives it back itself.
+    if (!isMarketplaceSale(getState().SceneSale)) await dispatch(giveMoneyBack(ownPayments))
     return { payments }
   }
 }
