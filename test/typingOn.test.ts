@@ -184,6 +184,7 @@ test('at the touch counter products are typed over no question, and whoever leav
   await typeOn('Enter 101 Enter 103 Enter', 150)
   await terminal.see(/Não entrou: (101, )?103\./)
   expect((await sale()).saleStatus).toBe('STATUS_CONFIRMING_DOCUMENT_PRINT')
+  await sleep(READING_MS)
   await terminal.press('Escape')
   await terminal.reachLines(0)
 
