@@ -58,6 +58,12 @@ test('with nothing pending, or without the Portal, nothing is answered; the cont
   expect(await answers()).toEqual([])
 })
 
+test('all that wait are served in one poll', async () => {
+  for (let count = 0; count < 3; count += 1) await terminal.portal.requests({ type: 'androidLogs', input: {} })
+  await poll()
+  expect(await answers()).toHaveLength(3)
+})
+
 test('the kitchen and the marketplaces shorten the interval', async () => {
   const intervalAfter = async (patch: SettingsPatch) => {
     await terminal.change(patch)

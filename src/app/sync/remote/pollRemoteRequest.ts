@@ -22,15 +22,24 @@ const PendingRequest = v.object({
 /** One poll at a time for the whole application: the timer and the order screens all ask. */
 const poll = { isRunning: false }
 
-/** Fetches one request of the Portal, runs it and answers it. Never fails: the Portal offers again what it got no answer to. */
+/**
+ * Fetches the Portal's requests, runs and answers one after the other until none is left: on a busy evening dozens wait, and
+ * the marketplaces' time to confirm runs. Never fails: the Portal offers again what it got no answer to.
+ */
 export function pollRemoteRequest(): AppThunk<Promise<void>> {
   return async dispatch => {
     if (poll.isRunning) return
     poll.isRunning = true
+    const served = new Set<string>()
     try {
       // Without the network there is nothing to fetch; the next poll tries again.
-      const request = await dispatch(fetchRequest()).catch(() => null)
-      if (request) await dispatch(serveRequest(request))
+      const fetchNext = () => dispatch(fetchRequest()).catch(() => null)
+      for (let request = await fetchNext(); request; request = await fetchNext()) {
+        const { isProgramEnding } = await dispatch(serveRequest(request))
+        // One that comes again in spite of its answer would be answered for ever.
+        if (isProgramEnding || served.has(request.idrequest)) return
+        served.add(request.idrequest)
+      }
     } catch (error) {
       logFailure('A resposta a um pedido do Portal não foi enviada:', error)
     } finally {
@@ -58,11 +67,14 @@ function fetchRequest(): AppThunk<Promise<TerminalRemoteRequest | null>> {
   }
 }
 
-function serveRequest(request: TerminalRemoteRequest): AppThunk<Promise<void>> {
+function serveRequest(request: TerminalRemoteRequest): AppThunk<Promise<{ isProgramEnding: boolean }>> {
   return async dispatch => {
     // The Portal offers a request until it has the answer; a kitchen ticket must not come out twice for that.
     const known = findAnswer(request.idrequest)
-    if (known) return sendAnswer(known)
+    if (known) {
+      await sendAnswer(known)
+      return { isProgramEnding: false }
+    }
 
     const { afterAnswer, ...outcome } = await dispatch(runRequest(request))
     const answer = { idrequest: request.idrequest, ...outcome }
@@ -72,6 +84,7 @@ function serveRequest(request: TerminalRemoteRequest): AppThunk<Promise<void>> {
     } finally {
       await afterAnswer?.()
     }
+    return { isProgramEnding: afterAnswer !== undefined }
   }
 }
 
