@@ -157,8 +157,11 @@ test('a 99Food order is confirmed, loses an item, and its refund is answered', a
   const id = await terminal.portal.order('4711')
   await terminal.portal.order('4713')
   await open('/Food99Manager', 'Pedido: 4713')
-  await select('4711')
-  await confirm('Confirmar pedido')
+  for (const number of ['4713', '4711']) {
+    await select(number)
+    await confirm('Confirmar pedido')
+    await terminal.see('Cancelar itens')
+  }
   await terminal.click('Cancelar itens')
   await terminal.click('Quantidade a cancelar')
   await terminal.type('1')
@@ -197,6 +200,8 @@ test('an order to be checked survives a power cut on the sale scene, and is fini
     await terminal.reachLines(0)
   }
   await payInCash()
+  await terminal.see(/Confirmar o pedido no iFood\?.*Queijo prato/s)
+  await terminal.click('Confirmar pedido')
 
   await open('/Food99Manager', 'Pedido: 4713')
   await select('4713')

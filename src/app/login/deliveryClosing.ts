@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { generateDocument } from '@/delivery/billing/generateDocument'
-import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
+import { mayBeCancelled } from '@/delivery/order/customerRequests'
 import { parseJsonOrDefault } from '@/delivery/order/lenientFields'
 import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
@@ -56,8 +56,8 @@ const PENDING_CODES = ['REVIEW_REQUIRED', 'CLAIMED_ELSEWHERE', 'ALREADY_EMITTED'
 /** The customer still has a say in these orders, or their amount is not settled. */
 function needsReview(order: OrderRow): boolean {
   if (order.locallyconcluded) return true
-  if ('idfood99order' in order) return hasPendingCancelRequest(order)
-  if (order.substatus === 'CONSUMER_CANCELLATION_REQUESTED') return true
+  if (mayBeCancelled(order)) return true
+  if ('idfood99order' in order) return false
   const detail = parseJsonOrDefault(order.detail, null)
   return detail === null || detail.customerAdjustedItems === true
 }

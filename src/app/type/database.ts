@@ -666,6 +666,8 @@ export interface IFoodOrderRecord extends BilledOrder {
   externaldriver_value?: number | null
   externaldriver_confirmed?: boolean
   locallyconcluded?: boolean
+  /** This terminal confirmed it and told the kitchen, if the store wants that. */
+  confirmedhere?: boolean
   /** The kitchen got it when this terminal accepted it. */
   senttoproduction?: boolean
 }

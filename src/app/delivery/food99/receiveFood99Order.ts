@@ -1,16 +1,17 @@
 import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
 import { flag, recordOf, text, textOrNull } from '@/delivery/order/lenientFields'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
+import { isLoggedIn } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import type { Food99OrderRecord } from '@/type/database'
-import { CLOSE_OR_SEE_ORDERS, dialogNewOrder } from './dialogNewOrder'
+import { announceOrder, askOpenQuestions, awaitsConfirmation } from './askOpenQuestions'
 import { createFood99Instance, type Food99Integration } from './Food99Integration'
 import { linkFood99Document } from './linkFood99Document'
 import { food99DisplayId } from './normalizeFood99Order'
@@ -37,12 +38,6 @@ const News = recordOf({
   documentDevice: textOrNull,
 })
 
-/** What the customer may ask for, in the order in which the operator hears of it. */
-const CUSTOMER_REQUESTS = [
-  { isPending: hasPendingCancelRequest, title: 'Consumidor pediu o cancelamento', subject: 'o cancelamento' },
-  { isPending: hasPendingRefundRequest, title: 'Consumidor pediu reembolso', subject: 'o reembolso' },
-]
-
 /** Stores an order as the Portal knows it now, and tells the operator what is new about it. */
 export function receiveFood99Order(input: unknown): AppThunk<Promise<{ received: true }>> {
   return async dispatch => {
@@ -55,7 +50,8 @@ export function receiveFood99Order(input: unknown): AppThunk<Promise<{ received:
 
     const displayId = escapeHtml(food99DisplayId(row.detail, row.pickupcode))
     if (before) announceChange(food99, `<b>${displayId}</b>`, before, row)
-    else await announceNewOrder(food99, displayId, news.orderId)
+    else announceNewOrder(food99, displayId, row)
+    await askOpenQuestions(food99)
     return { received: true }
   }
 }
@@ -85,26 +81,21 @@ function storeOrder(idfood99order: string, news: v.InferOutput<typeof News>) {
 }
 
 function announceChange(food99: Food99Integration, number: string, before: Food99OrderRecord, row: Food99OrderRecord) {
-  const asked = CUSTOMER_REQUESTS.find(({ isPending }) => isPending(row) && !isPending(before))
-  if (asked) {
-    food99.dialog({
-      title: asked.title,
-      text: `O consumidor pediu ${asked.subject} do pedido ${number} da 99Food.<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
-      buttons: [...CLOSE_OR_SEE_ORDERS],
-    })
-  } else if (row.status === 'CANCELLED' && before.status !== 'CANCELLED') {
+  if (row.status === 'CANCELLED' && before.status !== 'CANCELLED') {
     food99.fastMessage(`Pedido ${number} da 99Food foi cancelado.`, 'warning', MESSAGE_MS)
   } else if (row.errormessage && row.errormessage !== before.errormessage) {
     food99.fastMessage(`Pedido ${number} da 99Food: ${escapeHtml(row.errormessage)}`, 'danger', MESSAGE_MS)
   }
 }
 
-/** A customer at the counter is not interrupted by a dialog. */
-async function announceNewOrder(food99: Food99Integration, displayId: string, orderId: string): Promise<void> {
-  playSound('notificationLong')
+/** One that must be confirmed is asked about; another is only shown, to nobody's disturbance and not on a locked till. */
+function announceNewOrder(food99: Food99Integration, displayId: string, row: Food99OrderRecord): void {
   showFastMessage(`Novo pedido 99Food: ${displayId}`, 'info', MESSAGE_MS)
   if (food99.settings.autoPrintOrderOnReceive) {
-    printOrder(food99, orderId).catch(error => logFailure('Erro ao imprimir o pedido da 99Food:', error))
+    printOrder(food99, row.idfood99order).catch(error => logFailure('Erro ao imprimir o pedido da 99Food:', error))
   }
-  if (!food99.getState().SceneSale.saleInitialized) await dialogNewOrder(food99, orderId)
+  if (awaitsConfirmation(row)) return
+  playSound('notificationLong')
+  if (food99.getState().SceneSale.saleInitialized || !isLoggedIn()) return
+  food99.dispatch(dialogShow(announceOrder(food99, row)))
 }

@@ -2,10 +2,7 @@ import * as v from 'valibot'
 import { askPortal, askPortalInWords } from '@/delivery/order/askPortal'
 import { filledText, flag, number, recordOf, text, textOrNull } from '@/delivery/order/lenientFields'
 import { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { isRecord } from '@/helper/Function/json'
-import { reportError } from '@/helper/Function/report/reportError'
-import { escapeHtml } from '@/helper/Function/text'
 import { IFoodAuthorization } from './IFoodAuthorization'
 import type { RawIFoodDetail } from './IFoodOrderDetail'
 import {
@@ -15,7 +12,6 @@ import {
   readRefusal,
   sendToMerchantApi,
 } from './merchantApi'
-import { printOrderOnProductionPlace } from './printOrderOnProductionPlace'
 
 const UserCode = v.object({ authorizationCodeVerifier: filledText, verificationUrlComplete: filledText })
 
@@ -129,17 +125,8 @@ export class IFoodIntegration extends MarketplaceIntegration {
     return readAnswer(response, CancellationReasons, 'Erro ao obter detalhes do cancelamento do pedido do iFood.')
   }
 
-  async apiConfirmOrder(orderId: string): Promise<void> {
-    await this.sendOrderAction(orderId, 'confirm')
-    if (this.isCloudManaged() || !this.settings.printProductionPlaceOnAccept) return
-    try {
-      await printOrderOnProductionPlace(orderId, this.settings)
-    } catch (error) {
-      // The order is confirmed all the same.
-      const message = getErrorMessage(error)
-      this.fastMessage(`Falha ao enviar o pedido para os locais de produção: ${escapeHtml(message)}`, 'danger')
-      reportError('medium', 'ifood-sync', `Erro ao imprimir o pedido nos locais de produção: ${message}`)
-    }
+  apiConfirmOrder(orderId: string): Promise<void> {
+    return this.sendOrderAction(orderId, 'confirm')
   }
 
   apiStartPreparation(orderId: string): Promise<void> {

@@ -3,8 +3,8 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { isNews, withEvent } from './appliedEvents'
+import { askOpenQuestions } from './askOpenQuestions'
 import { describeEvent } from './describeEvent'
-import { dialogOrderConfirmation } from './dialogOrderConfirmation'
 import { fetchOrderDetailByMode, updateOrderDetail } from './fetchOrderDetail'
 import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
 import { readIFoodDetail } from './IFoodOrderDetail'
@@ -31,6 +31,7 @@ async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
   if (events.length) ifood.log(`Evento recebido: ${JSON.stringify(events)}`)
 
   const handledIds = await applyEvents(ifood, events)
+  await askOpenQuestions(ifood)
   if (handledIds.length) {
     // The list shows them also when the acknowledgment is slow or lost.
     await ifood.dispatch(refreshIFoodOrderList())
@@ -64,7 +65,10 @@ async function applyEvent(ifood: IFoodIntegration, event: IFoodEvent): Promise<v
   const { orderId, fullCode } = event
   if (!orderId) return
   const row = await db.ifoodorder.get(orderId)
-  if (fullCode === 'PLACED') return row ? undefined : receiveOrder(ifood, orderId)
+  if (fullCode === 'PLACED') {
+    if (!row) await storeNewOrder(orderId, await fetchOrderDetailByMode(ifood, orderId))
+    return
+  }
   if (!row || !isNews(row, event)) {
     ifood.log(`Evento ${event.id} (${fullCode}) ignorado: nada muda no pedido ${orderId}`)
     return
@@ -75,17 +79,8 @@ async function applyEvent(ifood: IFoodIntegration, event: IFoodEvent): Promise<v
       ifood.log(`Falha ao atualizar detalhes no CONFIRMED de ${orderId}: ${getErrorMessage(error)}`),
     )
   }
-  const { changes, toast, dialog } = describeEvent(ifood, event, readIFoodDetail(row.detail).displayId)
+  const { changes, toast, dialog } = describeEvent(event, readIFoodDetail(row.detail).displayId)
   await db.ifoodorder.update(orderId, { ...changes, ...withEvent(row, event) })
   if (toast) ifood.fastMessage(...toast)
   if (dialog) ifood.dialog(dialog)
-}
-
-/** A customer at the counter is not interrupted by a dialog. */
-async function receiveOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
-  const row = await storeNewOrder(orderId, await fetchOrderDetailByMode(ifood, orderId))
-  if (!row) return
-  if (ifood.getState().SceneSale.saleInitialized) {
-    ifood.fastMessage('Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.', 'warning', 10_000)
-  } else dialogOrderConfirmation(ifood, row, () => checkEventsAfterAction(ifood))
 }

@@ -1,16 +1,20 @@
 import type { FastMessageType } from '@/core/notice/showFastMessage'
 import type { DialogRequest } from '@/core/slices/dialogQueue'
+import { pendingRequest, withAnswer } from '@/delivery/order/customerRequests'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodOrderRecord } from '@/type/database'
 import { MAIN_STATUSES } from './appliedEvents'
-import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
+import type { IFoodEvent } from './IFoodIntegration'
 
 /** What an event changes on its order's row, and what the operator is told. */
 export interface EventEffect {
   changes?: Partial<IFoodOrderRecord>
-  toast?: [text: string, type: FastMessageType]
+  toast?: [text: string, type: FastMessageType, duration?: number]
   dialog?: DialogRequest
 }
+
+/** The kitchen may be at work on the order. */
+const CANCELLED_NOTICE_MS = 10_000
 
 const DRIVER_REFUSALS: Record<string, string> = {
   SAFE_MODE_ON: 'Modo de segurança ativado',
@@ -19,13 +23,16 @@ const DRIVER_REFUSALS: Record<string, string> = {
   SATURATED_REGION: 'Região saturada',
 }
 
-export function describeEvent(ifood: IFoodIntegration, event: IFoodEvent, displayId: string): EventEffect {
+export function describeEvent(event: IFoodEvent, displayId: string): EventEffect {
   const { fullCode, metadata } = event
   const number = `<b>${escapeHtml(displayId)}</b>`
   if (MAIN_STATUSES.includes(fullCode)) return { changes: { status: fullCode } }
   switch (fullCode) {
     case 'CANCELLED':
-      return { changes: { status: fullCode, cancellationreason: metadata.CANCEL_CODE_DESCRIPTION } }
+      return {
+        changes: { status: fullCode, cancellationreason: metadata.CANCEL_CODE_DESCRIPTION },
+        toast: [`Pedido ${number} do iFood foi cancelado.`, 'warning', CANCELLED_NOTICE_MS],
+      }
     case 'CONSUMER_PREPARATION_TIME_REQUESTED':
       return tell(
         'Solicitação sobre o tempo de preparo',
@@ -49,16 +56,14 @@ export function describeEvent(ifood: IFoodIntegration, event: IFoodEvent, displa
       const text = `Falha ao requisitar entregador externo para o pedido ${number}.<br>Motivo: ${reason}`
       return { changes: { externaldriver_confirmed: false }, ...tell('Falha ao requisitar entregador', text) }
     }
-    default:
-      return { changes: { substatus: fullCode }, ...describeSubstatus(ifood, event, number) }
+    default: {
+      const { changes, ...notice } = describeSubstatus(event, number)
+      return { changes: { substatus: fullCode, ...changes }, ...notice }
+    }
   }
 }
 
-function describeSubstatus(
-  ifood: IFoodIntegration,
-  { fullCode, orderId, metadata }: IFoodEvent,
-  number: string,
-): EventEffect {
+function describeSubstatus({ fullCode, metadata }: IFoodEvent, number: string): EventEffect {
   switch (fullCode) {
     case 'ORDER_PATCHED':
       return { toast: [`Os itens do pedido ${number} foram alterados pelo cliente.`, 'warning'] }
@@ -74,11 +79,17 @@ function describeSubstatus(
         `O cliente do pedido ${number} está aguardando na vaga especial para retirar o pedido.`,
       )
     case 'CONSUMER_CANCELLATION_REQUESTED':
-      return { dialog: askAboutCancellation(ifood, orderId ?? '', number, metadata.CANCEL_REASON) }
+      return { changes: { cancelrequest: JSON.stringify(pendingRequest(metadata.CANCEL_REASON)) } }
     case 'CONSUMER_CANCELLATION_ACCEPTED':
-      return { toast: [`Pedido ${number} foi cancelado com sucesso!`, 'success'] }
+      return {
+        changes: { cancelrequest: withAnswer(null, true) },
+        toast: [`Pedido ${number} foi cancelado com sucesso!`, 'success'],
+      }
     case 'CONSUMER_CANCELLATION_DENIED':
-      return { toast: [`Cancelamento do pedido ${number} foi negado com sucesso!`, 'success'] }
+      return {
+        changes: { cancelrequest: withAnswer(null, false) },
+        toast: [`Cancelamento do pedido ${number} foi negado com sucesso!`, 'success'],
+      }
     case 'CANCELLATION_REQUEST_FAILED':
       return tell(
         'Cancelamento negado',
@@ -91,20 +102,4 @@ function describeSubstatus(
 
 function tell(title: string, text: string): EventEffect {
   return { dialog: { title, text } }
-}
-
-function askAboutCancellation(ifood: IFoodIntegration, orderId: string, number: string, reason: string): DialogRequest {
-  return {
-    title: 'Cliente cancelou pedido',
-    text: `O pedido ${number} foi cancelado pelo cliente.<br>Motivo: ${escapeHtml(reason)}<br><br>Você pode aceitar ou negar o cancelamento.<br>Caso seja negado, o iFood decidirá se o pedido será cancelado ou não.`,
-    buttons: [
-      { text: 'Negar ', color: 'danger', icon: 'thumbs-down', onClick: () => ifood.apiDenyCancellation(orderId) },
-      {
-        text: 'Aceitar cancelamento',
-        color: 'success',
-        icon: 'thumbs-up',
-        onClick: () => ifood.apiAcceptCancellation(orderId),
-      },
-    ],
-  }
 }

@@ -7,6 +7,7 @@ import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { applyVirtualBag } from './applyVirtualBag'
 import { checkNewEvents } from './checkNewEvents'
+import { confirmOrder } from './confirmOrder'
 import { createIFoodInstance, updateHelperIFood } from './createIFoodInstance'
 import { updateOrderDetail } from './fetchOrderDetail'
 import { readIFoodDetail } from './IFoodOrderDetail'
@@ -66,7 +67,7 @@ describe('events', () => {
   })
 
   test('that come again or too late change nothing, also after a restart', async () => {
-    const { dispatch, portal, receive, dialogs } = await openTestMarketplace()
+    const { dispatch, portal, receive } = await openTestMarketplace()
     const { id } = await receive('1003')
     const confirmed = { id: 'confirmed', fullCode: 'CONFIRMED', createdAt: '2030-01-01T10:00:00Z' }
     const dispatched = { id: 'dispatched', fullCode: 'DISPATCHED', createdAt: '2030-01-01T10:09:00Z' }
@@ -81,7 +82,6 @@ describe('events', () => {
       statuses.push((await db.ifoodorder.get(id))?.status)
     }
     expect(statuses).toEqual(['CONFIRMED', 'DISPATCHED', 'DISPATCHED', 'CANCELLED', 'CANCELLED'])
-    expect(dialogs().map(({ title }) => title)).toEqual(['Cliente cancelou pedido'])
   })
 
   test('of an order that can not be read yet stop no other, and no notice comes twice', async () => {
@@ -110,11 +110,11 @@ test('a confirmation sends the items to the kitchen, unknown ones under the defa
   const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
   const items = [{ name: 'Bolo', quantity: 2, options: [{ name: 'Calda', quantity: 1 }], observations: 'Sem nozes' }]
   const { id } = await receive('1003', { items })
-  await ifood.apiConfirmOrder(id)
+  await Promise.all([confirmOrder(ifood, id), confirmOrder(ifood, id)].map(done => done.catch(() => {})))
   expect(await portal.calls('/ifood/order-production-print')).toMatchObject([
     { fields: { displayId: '1003', items: [{ idproduct: 'any', quantity: '2', note: 'Bolo\n+1: Calda\nSem nozes' }] } },
   ])
-  expect(await db.ifoodorder.get(id)).toMatchObject({ senttoproduction: true })
+  expect(await db.ifoodorder.get(id)).toMatchObject({ status: 'CONFIRMED', senttoproduction: true })
 })
 
 describe('the virtual bag', () => {

@@ -5,9 +5,8 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodOrderRecord } from '@/type/database'
-import { checkEventsAfterAction } from './checkNewEvents'
+import { askOpenQuestions } from './askOpenQuestions'
 import { createIFoodInstance } from './createIFoodInstance'
-import { dialogOrderConfirmation } from './dialogOrderConfirmation'
 import { fetchOrderDetailByMode } from './fetchOrderDetail'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { readIFoodDetail } from './IFoodOrderDetail'
@@ -73,7 +72,7 @@ async function fetchAndStore(ifood: IFoodIntegration, orderId: string): Promise<
   const row = await db.ifoodorder.get(orderId)
   // An event that stored the order meanwhile has told the operator already.
   if (!added || !row) return row
-  if (row.status === 'PLACED') dialogOrderConfirmation(ifood, row, () => checkEventsAfterAction(ifood))
+  if (row.status === 'PLACED') await askOpenQuestions(ifood)
   else ifood.fastMessage(`Pedido <b>${escapeHtml(displayId)}</b> importado do iFood.`, 'success')
   return row
 }

@@ -9,6 +9,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import type { DeliveryProvider } from './DeliveryOrder'
+import { ShopQuestions } from './ShopQuestions'
 
 const FAILURE_REPORT_PAUSE_MS = 30 * 60_000
 
@@ -17,6 +18,7 @@ const OF_MARKETPLACE: Record<DeliveryProvider, string> = { ifood: 'do iFood', fo
 /** What both marketplaces have in common: notices that ring, a log of their own, and the store. */
 export abstract class MarketplaceIntegration {
   abstract readonly provider: DeliveryProvider
+  readonly questions = new ShopQuestions(this)
   /** Which of the stuck orders is looked at next. */
   stuckOrderCursor = 0
   private lastFailureReportAt = 0

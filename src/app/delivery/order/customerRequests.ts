@@ -8,19 +8,29 @@ import type { OrderRow } from './listOrders'
 const Request = recordOf({ status: text, reasons: listOf(recordOf({ id: text, description: text })) })
 
 /** A request as a row stores it; one that is missing has no status. */
-export function parseFood99Request(request: unknown) {
+export function parseRequest(request: unknown) {
   return v.parse(Request, parseJsonOrDefault(request, {}))
 }
 
-export function hasPendingCancelRequest({ cancelrequest }: OrderRow): boolean {
-  return parseFood99Request(cancelrequest).status === 'PENDING'
+export function hasPendingCancelRequest({ status, cancelrequest }: OrderRow): boolean {
+  return status !== 'CANCELLED' && parseRequest(cancelrequest).status === 'PENDING'
+}
+
+/** Also while the marketplace has yet to carry out what the store accepted. */
+export function mayBeCancelled({ cancelrequest }: OrderRow): boolean {
+  return ['PENDING', 'ACCEPTED'].includes(parseRequest(cancelrequest).status)
 }
 
 export function hasPendingRefundRequest({ refundrequest }: Food99OrderRecord): boolean {
-  return parseFood99Request(refundrequest).status === 'PENDING'
+  return parseRequest(refundrequest).status === 'PENDING'
 }
 
 /** The stored request with the store's answer in it. */
 export function withAnswer(request: string | null | undefined, isAccepted: boolean): string {
   return JSON.stringify({ ...parseJsonOrDefault(request, {}), status: isAccepted ? 'ACCEPTED' : 'DENIED' })
+}
+
+/** A request as a marketplace's bare reason makes it. */
+export function pendingRequest(reason: string) {
+  return { status: 'PENDING', reasons: [{ id: '', description: reason }] }
 }

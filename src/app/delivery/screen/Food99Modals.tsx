@@ -12,7 +12,7 @@ import type { Food99CancellationReason, Food99Integration } from '@/delivery/foo
 import { formatFood99Quantity } from '@/delivery/food99/labels'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
 import { updateFood99ManagerScene } from '@/delivery/food99/refreshFood99OrderList'
-import { parseFood99Request } from '@/delivery/order/customerRequests'
+import { parseRequest } from '@/delivery/order/customerRequests'
 import { formatMoney } from '@/helper/Function/numbers'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { Food99OrderRecord } from '@/type/database'
@@ -225,7 +225,7 @@ function Food99AnswerCancellationModal({ food99, row, isSending, send, close }: 
 function Food99AnswerRefundModal({ food99, row, isSending, send, close }: QuestionProps) {
   const [reasonId, setReasonId] = useState('')
   const [text, setText] = useState('')
-  const { reasons } = parseFood99Request(row.refundrequest)
+  const { reasons } = parseRequest(row.refundrequest)
   const answer = (accept: boolean) =>
     send(
       () => food99.answerRefund(row.idfood99order, accept, reasonId, text.trim()),

@@ -8,7 +8,7 @@ import {
 } from '@/delivery/food99/labels'
 import { isDocumentedElsewhere } from '@/delivery/food99/linkFood99Document'
 import { findUnreadableFields, normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
-import { hasPendingCancelRequest, hasPendingRefundRequest, parseFood99Request } from '@/delivery/order/customerRequests'
+import { hasPendingCancelRequest, hasPendingRefundRequest, parseRequest } from '@/delivery/order/customerRequests'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { formatMoney } from '@/helper/Function/numbers'
 import type { Food99OrderRecord } from '@/type/database'
@@ -71,7 +71,7 @@ export const Food99OrderDetailPanel = memo(function Food99OrderDetailPanel({ row
 })
 
 function Notices({ row }: { row: Food99OrderRecord }) {
-  const reasons = parseFood99Request(row.refundrequest)
+  const reasons = parseRequest(row.refundrequest)
     .reasons.map(reason => reason.description)
     .join('; ')
   return (

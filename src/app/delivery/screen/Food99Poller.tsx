@@ -1,10 +1,13 @@
 import { useEffect } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { askOpenQuestions } from '@/delivery/food99/askOpenQuestions'
 import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informDocumentId'
 import { resolveStuckOrders } from '@/delivery/food99/resolveOrderState'
 import { repeatAfter } from './repeatAfter'
+import { useFood99 } from './useIntegration'
+import { useOpenQuestions } from './useOpenQuestions'
 
 const TICK_MS = 60_000
 const STUCK_ORDERS_PAUSE_MS = 600_000
@@ -14,6 +17,8 @@ export function Food99Poller() {
   const dispatch = useAppDispatch()
   const isActive = useAppState(state => state.HelperSettings.food99.active)
 
+  useOpenQuestions(useFood99(), askOpenQuestions)
+
   useEffect(() => {
     if (!isActive) return undefined
     const food99 = dispatch(createFood99Instance())
@@ -21,6 +26,7 @@ export function Food99Poller() {
     const tick = async () => {
       await retryPendingDocumentInforms(food99).catch(onFailure)
       await renewDocumentClaim(food99).catch(onFailure)
+      await askOpenQuestions(food99)
     }
     void tick()
     const timer = setInterval(tick, TICK_MS)

@@ -4,6 +4,7 @@ import { Modal } from '@/core/kit/Modal'
 import { SelectField } from '@/core/kit/SelectField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppState } from '@/core/store'
+import { leaveCancellation } from '@/delivery/ifood/askOpenQuestions'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
 import { updateHelperIFood } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodCancellationReason, IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
@@ -18,25 +19,25 @@ export function IFoodCancellationDialog() {
   return ifood && orderId ? <ReasonQuestion key={orderId} ifood={ifood} orderId={orderId} /> : null
 }
 
-const close = (ifood: IFoodIntegration) => ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
-
 function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: string }) {
   const [reasons, setReasons] = useState<IFoodCancellationReason[]>([])
   const [code, setCode] = useState('')
   const [isBusy, run] = useWork()
   useEffect(() => {
-    void loadReasons(ifood, orderId).then(loaded => (loaded.length ? setReasons(loaded) : close(ifood)))
+    void loadReasons(ifood, orderId).then(loaded =>
+      loaded.length ? setReasons(loaded) : leaveCancellation(ifood, orderId),
+    )
   }, [ifood, orderId])
 
   const chosen = reasons.find(reason => reason.cancelCodeId === code)
   const cancel = async ({ cancelCodeId, description }: IFoodCancellationReason) => {
     await ifood.apiRequestCancellation(orderId, cancelCodeId, description)
-    close(ifood)
+    ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
     await checkEventsAfterAction(ifood)
   }
   const footer = (
     <>
-      <Button text="Voltar" icon="undo" hotkey="Escape" onClick={() => close(ifood)} />
+      <Button text="Voltar" icon="undo" hotkey="Escape" onClick={() => leaveCancellation(ifood, orderId)} />
       <Button
         text="Confirmar cancelamento"
         icon="thumbs-up"

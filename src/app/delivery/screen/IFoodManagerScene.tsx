@@ -5,6 +5,7 @@ import { findUnreadableFields, readIFoodDetail } from '@/delivery/ifood/IFoodOrd
 import { searchIFoodOrderByKey } from '@/delivery/ifood/importOrderById'
 import { getIFoodOrderStatusLabel, getIFoodOrderTypeLabel } from '@/delivery/ifood/labels'
 import { refreshIFoodOrderList, updateIFoodManagerScene } from '@/delivery/ifood/refreshIFoodOrderList'
+import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodOrderRecord } from '@/type/database'
@@ -35,8 +36,8 @@ const summarize = summarizeOnce<IFoodOrderRecord>('ifood', row => {
     payment: detail.payments.pending > 0 ? 'Na entrega' : 'Pago pelo iFood',
     customer: detail.customer.name,
     schedule: isScheduled ? `Entre ${hour(start)} e ${hour(end)} de ${formatOrderTime(end, 'DD/MM/YYYY')}` : undefined,
-    badges: [],
-    needsAnswer: row.status === 'PLACED',
+    badges: hasPendingCancelRequest(row) ? [{ text: 'Cancelamento pendente', color: 'danger' }] : [],
+    needsAnswer: row.status === 'PLACED' || hasPendingCancelRequest(row),
     unreadableFields: findUnreadableFields(detail),
   }
 })

@@ -1,12 +1,14 @@
-import { dialogConfirm } from '@/core/slices/dialogQueue'
+import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
+import { askAboutCancellation, dialogRequestCancellation } from '@/delivery/ifood/askOpenQuestions'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
-import { confirmOrder, dialogRequestCancellation } from '@/delivery/ifood/dialogOrderConfirmation'
+import { confirmOrder } from '@/delivery/ifood/confirmOrder'
 import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
 import { readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
 import { printOrder } from '@/delivery/ifood/printOrder'
 import { refreshIFoodOrderList } from '@/delivery/ifood/refreshIFoodOrderList'
 import { concludeOrderLocally, resolveOrderState } from '@/delivery/ifood/resolveOrderState'
+import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { escapeHtml } from '@/helper/Function/text'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
@@ -70,6 +72,14 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
           text="Cancelar pedido"
           icon="thumbs-down"
           onClick={() => dialogRequestCancellation(ifood, orderId)}
+        />
+      )}
+      {hasPendingCancelRequest(row) && (
+        <ActionButton
+          text="Responder cancelamento"
+          icon="envelope-open-text"
+          color="danger"
+          onClick={() => dispatch(dialogShow(askAboutCancellation(ifood, row)))}
         />
       )}
       {status === 'CONFIRMED' && (

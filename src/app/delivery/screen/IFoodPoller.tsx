@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { askOpenQuestions } from '@/delivery/ifood/askOpenQuestions'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { checkMerchantStatus, createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
@@ -7,6 +8,8 @@ import { resolveStuckOrders } from '@/delivery/ifood/resolveOrderState'
 import { getCurrentRoute } from '@/helper/Function/screen'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { repeatAfter } from './repeatAfter'
+import { useIFood } from './useIntegration'
+import { useOpenQuestions } from './useOpenQuestions'
 
 const PASS_PAUSE_MS = 30_000
 const STUCK_ORDERS_PAUSE_MS = 600_000
@@ -18,6 +21,8 @@ export function IFoodPoller() {
   const isGrocery = useAppState(state => state.HelperSettings.ifood.operationType === 'grocery')
   const isExpired = useAppState(state => state.HelperSettings.ifood.authorizationExpired)
   const passes = useRef(0)
+
+  useOpenQuestions(useIFood(), askOpenQuestions)
 
   useEffect(() => {
     if (!isActive) return undefined

@@ -1,0 +1,86 @@
+import { navigateTo } from '@/core/history'
+import type { DialogButton } from '@/core/slices/HelperDialog'
+import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
+import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
+import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { formatMoney } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
+import type { Food99OrderRecord } from '@/type/database'
+import type { Food99Integration } from './Food99Integration'
+import { formatFood99Quantity } from './labels'
+import { type Food99Order, food99DisplayId, MERCHANT, normalizeFood99Order } from './normalizeFood99Order'
+
+/** A refund is also asked for after the order was concluded, but not for an older one. */
+const ASKED_FOR_MS = 24 * 3_600_000
+
+const CLOSE_OR_SEE_ORDERS: readonly DialogButton[] = [
+  { text: 'Fechar', color: 'secondary', icon: 'times', hotkey: 'escape' },
+  { text: 'Ver pedidos', color: 'primary', icon: 'list', hotkey: 'enter', onClick: () => navigateTo('/Food99Manager') },
+]
+
+/** What the customer may ask for, in the order in which the operator hears of it. */
+const CUSTOMER_REQUESTS = [
+  { isPending: hasPendingCancelRequest, title: 'Consumidor pediu o cancelamento', subject: 'o cancelamento' },
+  { isPending: hasPendingRefundRequest, title: 'Consumidor pediu reembolso', subject: 'o reembolso' },
+]
+
+export function awaitsConfirmation({ status, confirmation }: Food99OrderRecord): boolean {
+  return status === 'NEW' && confirmation === 'PENDING'
+}
+
+/** Asks what 99Food's orders wait for. */
+export async function askOpenQuestions(food99: Food99Integration): Promise<void> {
+  if (!food99.settings.active) return
+  await food99.questions.ask(async () => {
+    const since = new Date(trustedNow().getTime() - ASKED_FOR_MS)
+    const rows = await db.food99order.where('created').above(since).toArray()
+    return rows.flatMap(row => [
+      ...(awaitsConfirmation(row) ? [announceOrder(food99, row)] : []),
+      ...CUSTOMER_REQUESTS.filter(({ isPending }) => isPending(row)).map(request => announceRequest(row, request)),
+    ])
+  })
+}
+
+/** Shows an order that has just arrived. */
+export function announceOrder(food99: Food99Integration, row: Food99OrderRecord): ShopQuestion {
+  const order = normalizeFood99Order(row.detail, row)
+  const confirm = async () => {
+    await food99.confirmOrder(row.idfood99order)
+    food99.fastMessage(`Pedido <b>${escapeHtml(order.displayId)}</b> confirmado na 99Food.`, 'success')
+  }
+  const buttons = [...CLOSE_OR_SEE_ORDERS]
+  if (awaitsConfirmation(row))
+    buttons.push({ text: 'Confirmar pedido', color: 'success', icon: 'thumbs-up', onClick: confirm })
+  return {
+    key: `confirm ${row.idfood99order}`,
+    title: `Novo pedido da 99Food: ${order.displayId}`,
+    text: summarize(order),
+    buttons,
+  }
+}
+
+function summarize({ items, total, deliveryType, address }: Food99Order): string {
+  return [
+    '<b>Produtos:</b><br>',
+    ...items.map(item => `${formatFood99Quantity(item)} ${escapeHtml(item.name)}<br>`),
+    `<br><b>Total do pedido:</b><br>${formatMoney(total.orderAmount)}`,
+    `<br><br><b>Entrega:</b> ${deliveryType === MERCHANT ? 'pela loja' : 'frota da 99'}`,
+    address.formatted ? `<br><b>Endereço:</b><br>${escapeHtml(address.formatted)}` : '',
+  ].join('')
+}
+
+function announceRequest(
+  { idfood99order, detail, pickupcode }: Food99OrderRecord,
+  { title, subject }: (typeof CUSTOMER_REQUESTS)[number],
+): ShopQuestion {
+  const number = `<b>${escapeHtml(food99DisplayId(detail, pickupcode))}</b>`
+  const text = `O consumidor pediu ${subject} do pedido ${number} da 99Food.`
+  return {
+    key: `${subject} ${idfood99order}`,
+    notice: text,
+    title,
+    text: `${text}<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
+    buttons: [...CLOSE_OR_SEE_ORDERS],
+  }
+}

@@ -1,0 +1,108 @@
+import { HelperIFood } from '@/core/slices/HelperIFood'
+import { hasPendingCancelRequest, parseRequest, withAnswer } from '@/delivery/order/customerRequests'
+import { listOpenOrders } from '@/delivery/order/listOrders'
+import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
+import { db } from '@/helper/Database/database'
+import { formatMoney } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
+import type { IFoodOrderRecord } from '@/type/database'
+import { confirmOrder } from './confirmOrder'
+import type { IFoodIntegration } from './IFoodIntegration'
+import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
+import { formatIFoodQuantity } from './labels'
+import { refreshIFoodOrderList } from './refreshIFoodOrderList'
+
+/** Asks what iFood's orders wait for. A grocery answers on the manager scene. */
+export async function askOpenQuestions(ifood: IFoodIntegration): Promise<void> {
+  if (!ifood.settings.active || ifood.isCloudManaged()) return
+  await ifood.questions.ask(async () => {
+    const rows = await listOpenOrders(db.ifoodorder)
+    return rows.flatMap(row => [
+      ...(row.status === 'PLACED' ? [askToConfirm(ifood, row)] : []),
+      ...(hasPendingCancelRequest(row) ? [askAboutCancellation(ifood, row)] : []),
+    ])
+  })
+}
+
+const confirmationKey = (orderId: string) => `confirm ${orderId}`
+
+function askToConfirm(ifood: IFoodIntegration, { idifoodorder: orderId, detail }: IFoodOrderRecord): ShopQuestion {
+  return {
+    key: confirmationKey(orderId),
+    notice: 'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
+    title: 'Confirmar o pedido no iFood?',
+    text: summarize(readIFoodDetail(detail)),
+    buttons: [
+      {
+        text: 'Cancelar',
+        color: 'danger',
+        icon: 'thumbs-down',
+        hotkey: 'escape',
+        onClick: () => dialogRequestCancellation(ifood, orderId),
+      },
+      {
+        text: 'Confirmar pedido',
+        color: 'success',
+        icon: 'thumbs-up',
+        hotkey: 'enter',
+        onClick: () => confirmOrder(ifood, orderId),
+      },
+    ],
+  }
+}
+
+function summarize({ items, total, orderType, delivery }: IFoodOrderDetail): string {
+  const { streetName, streetNumber, neighborhood, city } = delivery.deliveryAddress
+  const address = escapeHtml(`${streetName}, ${streetNumber} - ${neighborhood} - ${city}`)
+  return [
+    '<b>Produtos:</b><br>',
+    ...items.map(item => `${formatIFoodQuantity(item.quantity)}x ${escapeHtml(item.name)}<br>`),
+    `<br><b>Total do pedido:</b><br>${formatMoney(total.orderAmount)}<br><br>`,
+    orderType === 'TAKEOUT' ? '<b>Retirada no local</b>' : `<b>Endereço:</b><br>${address}`,
+  ].join('')
+}
+
+/** Opens the dialog that asks why the store cancels the order. */
+export function dialogRequestCancellation(ifood: IFoodIntegration, orderId: string): void {
+  ifood.dispatch(HelperIFood.updateReducer({ orderIdToRequestCancellation: orderId }))
+}
+
+/** Closes it. The store has still to say whether it takes a new order that was not cancelled. */
+export function leaveCancellation(ifood: IFoodIntegration, orderId: string): void {
+  ifood.questions.reopen(confirmationKey(orderId))
+  ifood.dispatch(HelperIFood.updateReducer({ orderIdToRequestCancellation: null }))
+}
+
+export function askAboutCancellation(
+  ifood: IFoodIntegration,
+  { idifoodorder: orderId, detail, cancelrequest }: IFoodOrderRecord,
+): ShopQuestion {
+  const number = `<b>${escapeHtml(readIFoodDetail(detail).displayId)}</b>`
+  const reason = parseRequest(cancelrequest).reasons.map(({ description }) => escapeHtml(description))
+  return {
+    key: `cancellation ${orderId}`,
+    notice: `O cliente cancelou o pedido ${number} do iFood. Responda na tela <b>Pedidos do iFood</b>.`,
+    title: 'Cliente cancelou pedido',
+    text: `O pedido ${number} foi cancelado pelo cliente.<br>Motivo: ${reason.join('<br>')}<br><br>Você pode aceitar ou negar o cancelamento.<br>Caso seja negado, o iFood decidirá se o pedido será cancelado ou não.`,
+    buttons: [
+      {
+        text: 'Negar ',
+        color: 'danger',
+        icon: 'thumbs-down',
+        onClick: () => answerCancellation(ifood, orderId, false),
+      },
+      {
+        text: 'Aceitar cancelamento',
+        color: 'success',
+        icon: 'thumbs-up',
+        onClick: () => answerCancellation(ifood, orderId, true),
+      },
+    ],
+  }
+}
+
+async function answerCancellation(ifood: IFoodIntegration, orderId: string, isAccepted: boolean): Promise<void> {
+  await (isAccepted ? ifood.apiAcceptCancellation(orderId) : ifood.apiDenyCancellation(orderId))
+  await db.ifoodorder.update(orderId, { cancelrequest: withAnswer(null, isAccepted) })
+  await ifood.dispatch(refreshIFoodOrderList())
+}

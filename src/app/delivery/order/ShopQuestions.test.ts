@@ -1,0 +1,83 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { storage } from '@/core/storage'
+import { askOpenQuestions as askAboutFood99 } from '@/delivery/food99/askOpenQuestions'
+import { askOpenQuestions as askAboutIFood } from '@/delivery/ifood/askOpenQuestions'
+import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
+import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
+import { db } from '@/helper/Database/database'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
+
+const IFOOD = 'Confirmar o pedido no iFood?'
+const FOOD99 = 'Novo pedido da 99Food: 4711'
+
+async function openWithOrders() {
+  const market = await openTestMarketplace({ food99: { active: true, autoConfirm: false } })
+  const { dispatch, ifood, food99, dialogs, portal } = market
+  const poll = () => Promise.all([checkNewEvents(ifood), dispatch(pollRemoteRequest())])
+  return {
+    ...market,
+    poll,
+    titles: () => dialogs().map(({ title }) => title),
+    async order(...numbers: string[]) {
+      for (const number of numbers) await portal.order(number)
+      await poll()
+    },
+    ask: () => Promise.all([askAboutIFood(ifood), askAboutFood99(food99)]),
+  }
+}
+
+test('orders that come during a sale are asked about after it', async () => {
+  const { dispatch, fill, order, ask, titles } = await openWithOrders()
+  await fill({ saleInitialized: true })
+  await order('1001', '4711')
+  expect(titles()).toEqual([])
+  await dispatch(resetSaleState())
+  await ask()
+  await ask()
+  expect(titles().sort()).toEqual([IFOOD, FOOD99])
+})
+
+test('nobody reads or answers them at a locked till', async () => {
+  const { order, ask, titles } = await openWithOrders()
+  const operator = storage.getItem('loggedUser') ?? ''
+  storage.removeItem('loggedUser')
+  await order('1001', '4711')
+  expect(titles()).toEqual([])
+  storage.setItem('loggedUser', operator)
+  await ask()
+  expect(titles()).toHaveLength(2)
+  storage.removeItem('loggedUser')
+  await ask()
+  expect(titles()).toEqual([])
+})
+
+test("a customer's cancellation is asked about until the answer has reached iFood", async () => {
+  const { portal, receive, poll, titles, dialogs, dispatch } = await openWithOrders()
+  const { id } = await receive('1003')
+  // With an id of its own, the stand-in sends it again at each poll.
+  const request = { id: 'request', fullCode: 'CONSUMER_CANCELLATION_REQUESTED', metadata: { CANCEL_REASON: 'Demora' } }
+  await portal.orderEvent(id, request)
+  await portal.script({ path: `${MERCHANT_API}/order/v1.0/orders/${id}/denyCancellation`, status: 503 })
+  await poll()
+  for (const answers of ['lost', 'arrives']) {
+    expect([answers, ...titles()]).toEqual([answers, 'Cliente cancelou pedido'])
+    const deny = dialogs()[0]?.buttons[0]?.onClick
+    dispatch({ type: 'HELPER_DIALOG_SHIFT' })
+    await Promise.resolve(deny?.()).catch(() => {})
+    await poll()
+  }
+  expect(titles()).toEqual([])
+  expect((await db.ifoodorder.get(id))?.cancelrequest).toContain('DENIED')
+})
+
+test('an order that is cancelled takes its question with it', async () => {
+  const { portal, order, poll, titles } = await openWithOrders()
+  await order('1003')
+  expect(titles()).toEqual([IFOOD])
+  const [row] = await db.ifoodorder.toArray()
+  await portal.orderEvent(row?.idifoodorder ?? '', { fullCode: 'CANCELLED' })
+  await poll()
+  expect(titles()).toEqual([])
+})

@@ -1,0 +1,96 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogRemove } from '@/core/slices/dialogQueue'
+import type { DialogButton } from '@/core/slices/HelperDialog'
+import { isLoggedIn } from '@/helper/Function/loggedUser'
+import { playSound } from '@/helper/Function/playSound'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import type { MarketplaceIntegration } from './MarketplaceIntegration'
+
+const NOTICE_MS = 10_000
+
+/** What only the store can answer about an order. */
+export interface ShopQuestion {
+  /** One for each order and matter. */
+  key: string
+  title: string
+  text: string
+  buttons: DialogButton[]
+  /** Told while the question itself has to wait. Markup. */
+  notice?: string
+}
+
+/**
+ * The questions of a marketplace's orders. Each waits until somebody is logged in and no customer's sale is open, leaves when
+ * its order needs no answer any more, and comes again when the answer did not get through.
+ */
+export class ShopQuestions {
+  /** A question was held back, or may have been before the start. */
+  private hasWaiting = true
+  /** The questions that the operator saw, by their key, each with the buttons by which its dialog is known. */
+  private readonly asked = new Map<string, DialogButton[]>()
+  private readonly noticed = new Set<string>()
+  private lastRound = Promise.resolve()
+
+  constructor(private readonly integration: MarketplaceIntegration) {}
+
+  /** Whether the end of a sale, a login or a logout changes what is to be asked. */
+  needRound(): boolean {
+    return this.hasWaiting || (this.asked.size > 0 && !isLoggedIn())
+  }
+
+  /** Compares what is asked with what is open. One round at a time: a slower one would ask what was just answered. */
+  ask(readOpen: () => Promise<ShopQuestion[]>): Promise<void> {
+    this.lastRound = this.lastRound
+      .then(readOpen)
+      .then(open => this.compare(open))
+      .catch(error => logFailure('As perguntas sobre os pedidos não foram feitas:', error))
+    return this.lastRound
+  }
+
+  /** The operator left the question without an answer: the next round asks it again. */
+  reopen(key: string): void {
+    this.asked.delete(key)
+  }
+
+  private compare(open: readonly ShopQuestion[]): void {
+    const { dispatch, getState } = this.integration
+    // An order's items and address are not for whoever passes a locked till, nor are its buttons.
+    const mayStay = new Set(isLoggedIn() ? open.map(({ key }) => key) : [])
+    for (const [key, buttons] of this.asked) {
+      if (mayStay.has(key)) continue
+      const shown = getState().HelperDialog.dialogs.find(dialog => dialog.buttons === buttons)
+      dispatch(dialogRemove(shown?.dialogId))
+      this.asked.delete(key)
+    }
+    const isFree = isLoggedIn() && !getState().SceneSale.saleInitialized
+    const unasked = open.filter(({ key }) => !this.asked.has(key))
+    for (const question of unasked) {
+      if (isFree) this.show(question)
+      else this.giveNotice(question)
+    }
+    this.hasWaiting = !isFree && unasked.length > 0
+  }
+
+  private show({ key, title, text, buttons: answers }: ShopQuestion): void {
+    const buttons = answers.map(({ onClick, ...button }) => ({
+      ...button,
+      onClick: async () => {
+        try {
+          await onClick?.()
+        } catch (error) {
+          this.reopen(key)
+          throw error
+        }
+      },
+    }))
+    this.asked.set(key, buttons)
+    this.integration.dialog({ title, text, buttons })
+  }
+
+  private giveNotice({ key, notice }: ShopQuestion): void {
+    if (this.noticed.has(key)) return
+    this.noticed.add(key)
+    playSound('notificationLong')
+    if (notice) showFastMessage(notice, 'warning', NOTICE_MS)
+  }
+}
