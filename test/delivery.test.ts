@@ -178,8 +178,8 @@ test('a 99Food order is confirmed, loses an item, and its refund is answered', a
   await terminal.portal.orderEvent(id, {
     refundRequest: { status: 'PENDING', reasons: [{ id: 1, description: 'Entregue certo' }] },
   })
-  await terminal.see('Consumidor pediu reembolso')
-  await terminal.click('Fechar')
+  // The sale of the test before is still open: a notice has to do.
+  await terminal.see('O consumidor pediu o reembolso do pedido 4711')
   await terminal.page.setViewport({ width: 1024, height: 768 })
   await terminal.screenshot('food99-manager.png')
   await terminal.click('Responder reembolso')

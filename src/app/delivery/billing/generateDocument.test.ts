@@ -9,6 +9,7 @@ import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { undoFinishedDocument } from '@/sale/engine/cancellation/undoFinishedDocument'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -224,6 +225,18 @@ test('no coupon is made that no closing of the cashier would count', async () =>
     synchronization: SYNCHRONIZATION_WAITING,
   })
   expect(await dispatch(generateDocument(row))).toBeNull()
+})
+
+test('an iFood order whose coupon was cancelled gets another one', async () => {
+  const { dispatch, receive } = await openTestMarketplace()
+  const { id, row } = await receive('1003')
+  await dispatch(generateDocument(row))
+  const first = (await db.ifoodorder.get(id))?.iddocument ?? ''
+  await dispatch(undoFinishedDocument(first))
+  expect(await dispatch(generateDocument(row))).toBeNull()
+  const { iddocument = null } = (await db.ifoodorder.get(id)) ?? {}
+  expect((await db.document.toArray()).filter(({ status }) => status === 'active')).toMatchObject([{ iddocument }])
+  expect(iddocument).not.toBe(first)
 })
 
 test('an iFood order whose link was lost in a crash gets no second coupon', async () => {

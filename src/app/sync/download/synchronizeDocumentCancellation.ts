@@ -1,5 +1,6 @@
 import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
+import { releaseBilledOrders } from '@/delivery/ifood/releaseBilledOrders'
 import { db } from '@/helper/Database/database'
 import { parseCloudDate } from '@/helper/Function/dates'
 import { getAppVersion } from '@/helper/Function/platform'
@@ -54,15 +55,18 @@ function downloadCancellations(full: boolean): AppThunk<Promise<void>> {
 
 async function applyCancellations(cancellations: Cancellation[], time: string): Promise<void> {
   const cancelledAt = new Map(cancellations.map(({ reference, cancelled }) => [reference, cancelled]))
-  await db.document
-    .where('iddocument')
-    .anyOf([...cancelledAt.keys()])
-    .filter(document => !document.cancelled)
-    .modify(document => {
-      document.status = 'cancelled'
-      document.cancelled = parseCloudDate(cancelledAt.get(document.iddocument))?.toISOString() ?? null
-      if (document.synchronization !== SYNCHRONIZATION_WAITING) return
-      document.synchronization = SYNCHRONIZATION_SENT
-      document.synchronization_server_time = parseCloudDate(time)
-    })
+  await db.transaction('rw', db.document, db.ifoodorder, async () => {
+    await db.document
+      .where('iddocument')
+      .anyOf([...cancelledAt.keys()])
+      .filter(document => !document.cancelled)
+      .modify(document => {
+        document.status = 'cancelled'
+        document.cancelled = parseCloudDate(cancelledAt.get(document.iddocument))?.toISOString() ?? null
+        if (document.synchronization !== SYNCHRONIZATION_WAITING) return
+        document.synchronization = SYNCHRONIZATION_SENT
+        document.synchronization_server_time = parseCloudDate(time)
+      })
+    await releaseBilledOrders([...cancelledAt.keys()])
+  })
 }

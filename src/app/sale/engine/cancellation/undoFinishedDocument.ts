@@ -1,5 +1,6 @@
 import { buildCashRefundReversal } from '@/cashier/books/cashRefunds'
 import type { AppState, AppThunk } from '@/core/store'
+import { releaseBilledOrders } from '@/delivery/ifood/releaseBilledOrders'
 import { cancelFiscalDocument, type FiscalCancellation } from '@/fiscal/cancelFiscalDocument'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
@@ -76,9 +77,10 @@ async function storeCancellation(
     ...(operation === 'sale-return' && { exchange_voucher_used: 'S' }),
   })
   await runCriticalWrite(() =>
-    db.transaction('rw', db.document, db.documentpayment, db.cashiercontrolmovement, async () => {
+    db.transaction('rw', db.document, db.documentpayment, db.cashiercontrolmovement, db.ifoodorder, async () => {
       for (const document of group) await db.document.update(document.iddocument, describeCancellation(document))
       await releaseVouchersOfDocuments(group)
+      await releaseBilledOrders(group.map(({ iddocument }) => iddocument))
       if (refundReversal) await db.cashiercontrolmovement.add(refundReversal)
     }),
   )
