@@ -137,7 +137,13 @@ test('a finger that scrolls sells nothing, one that stays asks the quantity, whi
   await scrollFrom('Energético 250 ml')
   await pause(300)
   expect(await readScroll()).toBeGreaterThan(50)
+  await touch('Bebidas')
+  await touch('Diversos')
+  await scrollFrom('Carvão 3 kg') // all its products fit the screen: nothing scrolls
+  await pause(300)
   expect(await lines()).toHaveLength(2)
+  await touch('Diversos')
+  await touch('Bebidas')
 
   await touch('Energético 250 ml', LONG_PRESS_MS)
   await terminal.reach('HelperValueGetter', ({ visible }) => visible)

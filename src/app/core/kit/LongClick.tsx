@@ -1,7 +1,7 @@
-import { type ComponentPropsWithoutRef, type MouseEvent, type Ref, type TouchEvent, useState } from 'react'
+import { type ComponentPropsWithoutRef, type MouseEvent, type Ref, useState } from 'react'
 import { useLongClick } from './useLongClick'
 
-type Press = MouseEvent<HTMLElement> | TouchEvent<HTMLElement>
+type Press = MouseEvent<HTMLElement>
 
 interface LongClickProps extends Omit<ComponentPropsWithoutRef<'div'>, 'onClick'> {
   onClick?: (event: Press) => unknown

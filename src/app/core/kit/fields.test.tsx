@@ -101,27 +101,40 @@ test('markup is drawn without whatever could act', () => {
 })
 
 const PRESSES = [
-  { name: 'a short press is a click', hold: 200, heard: ['click'] },
-  { name: 'a long press is no click too', hold: 600, heard: ['long'] },
-  { name: 'a moved press never gets long', hold: 600, during: 'mousemove', heard: ['click'] },
-  { name: 'scrolling is neither', hold: 600, during: 'scroll', heard: [] },
+  { name: 'a short press is a click', by: 'touch', hold: 200, heard: ['click'] },
+  { name: 'a long press is no click too', by: 'touch', hold: 600, heard: ['long'] },
+  { name: 'a finger trembles', by: 'touch', hold: 200, moves: 8, heard: ['click'] },
+  { name: 'a finger that swipes over a list without more to scroll means nothing', by: 'touch', moves: 40, heard: [] },
+  { name: 'nor does one that rests after its swipe', by: 'touch', hold: 600, moves: 40, heard: [] },
+  {
+    name: 'a mouse that moves inside the tile clicks, but never long',
+    by: 'mouse',
+    hold: 600,
+    moves: 40,
+    heard: ['click'],
+  },
+  { name: 'leaving the tile is neither', by: 'mouse', during: 'pointerout', heard: [] },
+  { name: 'scrolling is neither', by: 'mouse', hold: 600, during: 'scroll', heard: [] },
 ]
-for (const { name, hold, during, heard: expected } of PRESSES) {
+for (const { name, by: pointerType, hold = 200, moves, during, heard: expected } of PRESSES) {
   test(name, () => {
     vi.useFakeTimers()
     const heard: string[] = []
     const body = draw(
-      <div className="selectionGridContainer">
+      <div>
         <LongClick id="tile" onClick={() => heard.push('click')} onLongClick={() => heard.push('long')} />
       </div>,
     )
     const tile = body.querySelector('#tile')
-    const happen = (type: string, target: Element | null | undefined = tile) =>
-      act(() => void target?.dispatchEvent(new MouseEvent(type, { bubbles: true })))
-    happen('mousedown')
-    if (during) happen(during, tile?.parentElement)
+    const happen = (type: string, clientY = 0, target = tile) =>
+      act(() => {
+        target?.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerType, clientY }))
+      })
+    happen('pointerdown')
+    if (moves) happen('pointermove', moves)
+    if (during) happen(during, 0, during === 'scroll' ? tile?.parentElement : tile)
     act(() => void vi.advanceTimersByTime(hold))
-    happen('mouseup')
+    happen('pointerup', moves)
     expect(heard).toEqual(expected)
   })
 }
@@ -130,9 +143,8 @@ test('a finger that opened something by a long press does not touch it when it i
   vi.useFakeTimers()
   const tile = draw(<LongClick id="tile" onLongClick={() => {}} />).querySelector('#tile')
   const happen = (event: Event) => act(() => void tile?.dispatchEvent(Object.assign(event, { touches: [] })))
-  happen(new Event('touchstart', { bubbles: true }))
+  happen(new PointerEvent('pointerdown', { bubbles: true, isPrimary: true, pointerType: 'touch' }))
   act(() => void vi.advanceTimersByTime(700))
-  happen(new MouseEvent('mouseout', { bubbles: true, relatedTarget: document.body }))
   const end = new Event('touchend', { bubbles: true, cancelable: true })
   happen(end)
   expect(end.defaultPrevented).toBe(true)

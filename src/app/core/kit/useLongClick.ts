@@ -1,77 +1,79 @@
-import { type MouseEvent, type TouchEvent, useEffect, useRef } from 'react'
+import { type PointerEvent, type TouchEvent, useEffect, useRef } from 'react'
 
-declare global {
-  interface Window {
-    /** The product grid was scrolled during this press. */
-    productContainerScrolling?: boolean
-  }
-}
+/** From here on a finger swipes: there the browser, too, ends a touch of its own buttons. */
+const SWIPE_PX = 15
 
-type Press = MouseEvent<HTMLElement> | TouchEvent<HTMLElement>
+type Press = PointerEvent<HTMLElement>
 interface LongClickOptions {
   shouldPreventDefault?: boolean
   delay?: number
 }
 
-/** A press longer than the delay is a long click, a shorter one a click; moving or scrolling is neither. */
+interface PressUnderWay {
+  x: number
+  y: number
+  timer: number
+  isCancelled: boolean
+  stopListening: () => void
+}
+
+/**
+ * A press that stays is a click, after the delay a long click. One that leaves the element is neither, nor is a finger
+ * that swipes, nor a press during which the element was scrolled. A mouse may move inside the element and still clicks.
+ */
 export function useLongClick(
   onLongClick: (event: Press) => unknown,
   onClick: ((event: Press) => unknown) | undefined,
   { shouldPreventDefault = true, delay = 500 }: LongClickOptions = {},
 ) {
-  const press = useRef({ timer: 0, isLong: false, isTouch: false, stopListening: () => {} })
+  const press = useRef<PressUnderWay | null>(null)
 
-  const end = () => {
+  const cancel = () => {
+    if (!press.current) return
     window.clearTimeout(press.current.timer)
     press.current.stopListening()
-    press.current = { timer: 0, isLong: false, isTouch: false, stopListening: () => {} }
+    press.current.isCancelled = true
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: an element that goes ends its press
-  useEffect(() => end, [])
+  useEffect(() => cancel, [])
 
   const start = (event: Press) => {
-    end()
-    window.productContainerScrolling = false
-    const stopTimer = () => window.clearTimeout(press.current.timer)
-    const grid = document.querySelector('.selectionGridContainer')
-    const cancelByScroll = () => {
-      window.productContainerScrolling = true
-      stopTimer()
-    }
+    cancel()
+    if (!event.isPrimary || event.button !== 0) return
     const element = event.currentTarget
-    const suppressMouseClick = (touch: globalThis.TouchEvent) => {
-      if (touch.touches.length < 2 && touch.cancelable) touch.preventDefault()
+    const cancelByScroll = ({ target }: Event) => {
+      if (target instanceof Node && target.contains(element)) cancel()
     }
-    window.addEventListener('mousemove', stopTimer)
-    window.addEventListener('touchmove', stopTimer)
-    grid?.addEventListener('scroll', cancelByScroll)
-    if (shouldPreventDefault) element.addEventListener('touchend', suppressMouseClick, { passive: false })
-    press.current.stopListening = () => {
-      window.removeEventListener('mousemove', stopTimer)
-      window.removeEventListener('touchmove', stopTimer)
-      grid?.removeEventListener('scroll', cancelByScroll)
-      element.removeEventListener('touchend', suppressMouseClick)
-    }
-    press.current.isTouch = event.type === 'touchstart'
-    press.current.timer = window.setTimeout(() => {
-      press.current.isLong = true
+    window.addEventListener('scroll', cancelByScroll, true)
+    const timer = window.setTimeout(() => {
+      cancel()
       onLongClick(event)
     }, delay)
+    const stopListening = () => window.removeEventListener('scroll', cancelByScroll, true)
+    press.current = { x: event.clientX, y: event.clientY, timer, isCancelled: false, stopListening }
+  }
+
+  const move = ({ pointerType, clientX, clientY }: Press) => {
+    if (!press.current || Math.hypot(clientX - press.current.x, clientY - press.current.y) < SWIPE_PX) return
+    if (pointerType === 'mouse') window.clearTimeout(press.current.timer)
+    else cancel()
   }
 
   const release = (event: Press) => {
-    const { isLong, timer } = press.current
-    end()
-    if (timer && !isLong && !window.productContainerScrolling) onClick?.(event)
+    const stayed = press.current && !press.current.isCancelled
+    cancel()
+    if (stayed) onClick?.(event)
   }
 
   return {
-    onMouseDown: start,
-    onTouchStart: start,
-    onMouseUp: release,
-    onTouchEnd: release,
-    onTouchCancel: end,
-    // What opens under a resting finger makes the browser's mouse leave. The press goes on: its end must touch nothing.
-    onMouseLeave: () => press.current.isTouch || end(),
+    onPointerDown: start,
+    onPointerMove: move,
+    onPointerUp: release,
+    onPointerCancel: cancel,
+    onPointerLeave: cancel,
+    // The browser would click once more, on whatever opened under the finger.
+    onTouchEnd: (touch: TouchEvent) => {
+      if (shouldPreventDefault && touch.touches.length < 2 && touch.cancelable) touch.preventDefault()
+    },
   }
 }
