@@ -1,7 +1,7 @@
 /** The counter with a touch screen: from the shelves to the payment with a finger, and the scanner beside it. */
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { findControl } from './operator/inPage'
+import { Fingers } from './operator/Fingers'
 import { openTerminal, type Terminal } from './terminal'
 
 const CAN = '7891000000106'
@@ -13,34 +13,8 @@ const lines = async () =>
   (await sale()).productList.map(({ quantity, product_name, entry_method }) => [quantity, product_name, entry_method])
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
-const readScroll = () => terminal.evaluate(() => document.querySelector('.selectionGridContainer')?.scrollTop ?? 0)
-
-/** Looking for a control may scroll it into view, and a finger on tiles that still roll only stops them. */
-async function findPlace(text: string): Promise<{ x: number; y: number }> {
-  await terminal.page.waitForFunction(findControl, {}, text)
-  const scrollBefore = await readScroll()
-  const place = await terminal.evaluate(findControl, text)
-  await pause(200)
-  return place && (await readScroll()) === scrollBefore ? place : findPlace(text)
-}
-
-async function touch(text: string, milliseconds = 50): Promise<void> {
-  const { x, y } = await findPlace(text)
-  const finger = await terminal.page.touchscreen.touchStart(x, y)
-  await pause(milliseconds)
-  await finger.end()
-}
-
-/** The finger comes down on the text and goes up the screen with the tiles under it. */
-async function scrollFrom(text: string): Promise<void> {
-  const { x, y } = await findPlace(text)
-  const finger = await terminal.page.touchscreen.touchStart(x, y)
-  for (let step = 1; step <= 10; step += 1) {
-    await finger.move(x, y - step * 25)
-    await pause(16)
-  }
-  await finger.end()
-}
+const fingers = new Fingers(() => terminal)
+const touch = (text: string, milliseconds?: number) => fingers.touch(text, milliseconds)
 
 /** A finger on a tile that something else covers. */
 async function touchThrough(text: string): Promise<void> {
@@ -134,12 +108,12 @@ test('whoever goes on scanning behind an unknown code hears that nothing more en
 test('a finger that scrolls sells nothing, one that stays asks the quantity, which goes into no hidden field', async () => {
   await touch('Bebidas')
   await terminal.see('Energético 250 ml')
-  await scrollFrom('Energético 250 ml')
+  await fingers.swipeFrom('Energético 250 ml')
   await pause(300)
-  expect(await readScroll()).toBeGreaterThan(50)
+  expect(await fingers.readScroll()).toBeGreaterThan(50)
   await touch('Bebidas')
   await touch('Diversos')
-  await scrollFrom('Carvão 3 kg') // all its products fit the screen: nothing scrolls
+  await fingers.swipeFrom('Carvão 3 kg') // all its products fit the screen: nothing scrolls
   await pause(300)
   expect(await lines()).toHaveLength(2)
   await touch('Diversos')

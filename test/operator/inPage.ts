@@ -106,3 +106,23 @@ export function readTable(table: string): Promise<unknown[]> {
     }
   })
 }
+
+/** The buttons and totals in front that something covers, or that lie outside the window; lists may scroll. */
+export function findCovered(): string[] {
+  const front = [...document.querySelectorAll('.modal')].at(-1) ?? document.querySelector('.Scene') ?? document.body
+  const isInList = (element: Element) => {
+    for (let frame = element.parentElement; frame && frame !== front; frame = frame.parentElement) {
+      const isLonger = frame.scrollHeight > frame.clientHeight + 1 || frame.scrollWidth > frame.clientWidth + 1
+      if (isLonger && /auto|scroll/.test(getComputedStyle(frame).overflow)) return true
+    }
+    return false
+  }
+  const isCovered = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect()
+    const hit = document.elementFromPoint(left + width / 2, top + height / 2)
+    return !hit || !(element.contains(hit) || hit.contains(element))
+  }
+  return [...front.querySelectorAll<HTMLElement>('button:enabled, output')]
+    .filter(element => element.getClientRects().length > 0 && !isInList(element) && isCovered(element))
+    .map(element => element.innerText || element.ariaLabel || element.className)
+}

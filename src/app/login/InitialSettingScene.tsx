@@ -7,12 +7,15 @@ import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/scene/Scene'
 import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { onlyNumbers } from '@/helper/Function/identifiers'
+import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
+import { normalizeAlphanumeric, onlyNumbers } from '@/helper/Function/identifiers'
 import { BrandLogo } from './BrandLogo'
 import { confirmRegistration, loadStoreReferencesIfChanged } from './registerTerminal'
 import './login.css'
 
 const TERMINAL_NUMBER_LENGTH = 6
+const formatCnpj = (text: string) => applyValueGetterMask(normalizeAlphanumeric(text), 'AA.AAA.AAA/AAAA-00')
+const formatToken = (text: string) => applyValueGetterMask(onlyNumbers(text), '0000-0000-0000')
 
 /** Makes a new computer a checkout of its store. */
 export function InitialSettingScene() {
@@ -33,7 +36,7 @@ export function InitialSettingScene() {
             <p>Informe os dados para configurar esse dispositivo.</p>
             <TextField
               label="CNPJ da loja"
-              mask="AA.AAA.AAA/AAAA-99"
+              format={formatCnpj}
               value={form.storeCnpj}
               onChange={storeCnpj => change({ storeCnpj })}
               onBlur={loadStores}
@@ -41,7 +44,7 @@ export function InitialSettingScene() {
             />
             <TextField
               label="Token de acesso"
-              mask="9999-9999-9999"
+              format={formatToken}
               inputMode="numeric"
               value={form.storeToken}
               onChange={storeToken => change({ storeToken })}

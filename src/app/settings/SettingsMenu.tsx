@@ -2,7 +2,6 @@ import { type RefObject, useEffect, useRef, useState } from 'react'
 import { Card } from '@/core/kit/Card'
 import { Icon } from '@/core/kit/Icon'
 import { TextField } from '@/core/kit/TextField'
-import { useAppState } from '@/core/store'
 import { getScrollBehavior } from '@/helper/Function/screen'
 import type { ShownPanel } from './describeSettings'
 
@@ -18,7 +17,6 @@ interface SettingsMenuProps {
 
 /** The search, and an entry for each panel on the page. The entry of the panel in view is marked. */
 export function SettingsMenu({ panels, search, onSearch, content, drawAll }: SettingsMenuProps) {
-  const hasScreenKeyboard = useAppState(state => state.HelperSettings.general.activeVirtualKeyboard)
   const [chosenKey, setChosenKey] = useState<string | null>(null)
   const activeKey = (panels.find(panel => panel.key === chosenKey) ?? panels[0])?.key ?? null
   if (activeKey !== chosenKey) setChosenKey(activeKey)
@@ -50,7 +48,8 @@ export function SettingsMenu({ panels, search, onSearch, content, drawAll }: Set
         onChange={onSearch}
         placeholder="Pesquisar ajuste..."
         icon="magnifying-glass"
-        autoFocus={!hasScreenKeyboard}
+        autoFocus
+        waitsForTouch
         after={search !== '' && clearButton}
       />
       <nav ref={list}>

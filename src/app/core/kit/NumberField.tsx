@@ -3,7 +3,7 @@ import { parseNumber } from '@/helper/Function/numbers'
 import { TextField, type TextFieldProps } from './TextField'
 
 interface NumberFieldProps
-  extends Omit<TextFieldProps, 'value' | 'onChange' | 'type' | 'secret' | 'mask' | 'rows' | 'suggestions'> {
+  extends Omit<TextFieldProps, 'value' | 'onChange' | 'type' | 'secret' | 'format' | 'rows' | 'suggestions'> {
   value: number | string | null | undefined
   /** Hears a number at each change, "" when the field is empty. */
   onChange?: (value: number | '') => void

@@ -1,8 +1,15 @@
-import { type ComponentPropsWithoutRef, type KeyboardEvent, type ReactNode, type Ref, useId } from 'react'
+import {
+  type ComponentPropsWithoutRef,
+  type FocusEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  useId,
+} from 'react'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
-import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
 import { Field, type FieldProps } from './Field'
 import { Icon } from './Icon'
+import { useKeptCursor } from './useKeptCursor'
 import { useOnScreenKeyboard } from './useOnScreenKeyboard'
 
 export interface TextFieldProps
@@ -16,13 +23,15 @@ export interface TextFieldProps
   type?: 'text' | 'date' | 'time'
   /** The characters are not shown. */
   secret?: boolean
-  /** One mask or several, as the value entry has them; the value keeps its punctuation, its letters are capitals. */
-  mask?: string | string[]
+  /** Writes the punctuation of a telephone or a document, and drops what does not belong there. */
+  format?: (text: string) => string
   /** More than one makes a text area. */
   rows?: number
   /** Offered while typing. */
   suggestions?: string[]
   icon?: string
+  /** The field has the focus all day: only a touch opens the on-screen keyboard. */
+  waitsForTouch?: boolean
   /** Drawn inside the field at its right. */
   after?: ReactNode
   size?: 'md' | 'lg'
@@ -43,10 +52,11 @@ export function TextField(props: TextFieldProps) {
     onChange,
     type = 'text',
     secret = false,
-    mask,
+    format,
     rows = 1,
     suggestions,
     icon,
+    waitsForTouch = false,
     after,
     size = 'md',
     inputRef,
@@ -55,9 +65,13 @@ export function TextField(props: TextFieldProps) {
     ...input
   } = props
   const listId = useId()
-  const change = (text: string) =>
-    onChange?.(mask ? applyValueGetterMask(text.replace(/[^\p{L}\d]/gu, '').toUpperCase(), mask) : text)
-  const keyboard = useOnScreenKeyboard(change)
+  const keyboard = useOnScreenKeyboard()
+  const keepCursor = useKeptCursor()
+  const change = ({ target }: { target: KeyboardField }) => {
+    if (format) keepCursor(target, format)
+    onChange?.(format ? format(target.value) : target.value)
+  }
+  const isPicked = type !== 'text'
 
   const common = {
     ...input,
@@ -65,11 +79,13 @@ export function TextField(props: TextFieldProps) {
     value: value ?? '',
     className: `form-control ${size === 'lg' ? 'form-control-lg' : ''} ${error ? 'is-invalid' : ''}`,
     'aria-invalid': error ? true : undefined,
-    onChange: (event: { target: KeyboardField }) => change(event.target.value),
-    onFocus: (event: React.FocusEvent<KeyboardField>) => {
-      if (!input.readOnly) keyboard.open(event)
+    onChange: change,
+    onFocus: (event: FocusEvent<KeyboardField>) => {
+      if (!input.readOnly && !isPicked && !waitsForTouch) keyboard.open(event)
       onFocus?.()
     },
+    // The keyboard may have been closed while its field kept the focus.
+    onClick: input.readOnly ? undefined : isPicked ? keyboard.openPicker : keyboard.open,
     onBlur: () => {
       keyboard.close()
       onBlur?.()

@@ -4,10 +4,12 @@ import { createRoot, type Root } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createAppStore } from '@/core/store'
+import { formatPhone } from '@/helper/Function/identifiers'
 import { LongClick } from './LongClick'
 import { NumberField } from './NumberField'
 import { SelectField } from './SelectField'
 import { Text } from './Text'
+import { TextField } from './TextField'
 
 let root: Root
 beforeEach(() => {
@@ -68,6 +70,28 @@ test.each([
   const input = draw(<StoredNumber initial="" heard={heard} />).querySelector('input') as HTMLInputElement
   write(input, typed)
   expect([input.value, heard.at(-1)]).toEqual([typed, number])
+})
+
+function Phone() {
+  const [phone, setPhone] = useState('(11) 9876-5432')
+  return <TextField label="Telefone" format={formatPhone} value={phone} onChange={setPhone} />
+}
+
+test.each([
+  ['a digit that was forgotten', '(11) 9|9876-5432', '(11) 9|9876-5432'],
+  ['a digit before the punctuation', '(117|) 9876-5432', '(11) 7|9876-5432'],
+  ['a digit taken away', '(11) 9|6-5432', '(11) 9|654-32'],
+  ['a letter', '(11) 98x|76-5432', '(11) 98|76-5432'],
+])('%s in the middle of a telephone leaves the cursor there', (_what, typed, expected) => {
+  const input = draw(<Phone />).querySelector('input') as HTMLInputElement
+  const { set } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value') ?? {}
+  act(() => {
+    set?.call(input, typed.replace('|', ''))
+    input.setSelectionRange(typed.indexOf('|'), typed.indexOf('|'))
+    input.dispatchEvent(new Event('input', { bubbles: true }))
+  })
+  const cursor = input.selectionStart ?? 0
+  expect(`${input.value.slice(0, cursor)}|${input.value.slice(cursor)}`).toBe(expected)
 })
 
 test('an entry outside the limits is marked and stays as it is', () => {

@@ -1,34 +1,38 @@
 import Keyboard, { type SimpleKeyboard } from 'react-simple-keyboard'
 import 'react-simple-keyboard/build/css/index.css'
 
-const MAIL_PROVIDERS = ['@gmail.com', '@hotmail.com', '@outlook.com', '@yahoo.com.br', '@icloud.com']
-const LAYOUT = {
-  default: [
-    '1 2 3 4 5 6 7 8 9 0 {bksp}',
-    'q w e r t y u i o p',
-    'a s d f g h j k l',
-    'z x c v b n m . _ @',
-    ['{space}', ...MAIL_PROVIDERS].join(' '),
-  ],
-}
+const KEYS = [
+  '1 2 3 4 5 6 7 8 9 0 {bksp}',
+  'q w e r t y u i o p',
+  'a s d f g h j k l {close}',
+  'z x c v b n m {space} . _ @',
+]
+const LAYOUT = { default: KEYS, email: [...KEYS, '@gmail.com @hotmail.com @outlook.com @yahoo.com.br @icloud.com'] }
 
 interface KeyboardKeysProps {
+  forEmail: boolean
   onReady: (keyboard: SimpleKeyboard) => void
   onType: (text: string) => void
-  maxLength?: number
+  onDelete: () => void
+  onClose: () => void
 }
 
 /** The keys of the on-screen keyboard; only touch terminals load them. */
-export default function KeyboardKeys({ onReady, onType, maxLength }: KeyboardKeysProps) {
+export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onClose }: KeyboardKeysProps) {
+  const press = (key: string) => {
+    if (key === '{close}') onClose()
+    else if (key === '{bksp}') onDelete()
+    else onType(key === '{space}' ? ' ' : key)
+  }
   return (
     <Keyboard
       layout={LAYOUT}
-      display={{ '{bksp}': '← Limpar', '{space}': 'espaço' }}
+      layoutName={forEmail ? 'email' : 'default'}
+      display={{ '{bksp}': '← Limpar', '{space}': 'espaço', '{close}': 'Fechar' }}
       mergeDisplay
       preventMouseDownDefault
       keyboardRef={onReady}
-      onChange={onType}
-      maxLength={maxLength}
+      onKeyPress={press}
     />
   )
 }

@@ -1,52 +1,64 @@
-import { lazy, Suspense, useEffect, useRef } from 'react'
+import { lazy, Suspense, useEffect, useLayoutEffect } from 'react'
 import { createPortal } from 'react-dom'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { updateKeyboardReducer } from './virtualKeyboard'
+import { hideVirtualKeyboard, updateKeyboardReducer } from './virtualKeyboard'
 
 const KeyboardKeys = lazy(() => import('./KeyboardKeys'))
+
+/** Here a press may still belong to what is being typed: a dialog that refuses an answer waits for another. */
+const TYPING_GOES_ON = '.OnScreenKeyboard, .field, .modal'
 
 /** A keyboard at the foot of the window that types into the field which asked for it. */
 export function OnScreenKeyboard() {
   const dispatch = useAppDispatch()
   const { visible, inputElement, onInputChange } = useAppState(state => state.HelperKeyboard)
-  const keyboard = useRef<{ setInput(text: string): void } | null>(null)
+  const forEmail = inputElement?.inputMode === 'email'
+
+  useLayoutEffect(() => {
+    if (!visible || !inputElement) return
+    // Scenes and dialogs leave room for the keyboard (overlays.css); the field moves out from under it.
+    const { classList } = document.documentElement
+    classList.add('with-keyboard')
+    classList.toggle('for-email', forEmail)
+    inputElement.scrollIntoView({ block: 'nearest' })
+    return () => classList.remove('with-keyboard', 'for-email')
+  }, [visible, inputElement, forEmail])
 
   useEffect(() => {
     if (!visible || !inputElement) return
-    keyboard.current?.setInput(inputElement.value)
-    // Scenes and dialogs leave room for the keyboard (overlays.css); the field moves out from under it.
-    document.documentElement.classList.add('with-keyboard')
-    inputElement.scrollIntoView({ block: 'nearest' })
-    return () => document.documentElement.classList.remove('with-keyboard')
-  }, [visible, inputElement])
+    const openedAt = performance.now()
+    const closeAfterPress = (press: Event) => {
+      const isFinished = press.type === 'click' || press.defaultPrevented // else its click is still to come
+      const goesOn = press.target instanceof Element && press.target.closest(TYPING_GOES_ON)
+      if (isFinished && !goesOn && press.timeStamp > openedAt) dispatch(hideVirtualKeyboard())
+    }
+    // Whoever presses something else is done with the field. Closed any earlier, it would move that from under the finger.
+    window.addEventListener('click', closeAfterPress)
+    window.addEventListener('touchend', closeAfterPress)
+    return () => {
+      window.removeEventListener('click', closeAfterPress)
+      window.removeEventListener('touchend', closeAfterPress)
+    }
+  }, [dispatch, visible, inputElement])
 
   if (!visible || !inputElement) return null
 
-  const type = (text: string) => {
-    inputElement.value = text
+  // The browser edits the field as for a real key: at its cursor, within its length, heard by whatever listens to it.
+  const edit = (command: 'insertText' | 'delete', text?: string) => {
+    document.execCommand(command, false, text)
     onInputChange?.({ target: inputElement })
-    // The field may have refused part of it, a letter in a number for instance.
-    requestAnimationFrame(() => keyboard.current?.setInput(inputElement.value))
   }
   return createPortal(
     // The focus stays in the field, or every key would close the keyboard.
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the pointer from moving the focus
-    <div
-      className="OnScreenKeyboard"
-      onMouseDown={event => event.preventDefault()}
-      // The real keyboard or a scanner may have written into the field since the last touch.
-      onPointerDownCapture={() => keyboard.current?.setInput(inputElement.value)}
-    >
+    <div className="OnScreenKeyboard" onMouseDown={event => event.preventDefault()}>
       <Suspense fallback={null}>
         <KeyboardKeys
-          onReady={instance => {
-            keyboard.current = instance
-            instance.setInput(inputElement.value)
-            dispatch(updateKeyboardReducer({ keyboard: instance }))
-          }}
-          onType={type}
-          // A field without a limit says -1.
-          maxLength={inputElement.maxLength > 0 ? inputElement.maxLength : undefined}
+          forEmail={forEmail}
+          onReady={keyboard => dispatch(updateKeyboardReducer({ keyboard }))}
+          onType={text => edit('insertText', text)}
+          onDelete={() => edit('delete')}
+          onClose={() => dispatch(hideVirtualKeyboard())}
         />
       </Suspense>
     </div>,

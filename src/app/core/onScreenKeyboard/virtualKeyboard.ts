@@ -7,7 +7,7 @@ export const updateKeyboardReducer = HelperKeyboard.updateReducer
 /** Shows the on-screen keyboard for a field, on terminals that have it turned on. */
 export function showVirtualKeyboard(
   inputElement: KeyboardField,
-  onInputChange: (event: { target: KeyboardField }) => void,
+  onInputChange: ((event: { target: KeyboardField }) => void) | null = null,
 ): AppThunk {
   return dispatch => {
     if (isVirtualKeyboardOn()) dispatch(updateKeyboardReducer({ inputElement, onInputChange, visible: true }))
@@ -22,6 +22,6 @@ export function hideVirtualKeyboard(): AppThunk {
   }
 }
 
-function isVirtualKeyboardOn(): boolean {
+export function isVirtualKeyboardOn(): boolean {
   return getLocalSettings().general?.activeVirtualKeyboard === true
 }

@@ -7,6 +7,7 @@ interface HelperKeyboardState {
   /** The keyboard itself, once it is mounted. */
   keyboard: { setInput(text: string): void } | null
   inputElement: KeyboardField | null
+  /** Hears of each key, beside the field's own events. */
   onInputChange: ((event: { target: KeyboardField }) => void) | null
   visible: boolean
 }

@@ -116,7 +116,7 @@ function ValueField() {
   const getter = useAppState(state => state.HelperValueGetter)
   const field = useRef<HTMLInputElement>(null)
   const text = getter.freeText && !getter.password ? getter.value : getValueGetterDisplayValue(getter)
-  const keyboard = useOnScreenKeyboard(value => dispatch(valueGetterSetFreeText(value)))
+  const keyboard = useOnScreenKeyboard()
 
   useLayoutEffect(() => {
     const input = field.current

@@ -71,6 +71,7 @@ function SearchRow() {
         inputMode="numeric"
         aria-label="Número"
         autoFocus
+        waitsForTouch
         placeholder={`Pesquise pel${ending} ${term}...`}
         value={search}
         onChange={text => dispatch(filterPreSaleList(onlyNumbers(text), 'open'))}

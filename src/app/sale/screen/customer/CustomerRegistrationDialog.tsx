@@ -9,7 +9,6 @@ import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegis
 import { saveCustomerRegistration } from '@/payment/customer/saveCustomerRegistration'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { STATUS_CREATING_CUSTOMER, STATUS_REVIEWING_CUSTOMER } from '@/type/sale'
-import { MaskedField } from './MaskedField'
 import { type TypedCustomer, useCustomerForm } from './useCustomerForm'
 import { useIsTraditional } from './useIsTraditional'
 
@@ -83,8 +82,8 @@ function PersonFields(form: FieldsProps) {
     <>
       {/* Selected, as a dialog's first field is else, a known name would be replaced by the first stray key. */}
       <TextField label="Nome do cliente" size="lg" className="wide" autoFocus {...bind(form, 'name')} />
-      <MaskedField label="Telefone" inputMode="tel" format={CUSTOMER_MASKS.phone} {...bind(form, 'phone')} />
-      <MaskedField label="CPF/CNPJ" format={CUSTOMER_MASKS.cpfcnpj} {...bind(form, 'cpfcnpj')} />
+      <TextField label="Telefone" inputMode="tel" format={CUSTOMER_MASKS.phone} {...bind(form, 'phone')} />
+      <TextField label="CPF/CNPJ" format={CUSTOMER_MASKS.cpfcnpj} {...bind(form, 'cpfcnpj')} />
       {isPerson ? (
         <TextField key="birthday" label="Aniversário" type="date" {...bind(form, 'birthday')} />
       ) : (
@@ -96,7 +95,7 @@ function PersonFields(form: FieldsProps) {
           onChange={text => form.change({ rgie: normalizeStateRegistration(text, rgie) })}
         />
       )}
-      <TextField label="E-mail" className="wide" {...bind(form, 'email')} />
+      <TextField label="E-mail" inputMode="email" className="wide" {...bind(form, 'email')} />
     </>
   )
 }
@@ -125,7 +124,7 @@ function AddressFields(form: FieldsProps) {
   const disabled = form.typed.instorepickup
   return (
     <>
-      <MaskedField
+      <TextField
         label="CEP"
         inputMode="numeric"
         format={CUSTOMER_MASKS.cep}

@@ -2,10 +2,10 @@ import { useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
 import { useAppDispatch } from '@/core/store'
+import { formatPhone } from '@/helper/Function/identifiers'
 import { type CustomerOrderForm, createCustomerOrder, type ProductRow } from '@/order/customerOrder/createCustomerOrder'
 import { OrderFrame } from './OrderFrame'
 
-const PHONE_MASKS = ['(00) 0000-0000', '(00) 00000-0000']
 const EMPTY_ROW: ProductRow = { productname: '', quantity: '', saleunit: 'KG' }
 const EMPTY_FORM: CustomerOrderForm = {
   customername: '',
@@ -33,7 +33,7 @@ export function NewOrderView() {
     >
       <div className="fields customer">
         <TextField label="Nome do cliente" {...bind('customername')} />
-        <TextField label="Telefone" inputMode="tel" mask={PHONE_MASKS} {...bind('customerphone')} />
+        <TextField label="Telefone" inputMode="tel" format={formatPhone} {...bind('customerphone')} />
       </div>
       <div className="fields">
         <TextField label="CPF/CNPJ (opcional)" {...bind('customercpfcnpj')} />

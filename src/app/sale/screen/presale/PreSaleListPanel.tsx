@@ -54,6 +54,7 @@ function SearchField() {
   }, [])
   return (
     <TextField
+      waitsForTouch
       icon="search"
       aria-label="Pesquisar"
       placeholder={`Pesquise pel${ending} ${term}...`}

@@ -26,7 +26,7 @@ export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
   // What was being searched when the window was turned, or the sale looked at, still stands there.
   const [standing] = useState(useAppState(state => state.SceneSale.interactiveHumanIn))
   const { change, submit, take } = useSearchRules(field, detector, onAnswer)
-  const keyboard = useOnScreenKeyboard(change)
+  const keyboard = useOnScreenKeyboard()
   useLayoutEffect(() => {
     const end = field.current?.value.length ?? 0
     field.current?.setSelectionRange(end, end)

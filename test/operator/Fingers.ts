@@ -1,0 +1,58 @@
+import type { Terminal } from '../terminal'
+import { findControl, findCovered } from './inPage'
+
+const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+const STEP_PX = 25
+
+/** Works a terminal by touch alone. */
+export class Fingers {
+  constructor(private readonly getTerminal: () => Terminal) {}
+
+  async touch(text: string, milliseconds = 50): Promise<void> {
+    const { x, y } = await this.#findPlace(text)
+    const finger = await this.getTerminal().page.touchscreen.touchStart(x, y)
+    await pause(milliseconds)
+    await finger.end()
+  }
+
+  /** The finger comes down on the text and goes up the screen, with the tiles under it if they scroll. */
+  async swipeFrom(text: string): Promise<void> {
+    const { x, y } = await this.#findPlace(text)
+    const finger = await this.getTerminal().page.touchscreen.touchStart(x, y)
+    for (let step = 1; step <= 10; step += 1) {
+      await finger.move(x, y - step * STEP_PX)
+      await pause(16)
+    }
+    await finger.end()
+  }
+
+  /** On the on-screen keyboard. */
+  async type(text: string): Promise<void> {
+    for (const character of text) await this.touchElement(`[data-skbtn="${character === ' ' ? '{space}' : character}"]`)
+  }
+
+  async touchElement(selector: string): Promise<void> {
+    const { page } = this.getTerminal()
+    const element = await page.waitForSelector(selector, { visible: true })
+    await element?.tap()
+  }
+
+  /** What leads on or back, or is to be paid, and can't be touched or read. */
+  readCovered(): Promise<string[]> {
+    return this.getTerminal().evaluate(findCovered)
+  }
+
+  readScroll(): Promise<number> {
+    return this.getTerminal().evaluate(() => document.querySelector('.selectionGridContainer')?.scrollTop ?? 0)
+  }
+
+  /** Looking for a control may scroll it into view, and a finger on tiles that still roll only stops them. */
+  async #findPlace(text: string): Promise<{ x: number; y: number }> {
+    const terminal = this.getTerminal()
+    await terminal.page.waitForFunction(findControl, {}, text)
+    const scrollBefore = await this.readScroll()
+    const place = await terminal.evaluate(findControl, text)
+    await pause(200)
+    return place && (await this.readScroll()) === scrollBefore ? place : this.#findPlace(text)
+  }
+}
