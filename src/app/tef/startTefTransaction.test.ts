@@ -131,18 +131,19 @@ describe('card programs', () => {
 
 describe('SiTef', () => {
   test.for([valueGetterCancel, valueGetterHide])(
-    'a prompt that is given up undoes the first card, which leaves the sale',
+    'a prompt that is given up leaves the first card in the sale, and another one pays the rest',
     async close => {
-      const { card, pay, charge, dispatch, getState, sale, states } = await openCounter('sitef')
+      const { card, pay, charge, finalize, dispatch, getState, sale, states } = await openCounter('sitef')
       await pay(30)
       card.play({ prompt: 'Código de segurança' })
       const second = charge(20)
       await expect.poll(() => getState().HelperValueGetter.visible).toBe(true)
       dispatch(close())
       await expect(second).rejects.toThrow('Cancelado pelo operador.')
-      await expect(charge(20)).rejects.toMatchObject({ code: 'SITEF_OTHER_CARDS_UNDONE' })
-      expect([states(), sale().totalRemaining, isSiTefLockHeld()]).toEqual([['undone'], 100, false])
-      expect(getState().HelperDialog.dialogs[0]?.text).toContain('precisam ser passados de novo')
+      await pay(20)
+      expect([states(), sale().totalRemaining, isSiTefLockHeld()]).toEqual([['open', 'open'], 50, true])
+      await finalize(true)
+      expect([states(), getState().HelperDialog.dialogs]).toEqual([['confirmed', 'confirmed'], []])
     },
   )
 

@@ -92,11 +92,18 @@ export class SiTefClient {
   }
 
   async #cancelarRotinaIterativaPendente(): Promise<void> {
-    for (let steps = 0; steps < MOST_DRAINING_STEPS; steps += 1) {
-      if ((await takeStep('', '1')).retorno !== GOES_ON) break
-    }
+    await this.#endRoutine()
     if (lerRegistroOperacaoAvulsa()) return this.finalizarOperacaoAvulsaPendente()
     await this.#undoLeftRecord()
+  }
+
+  /** Answers the return code of the routine that was given up. */
+  async #endRoutine(): Promise<number> {
+    let code = GOES_ON
+    for (let steps = 0; steps < MOST_DRAINING_STEPS && code === GOES_ON; steps += 1) {
+      code = (await takeStep('', '1')).retorno
+    }
+    return code
   }
 
   async #undoLeftRecord(): Promise<void> {
@@ -129,12 +136,24 @@ export class SiTefClient {
       })
       const conversation = new SiTefConversation(functionCode, options, this.prompts)
       if (validarRetornoInterativo(Number(code)) === GOES_ON)
-        await this.#continuaFuncaoSiTefInterativo(conversation, cancellation)
+        await this.#continuaFuncaoSiTefInterativo(conversation, cancellation).catch(error => this.#giveUp(error))
       return conversation.result
     } finally {
       stopListening?.()
       this.prompts.end()
     }
+  }
+
+  /**
+   * A question that the operator gave up leaves its function open, and the next configuration would undo the sale's other
+   * cards with it. Ended here, it takes none along.
+   */
+  async #giveUp(error: unknown): Promise<never> {
+    const isLeftOpen = error instanceof TefError && !(error instanceof SiTefRefusal)
+    if (isLeftOpen && (await this.#endRoutine()) === 0) {
+      throw new Error('O TEF concluiu uma operação que tinha sido cancelada.')
+    }
+    throw error
   }
 
   async #continuaFuncaoSiTefInterativo(
