@@ -4,8 +4,14 @@ import { addPayment } from '@/payment/entry/addPayment'
 import { watchPixCharge } from '@/payment/entry/watchPixCharge'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
+import { askAttendantForPayment } from '@/sale/screen/selfCheckout/payAtSelfCheckout'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import {
+  SALEMODEL_CATEGORIZED,
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_TRADITIONAL,
+  STATUS_WAITING_QRCODE_PAYMENT,
+} from '@/type/sale'
 import './pixQrCode.css'
 
 const READING_MS = 1000
@@ -16,6 +22,8 @@ export function PixQrCodeDialog() {
   const image = useAppState(state => state.SceneSale.paymentQrCodeContent)
   const isStoreKey = useAppState(state => !state.SceneSale.paymentQrCodeId)
   const isRead = useIsRead()
+  const isGuest = useAppState(({ HelperSettings }) => HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT)
+  const confirm = () => dispatch(confirmStaticPix())
   // The counters go back by the key of `CANCEL`.
   const isAtCounter = useAppState(
     ({ HelperSettings: { general } }) =>
@@ -35,7 +43,9 @@ export function PixQrCodeDialog() {
       title="Pagamento via PIX"
       onCancel={isAtCounter ? undefined : () => dispatch(backToPaymentMethods())}
       confirmText="Pagamento realizado"
-      onConfirm={isStoreKey ? () => dispatch(confirmStaticPix()) : undefined}
+      onConfirm={
+        isStoreKey ? () => dispatch(isGuest ? askAttendantForPayment('Pix', confirm) : confirmStaticPix()) : undefined
+      }
     >
       {isStoreKey && <strong>Devido a problemas de internet, efetue o pagamento via PIX.</strong>}
       <img
