@@ -1,8 +1,10 @@
 /** Paying: the method, its amount, and what is still taken off or put on the sale. */
 
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { printBill } from '@/order/presale/printPreSale'
 import { togglePreSaleSurchargeWaiver } from '@/order/presale/togglePreSaleSurchargeWaiver'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
@@ -277,8 +279,16 @@ function payWithVoucher({ line }: KeyPress): AppThunk<Promise<void>> {
 function printQrCode(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const state = getState()
+    if (!state.HelperSettings.printer.active) {
+      return showFastMessage('O QR-Code não foi impresso: a impressora está desativada neste caixa.', 'danger')
+    }
     const printer = new PrintBuilder(state.HelperSettings)
     const code = printer.qrcode(state.SceneSale.paymentQrCodeAddress ?? '', QR_CODE_SIZE)
-    await printContent(state, dispatch, printer.reset() + code + printer.feed(1))
+    try {
+      await printContent(state, dispatch, printer.reset() + code + printer.feed(1))
+    } catch (error) {
+      logFailure('Falha ao imprimir o QR-Code do Pix:', error)
+      showFastMessage('Não foi possível imprimir o QR-Code. Verifique a impressora.', 'danger')
+    }
   }
 }
