@@ -132,7 +132,12 @@ test('orders that come during a sale wait in the list, where one is cancelled wi
   await open('/Sale', 'INFORME O PRODUTO')
   await terminal.scan('7891000000106')
   await terminal.reachLines(1)
-  for (const number of ['1002', '1004']) await terminal.portal.order(number)
+  await terminal.portal.order('1002', {
+    orderTiming: 'SCHEDULED',
+    schedule: { deliveryDateTimeStart: '2030-01-01T15:00:00Z', deliveryDateTimeEnd: '2030-01-01T15:30:00Z' },
+    payments: { pending: 10, methods: [{ method: 'CASH', value: 10, prepaid: false, cash: { changeFor: 100 } }] },
+  })
+  await terminal.portal.order('1004')
   await expect.poll(() => terminal.rows('ifoodorder'), PATIENCE).toHaveLength(4)
 
   await open('/IFoodManager', 'José <b>"Zé"</b>')
@@ -143,7 +148,7 @@ test('orders that come during a sale wait in the list, where one is cancelled wi
   await terminal.click('Ok')
   await confirm('Confirmar pedido')
   const printed = async () => (await terminal.printer.jobs()).at(-1)?.lines.join('\n')
-  await expect.poll(printed, PATIENCE).toContain('PARA RETIRAR')
+  await expect.poll(printed, PATIENCE).toMatch(/PARA RETIRAR.*PEDIDO AGENDADO.*01\/01\/2030.*Troco para +R\$ 100,00/s)
   await terminal.click('Cancelar pedido')
   await choose('Item')
   await terminal.click('Confirmar cancelamento')
@@ -257,7 +262,7 @@ test('a 99Food order is cancelled with a described reason, and a forgotten one i
 
 test('the cent that an order leaves open can be paid in cash', async () => {
   await open('/IFoodManager', 'Pedidos do iFood')
-  await terminal.portal.order('1006')
+  const id = await terminal.portal.order('1006')
   await terminal.see('Confirmar o pedido no iFood?')
   await terminal.click('Confirmar pedido')
   await select('1006')
@@ -267,4 +272,13 @@ test('the cent that an order leaves open can be paid in cash', async () => {
   await terminal.press('Enter')
   await terminal.see('Imprimir cupom fiscal')
   expect(await terminal.rows('document')).toContainEqual(expect.objectContaining({ total_document: 32.01 }))
+
+  // Its customer cancels after the coupon.
+  await terminal.portal.orderEvent(id, { fullCode: 'CANCELLED' })
+  await terminal.see('o cupom fiscal dele continua valendo')
+  await terminal.screenshot('ifood-standing-coupon.png')
+  await terminal.click('Ver pedido')
+  await terminal.click('Cancelar cupom fiscal')
+  await terminal.reachStatus('STATUS_SEARCHING_DOCUMENT_CANCELATION')
+  await terminal.see('32,01')
 })

@@ -1,18 +1,17 @@
 import { navigateTo } from '@/core/history'
 import type { DialogButton } from '@/core/slices/HelperDialog'
+import { SceneFood99Manager } from '@/core/slices/SceneFood99Manager'
 import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
+import { listRecentOrders } from '@/delivery/order/listOrders'
 import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
+import { announceStandingCoupon, filterStandingCoupons } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
-import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import type { Food99OrderRecord } from '@/type/database'
 import type { Food99Integration } from './Food99Integration'
 import { formatFood99Quantity } from './labels'
 import { type Food99Order, food99DisplayId, MERCHANT, normalizeFood99Order } from './normalizeFood99Order'
-
-/** A refund is also asked for after the order was concluded, but not for an older one. */
-const ASKED_FOR_MS = 24 * 3_600_000
 
 const CLOSE_OR_SEE_ORDERS: readonly DialogButton[] = [
   { text: 'Fechar', color: 'secondary', icon: 'times', hotkey: 'escape' },
@@ -33,11 +32,12 @@ export function awaitsConfirmation({ status, confirmation }: Food99OrderRecord):
 export async function askOpenQuestions(food99: Food99Integration): Promise<void> {
   if (!food99.settings.active) return
   await food99.questions.ask(async () => {
-    const since = new Date(trustedNow().getTime() - ASKED_FOR_MS)
-    const rows = await db.food99order.where('created').above(since).toArray()
+    const rows = await listRecentOrders(db.food99order)
+    const cancelled = await filterStandingCoupons(rows)
     return rows.flatMap(row => [
       ...(awaitsConfirmation(row) ? [announceOrder(food99, row)] : []),
       ...CUSTOMER_REQUESTS.filter(({ isPending }) => isPending(row)).map(request => announceRequest(row, request)),
+      ...(cancelled.includes(row) ? [announceCoupon(food99, row)] : []),
     ])
   })
 }
@@ -83,4 +83,12 @@ function announceRequest(
     text: `${text}<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
     buttons: [...CLOSE_OR_SEE_ORDERS],
   }
+}
+
+function announceCoupon({ dispatch }: Food99Integration, row: Food99OrderRecord): ShopQuestion {
+  const order = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b> da 99Food`
+  return announceStandingCoupon(row.idfood99order, order, () => {
+    dispatch(SceneFood99Manager.updateReducer({ orderListFilterStatus: 'CANCELLED', selectedFood99Order: row }))
+    navigateTo('/Food99Manager')
+  })
 }

@@ -1,7 +1,10 @@
+import { navigateTo } from '@/core/history'
 import { HelperIFood } from '@/core/slices/HelperIFood'
+import { SceneIFoodManager } from '@/core/slices/SceneIFoodManager'
 import { hasPendingCancelRequest, parseRequest, withAnswer } from '@/delivery/order/customerRequests'
-import { listOpenOrders } from '@/delivery/order/listOrders'
+import { listRecentOrders } from '@/delivery/order/listOrders'
 import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
+import { announceStandingCoupon, filterStandingCoupons } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -9,17 +12,19 @@ import type { IFoodOrderRecord } from '@/type/database'
 import { confirmOrder } from './confirmOrder'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
-import { formatIFoodQuantity } from './labels'
+import { formatIFoodQuantity, formatIFoodSchedule } from './labels'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 /** Asks what iFood's orders wait for. A grocery answers on the manager scene. */
 export async function askOpenQuestions(ifood: IFoodIntegration): Promise<void> {
   if (!ifood.settings.active || ifood.isCloudManaged()) return
   await ifood.questions.ask(async () => {
-    const rows = await listOpenOrders(db.ifoodorder)
+    const rows = await listRecentOrders(db.ifoodorder)
+    const cancelled = await filterStandingCoupons(rows)
     return rows.flatMap(row => [
       ...(row.status === 'PLACED' ? [askToConfirm(ifood, row)] : []),
       ...(hasPendingCancelRequest(row) ? [askAboutCancellation(ifood, row)] : []),
+      ...(cancelled.includes(row) ? [announceCoupon(ifood, row)] : []),
     ])
   })
 }
@@ -51,10 +56,13 @@ function askToConfirm(ifood: IFoodIntegration, { idifoodorder: orderId, detail }
   }
 }
 
-function summarize({ items, total, orderType, delivery }: IFoodOrderDetail): string {
-  const { streetName, streetNumber, neighborhood, city } = delivery.deliveryAddress
+function summarize(detail: IFoodOrderDetail): string {
+  const { items, total, orderType } = detail
+  const { streetName, streetNumber, neighborhood, city } = detail.delivery.deliveryAddress
+  const schedule = formatIFoodSchedule(detail)
   const address = escapeHtml(`${streetName}, ${streetNumber} - ${neighborhood} - ${city}`)
   return [
+    schedule && `<b>Agendamento:</b><br>${schedule}<br><br>`,
     '<b>Produtos:</b><br>',
     ...items.map(item => `${formatIFoodQuantity(item.quantity)}x ${escapeHtml(item.name)}<br>`),
     `<br><b>Total do pedido:</b><br>${formatMoney(total.orderAmount)}<br><br>`,
@@ -105,4 +113,12 @@ async function answerCancellation(ifood: IFoodIntegration, orderId: string, isAc
   await (isAccepted ? ifood.apiAcceptCancellation(orderId) : ifood.apiDenyCancellation(orderId))
   await db.ifoodorder.update(orderId, { cancelrequest: withAnswer(null, isAccepted) })
   await ifood.dispatch(refreshIFoodOrderList())
+}
+
+function announceCoupon({ dispatch }: IFoodIntegration, row: IFoodOrderRecord): ShopQuestion {
+  const order = `<b>${escapeHtml(readIFoodDetail(row.detail).displayId)}</b> do iFood`
+  return announceStandingCoupon(row.idifoodorder, order, () => {
+    dispatch(SceneIFoodManager.updateReducer({ orderListFilterStatus: 'CANCELLED', selectedIFoodOrder: row }))
+    navigateTo('/IFoodManager')
+  })
 }

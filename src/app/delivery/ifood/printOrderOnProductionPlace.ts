@@ -4,13 +4,17 @@ import { db } from '@/helper/Database/database'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { type IFoodOrderItem, readIFoodDetail } from './IFoodOrderDetail'
+import { formatIFoodSchedule } from './labels'
 
 type IFoodSettings = HelperSettings['ifood']
 
 /** Asks the Portal to print an order in the kitchen and at the bar. */
 export async function printOrderOnProductionPlace(orderId: string, settings: IFoodSettings): Promise<void> {
   const detail = readIFoodDetail((await db.ifoodorder.get(orderId))?.detail)
-  const lines = await Promise.all(detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, settings)))
+  const schedule = formatIFoodSchedule(detail)
+  const lines = await Promise.all(
+    detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, schedule, settings)),
+  )
   const items = lines.filter(line => line !== null)
   if (!items.length) return
   await askPortal('/ifood/order-production-print', {
@@ -21,7 +25,11 @@ export async function printOrderOnProductionPlace(orderId: string, settings: IFo
   await db.ifoodorder.update(orderId, { senttoproduction: true })
 }
 
-async function buildLine(item: IFoodOrderItem, { searchProductByGtin, idproductDefault }: IFoodSettings) {
+async function buildLine(
+  item: IFoodOrderItem,
+  schedule: string,
+  { searchProductByGtin, idproductDefault }: IFoodSettings,
+) {
   const own = await findDeliveryOrderProduct({ ...item, options: [] }, { searchProductByGtin })
   const product =
     own ??
@@ -33,6 +41,8 @@ async function buildLine(item: IFoodOrderItem, { searchProductByGtin, idproductD
     return null
   }
   const options = item.options.map(option => `+${option.quantity}: ${option.name}`)
-  const note = [own ? '' : item.name, ...options, item.observations].filter(Boolean).join('\n')
+  const note = [schedule && `AGENDADO: ${schedule}`, own ? '' : item.name, ...options, item.observations]
+    .filter(Boolean)
+    .join('\n')
   return { idproduct: product.idproduct, quantity: item.quantity, note }
 }

@@ -1,4 +1,5 @@
 import type { Table } from 'dexie'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
 
 export type OrderRow = IFoodOrderRecord | Food99OrderRecord
@@ -16,6 +17,16 @@ export function isFinalStatus(status: string | null | undefined): status is 'CON
 /** The orders that are neither concluded nor cancelled. */
 export function listOpenOrders<Row extends OrderRow>(table: Table<Row, string>): Promise<Row[]> {
   return table.where('status').noneOf(['CONCLUDED', 'CANCELLED']).toArray()
+}
+
+const RECENT_MS = 24 * 3_600_000
+
+/** The orders of the last day, in whatever status: their questions are asked, older ones are only listed. */
+export function listRecentOrders<Row extends OrderRow>(table: Table<Row, string>): Promise<Row[]> {
+  return table
+    .where('created')
+    .above(new Date(trustedNow().getTime() - RECENT_MS))
+    .toArray()
 }
 
 /** The orders of a status, newest first. Without a status: those in progress, and the concluded ones not yet billed. */

@@ -14,6 +14,7 @@ import { db } from '@/helper/Database/database'
 import { escapeHtml } from '@/helper/Function/text'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { Food99OrderRecord } from '@/type/database'
+import { CancelCouponButton } from './CancelCouponButton'
 import type { Food99ModalField } from './Food99Modals'
 import { ActionButton, askToGenerateDocument, CheckStatusButton, ReloadButton } from './orderActions'
 import { PrintDocumentButton } from './PrintDocumentButton'
@@ -136,6 +137,7 @@ export function Food99OrderActions({ row }: { row: Food99OrderRecord }) {
         />
       )}
       {isDocumentedElsewhere(row) && <p className="empty">Cupom emitido em outro caixa</p>}
+      <CancelCouponButton row={row} />
       {storedDocument && <PrintDocumentButton iddocument={storedDocument} number={number} />}
       <ReloadButton text="Recarregar detalhes" reload={() => food99.updateOrderDetail(orderId)} />
       {!isFinalStatus(status) && (

@@ -8,7 +8,9 @@ import { leaveCancellation } from '@/delivery/ifood/askOpenQuestions'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
 import { updateHelperIFood } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodCancellationReason, IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
+import { readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
 import { learnFromRefusedReasons } from '@/delivery/ifood/resolveOrderState'
+import { db } from '@/helper/Database/database'
 import { useIFood } from './useIntegration'
 import { useWork } from './useWork'
 
@@ -22,11 +24,19 @@ export function IFoodCancellationDialog() {
 function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: string }) {
   const [reasons, setReasons] = useState<IFoodCancellationReason[]>([])
   const [code, setCode] = useState('')
+  const [displayId, setDisplayId] = useState('')
   const [isBusy, run] = useWork()
   useEffect(() => {
-    void loadReasons(ifood, orderId).then(loaded =>
-      loaded.length ? setReasons(loaded) : leaveCancellation(ifood, orderId),
-    )
+    void db.ifoodorder.get(orderId).then(row => setDisplayId(readIFoodDetail(row?.detail).displayId))
+    let isLeft = false
+    void loadReasons(ifood, orderId).then(loaded => {
+      if (isLeft) return
+      if (loaded.length) setReasons(loaded)
+      else leaveCancellation(ifood, orderId)
+    })
+    return () => {
+      isLeft = true
+    }
   }, [ifood, orderId])
 
   const chosen = reasons.find(reason => reason.cancelCodeId === code)
@@ -48,14 +58,18 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     </>
   )
   return (
-    <Modal hidesSale show={reasons.length > 0} title="Motivo do cancelamento" footer={footer}>
-      <SelectField
-        autoFocus
-        label="Informe abaixo o motivo do cancelamento"
-        value={code}
-        options={reasons.map(reason => ({ value: reason.cancelCodeId, label: reason.description }))}
-        onChange={setCode}
-      />
+    <Modal hidesSale show title={`Motivo do cancelamento do pedido ${displayId}`} footer={footer}>
+      {reasons.length > 0 ? (
+        <SelectField
+          autoFocus
+          label="Informe abaixo o motivo do cancelamento"
+          value={code}
+          options={reasons.map(reason => ({ value: reason.cancelCodeId, label: reason.description }))}
+          onChange={setCode}
+        />
+      ) : (
+        <p role="status">Consultando os motivos no iFood...</p>
+      )}
     </Modal>
   )
 }

@@ -3,7 +3,7 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { findUnreadableFields, readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
 import { searchIFoodOrderByKey } from '@/delivery/ifood/importOrderById'
-import { getIFoodOrderStatusLabel, getIFoodOrderTypeLabel } from '@/delivery/ifood/labels'
+import { formatIFoodSchedule, getIFoodOrderStatusLabel, getIFoodOrderTypeLabel } from '@/delivery/ifood/labels'
 import { refreshIFoodOrderList, updateIFoodManagerScene } from '@/delivery/ifood/refreshIFoodOrderList'
 import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
@@ -23,9 +23,6 @@ const STORE_STATUSES: Record<string, Note> = {
 
 const summarize = summarizeOnce<IFoodOrderRecord>('ifood', row => {
   const detail = readIFoodDetail(row.detail)
-  const { deliveryDateTimeStart: start, deliveryDateTimeEnd: end } = detail.schedule
-  const hour = (time: string | null) => formatOrderTime(time, 'HH[h]mm')
-  const isScheduled = detail.orderTiming === 'SCHEDULED' && end
   return {
     id: row.idifoodorder,
     displayId: detail.displayId,
@@ -35,7 +32,7 @@ const summarize = summarizeOnce<IFoodOrderRecord>('ifood', row => {
     total: detail.total.orderAmount,
     payment: detail.payments.pending > 0 ? 'Na entrega' : 'Pago pelo iFood',
     customer: detail.customer.name,
-    schedule: isScheduled ? `Entre ${hour(start)} e ${hour(end)} de ${formatOrderTime(end, 'DD/MM/YYYY')}` : undefined,
+    schedule: formatIFoodSchedule(detail),
     badges: hasPendingCancelRequest(row) ? [{ text: 'Cancelamento pendente', color: 'danger' }] : [],
     needsAnswer: row.status === 'PLACED' || hasPendingCancelRequest(row),
     unreadableFields: findUnreadableFields(detail),

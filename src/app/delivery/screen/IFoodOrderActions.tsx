@@ -13,6 +13,7 @@ import { isFinalStatus } from '@/delivery/order/listOrders'
 import { escapeHtml } from '@/helper/Function/text'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { IFoodOrderRecord } from '@/type/database'
+import { CancelCouponButton } from './CancelCouponButton'
 import { ActionButton, askToGenerateDocument, CheckStatusButton, ReloadButton } from './orderActions'
 import { PrintDocumentButton } from './PrintDocumentButton'
 import { useIFood } from './useIntegration'
@@ -133,6 +134,7 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
           onClick={() => dispatch(askToGenerateDocument(ifood, row, number))}
         />
       )}
+      <CancelCouponButton row={row} />
       {iddocument && <PrintDocumentButton iddocument={iddocument} number={number} />}
       <ReloadButton text="Recarregar detalhes do iFood" reload={reload} />
       <CheckStatusButton

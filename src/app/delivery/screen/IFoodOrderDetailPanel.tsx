@@ -1,6 +1,11 @@
 import { memo } from 'react'
 import { findUnreadableFields, type IFoodOrderDetail, readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
-import { formatIFoodQuantity, getIFoodOrderStatusLabel, getIFoodPaymentMethodLabel } from '@/delivery/ifood/labels'
+import {
+  formatIFoodPhone,
+  formatIFoodQuantity,
+  getIFoodOrderStatusLabel,
+  getIFoodPaymentMethodLabel,
+} from '@/delivery/ifood/labels'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { formatMoney } from '@/helper/Function/numbers'
 import type { IFoodOrderRecord } from '@/type/database'
@@ -36,11 +41,13 @@ export const IFoodOrderDetailPanel = memo(function IFoodOrderDetailPanel({ row }
   )
 })
 
-function describeCustomer({ customer, orderType, delivery: { deliveryAddress: address } }: IFoodOrderDetail): Fact[] {
+function describeCustomer(detail: IFoodOrderDetail): Fact[] {
+  const { customer, orderType } = detail
+  const { deliveryAddress: address } = detail.delivery
   const facts: Fact[] = [
     ['Nome', customer.name, 5],
     ['Pedidos', customer.ordersCountOnMerchant, 2],
-    ['Telefone', customer.phone.number, 5],
+    ['Telefone', formatIFoodPhone(detail), 5],
   ]
   if (orderType !== 'DELIVERY') return facts
   facts.push(
