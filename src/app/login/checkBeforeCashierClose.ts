@@ -4,18 +4,18 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
+import {
+  countOrdersWithoutSale,
+  DELIVERY_CLOSE_DESCRIPTORS,
+  type DeliveryCloseDescriptor,
+  generatePendingDeliveryDocuments,
+} from '@/delivery/billing/deliveryClosing'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { countPendingSales } from '@/sync/countRecords'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
-import {
-  countOrdersWithoutSale,
-  DELIVERY_CLOSE_DESCRIPTORS,
-  type DeliveryCloseDescriptor,
-  generatePendingDeliveryDocuments,
-} from './deliveryClosing'
 
 const UPLOAD_LIMIT_MS = 20_000
 const BUSY_POLL_MS = 100

@@ -9,7 +9,7 @@ import {
   recordOf,
   text,
   textOrNull,
-} from '@/delivery/order/lenientFields'
+} from '@/helper/Function/lenientFields'
 
 const cents = v.fallback(v.pipe(number, v.transform(Math.round)), 0)
 

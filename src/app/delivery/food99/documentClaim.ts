@@ -5,10 +5,10 @@
 
 import * as v from 'valibot'
 import { askPortal } from '@/delivery/order/askPortal'
-import { flag, recordOf, textOrNull } from '@/delivery/order/lenientFields'
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { flag, recordOf, textOrNull } from '@/helper/Function/lenientFields'
 import { escapeHtml } from '@/helper/Function/text'
 import { readSavedSale } from '@/sale/state/savedSale'
 import type { Food99SaleLink } from '@/type/SceneSale'
@@ -88,7 +88,11 @@ export function markAttemptTransmitting(food99: Food99Integration, orderId: stri
   return food99.updateDbOrder(orderId, { documentattempttransmitting: attempt })
 }
 
-/** Gives the claim back after a sale ended, unless its attempt became a coupon or may have become one. Never fails. */
+/**
+ * Gives the claim back after a sale ended, unless its attempt became a coupon or may have become one. Never fails. Called when
+ * the sale is reset (`resetSaleState`), and by `billFood99Order` when its billing failed. For a new try at the same order
+ * `resetSaleForOrder` takes the link off the sale first, so that the reset keeps the claim.
+ */
 export function releaseSaleClaim(food99: Food99Integration, link: Food99SaleLink): Promise<void> {
   const { idfood99order: orderId, documentAttempt: attempt } = link
   return food99.inTurn(orderId, async () => {

@@ -1,7 +1,7 @@
 import * as v from 'valibot'
-import { filledText, numberOrNull, textOrNull } from '@/delivery/order/lenientFields'
 import type { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { filledText, numberOrNull, textOrNull } from '@/helper/Function/lenientFields'
 import { reportError } from '@/helper/Function/report/reportError'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import type { HelperSettings } from '@/type/HelperSettings'

@@ -1,8 +1,8 @@
 import * as v from 'valibot'
 import { askPortal, askPortalInWords } from '@/delivery/order/askPortal'
-import { filledText, flag, number, recordOf, text, textOrNull } from '@/delivery/order/lenientFields'
 import { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
 import { isRecord } from '@/helper/Function/json'
+import { filledText, flag, number, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
 import { IFoodAuthorization } from './IFoodAuthorization'
 import type { RawIFoodDetail } from './IFoodOrderDetail'
 import {

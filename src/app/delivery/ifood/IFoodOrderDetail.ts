@@ -8,7 +8,7 @@ import {
   recordOf,
   text,
   textOrNull,
-} from '@/delivery/order/lenientFields'
+} from '@/helper/Function/lenientFields'
 
 const Item = recordOf({
   name: text,

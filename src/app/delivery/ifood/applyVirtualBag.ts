@@ -10,7 +10,7 @@ import {
   recordOf,
   text,
   textOrNull,
-} from '@/delivery/order/lenientFields'
+} from '@/helper/Function/lenientFields'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { toCents } from '@/sale/totals/splitCents'

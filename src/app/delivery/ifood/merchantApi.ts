@@ -1,8 +1,8 @@
 import axios from 'axios'
 import qs from 'qs'
 import * as v from 'valibot'
-import { numberOrNull, recordOf, text } from '@/delivery/order/lenientFields'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { numberOrNull, recordOf, text } from '@/helper/Function/lenientFields'
 import { corsRelayUrl } from '@/helper/Function/lookup/corsRelayUrl'
 
 const MERCHANT_API = 'https://merchant-api.ifood.com.br'

@@ -1,6 +1,5 @@
 import * as v from 'valibot'
 import { askPortal } from '@/delivery/order/askPortal'
-import { flag, textOrNull } from '@/delivery/order/lenientFields'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import {
   CONCLUDE_AFTER_HOURS,
@@ -12,6 +11,7 @@ import {
   UNAVAILABLE,
 } from '@/delivery/order/stuckOrders'
 import { db } from '@/helper/Database/database'
+import { flag, textOrNull } from '@/helper/Function/lenientFields'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { IFoodOrderRecord } from '@/type/database'
 import type { IFoodIntegration } from './IFoodIntegration'

@@ -1,8 +1,8 @@
 /** A customer may ask to cancel an order, or for his money back. Both wait for the store's answer. */
 
 import * as v from 'valibot'
+import { listOf, parseJsonOrDefault, recordOf, text } from '@/helper/Function/lenientFields'
 import type { Food99OrderRecord } from '@/type/database'
-import { listOf, parseJsonOrDefault, recordOf, text } from './lenientFields'
 import type { OrderRow } from './listOrders'
 
 const Request = recordOf({ status: text, reasons: listOf(recordOf({ id: text, description: text })) })

@@ -1,5 +1,5 @@
 import * as v from 'valibot'
-import { filledText, text } from '@/delivery/order/lenientFields'
+import { filledText, text } from '@/helper/Function/lenientFields'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { CUSTOMER_LIMIT_MS } from './searchCustomers'

@@ -1,7 +1,7 @@
 /** The Portal's books of what customers owe. */
 
 import * as v from 'valibot'
-import { filledText, number, numeric, text } from '@/delivery/order/lenientFields'
+import { filledText, number, numeric, text } from '@/helper/Function/lenientFields'
 import { read } from '@/sync/client/answerShapes'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'

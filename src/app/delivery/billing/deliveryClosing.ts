@@ -1,12 +1,12 @@
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import { generateDocument } from '@/delivery/billing/generateDocument'
 import { mayBeCancelled } from '@/delivery/order/customerRequests'
-import { parseJsonOrDefault } from '@/delivery/order/lenientFields'
 import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
+import { parseJsonOrDefault } from '@/helper/Function/lenientFields'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
+import { generateDocument } from './generateDocument'
 
 /** What differs between the marketplaces when the cashier closes. */
 export interface DeliveryCloseDescriptor {

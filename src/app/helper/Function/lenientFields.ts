@@ -1,4 +1,4 @@
-/** Fields of a marketplace's order. One that is missing or mistyped reads as empty, so that the rest can be shown. */
+/** Fields of a record from outside. One that is missing or mistyped reads as empty, so that the rest can be used. */
 
 import * as v from 'valibot'
 import { isRecord, parseJson } from '@/helper/Function/json'
