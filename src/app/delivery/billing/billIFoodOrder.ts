@@ -1,6 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
-import { informDocumentId } from '@/delivery/ifood/informDocumentId'
+import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
 import { normalizeIFoodOrder } from '@/delivery/ifood/normalizeIFoodOrder'
 import { db } from '@/helper/Database/database'
 import { safeStringify } from '@/helper/Function/json'
@@ -33,7 +33,7 @@ function loadOrder(given: IFoodOrderRecord): AppThunk<ReturnType<DeliveryBilling
     const row = (await db.ifoodorder.get(given.idifoodorder)) ?? given
     const attempt = { saleAttemptId: row.saleAttemptId ?? null, saleStartedAt: row.saleStartedAt ?? null }
     const emitted = row.iddocument ? undefined : await findRegisteredSaleAttempt(attempt)
-    if (emitted) await dispatch(informDocumentId(row.idifoodorder, emitted.iddocument))
+    if (emitted) await dispatch(linkIFoodDocument(row.idifoodorder, emitted.iddocument))
     return {
       order: normalizeIFoodOrder(row.detail),
       existingDocumentId: row.iddocument ?? emitted?.iddocument ?? null,

@@ -3,7 +3,7 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { claimDocument, logSilentPortal } from '@/delivery/food99/documentClaim'
 import { createFood99Instance, type Food99Integration } from '@/delivery/food99/Food99Integration'
-import { informDocumentId } from '@/delivery/food99/informDocumentId'
+import { informFood99Document } from '@/delivery/food99/informFood99Document'
 import { describeLostFood99Claim, showLostFood99ClaimDialog } from '@/delivery/food99/registerFood99DocumentAttempt'
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
@@ -33,7 +33,7 @@ export function checkRestoredFood99Sale(): AppThunk<Promise<void>> {
 
     if (attempt && (await isAttemptRegistered(food99, link))) {
       if (isLate('cupom já gravado')) return
-      await informDocumentId(food99, orderId, attempt)
+      await informFood99Document(food99, orderId, attempt)
       if (!isLate('cupom informado ao Portal')) await dispatch(discardEmittedSale(attempt))
       return
     }

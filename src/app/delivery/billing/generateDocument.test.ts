@@ -2,7 +2,7 @@
 import { describe, expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
-import { retryPendingDocumentInforms } from '@/delivery/food99/informDocumentId'
+import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'

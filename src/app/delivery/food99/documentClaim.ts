@@ -13,7 +13,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { readSavedSale } from '@/sale/state/savedSale'
 import type { Food99SaleLink } from '@/type/SceneSale'
 import type { Food99Integration } from './Food99Integration'
-import { informDocumentId } from './informDocumentId'
+import { informFood99Document } from './informFood99Document'
 import { showReportedDocument } from './linkFood99Document'
 
 const INVALID_ANSWER = 'Resposta inválida do Portal ao reivindicar a emissão do cupom.'
@@ -113,7 +113,7 @@ async function isSafeToRelease(food99: Food99Integration, link: Food99SaleLink):
     food99.log(
       `Venda do pedido ${orderId} encerrada, mas a tentativa ${attempt} já é um cupom gravado neste caixa: informando o vínculo em vez de liberar.`,
     )
-    await informDocumentId(food99, orderId, document.iddocument)
+    await informFood99Document(food99, orderId, document.iddocument)
     return false
   }
   const started = await attemptTransmissionStarted(link)

@@ -5,7 +5,7 @@ import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { normalizeFood99Order } from './normalizeFood99Order'
-import { resolveOrderState, resolveStuckOrders } from './resolveOrderState'
+import { resolveFood99Order, resolveStuckFood99Orders } from './resolveFood99Order'
 
 const goods = (total_price: number, more = {}) => ({ order_items: [{ amount: 1, total_price, ...more }] })
 const paying = (paid: number) => ({ price: { delivery_price: 700, customer_need_paying_money: paid } })
@@ -125,11 +125,11 @@ test('only an answer that the order is unknown concludes it', async () => {
     updated: created,
   }
   await db.food99order.add(row)
-  const [, repeated] = await Promise.all([resolveOrderState(food99, row), resolveOrderState(food99, row)])
+  const [, repeated] = await Promise.all([resolveFood99Order(food99, row), resolveFood99Order(food99, row)])
   expect(repeated).toMatchObject({ contacted: false, unavailable: false })
   await portal.script({ path: '/food99/order-status', body: {} })
-  await resolveStuckOrders(food99)
+  await resolveStuckFood99Orders(food99)
   expect((await db.food99order.get('old'))?.status).toBe('READY')
-  await resolveStuckOrders(food99)
+  await resolveStuckFood99Orders(food99)
   expect(await db.food99order.get('old')).toMatchObject({ status: 'CONCLUDED', locallyconcluded: true })
 })

@@ -11,11 +11,11 @@ import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import type { Food99OrderRecord } from '@/type/database'
-import { announceOrder, askOpenQuestions, awaitsConfirmation } from './askOpenQuestions'
+import { announceOrder, askFood99Questions, awaitsConfirmation } from './askFood99Questions'
 import { createFood99Instance, type Food99Integration } from './Food99Integration'
 import { linkFood99Document } from './linkFood99Document'
 import { food99DisplayId } from './normalizeFood99Order'
-import { printOrder } from './printOrder'
+import { printFood99Order } from './printFood99Order'
 
 const MESSAGE_MS = 10_000
 
@@ -51,7 +51,7 @@ export function receiveFood99Order(input: unknown): AppThunk<Promise<{ received:
     const displayId = escapeHtml(food99DisplayId(row.detail, row.pickupcode))
     if (before) announceChange(food99, `<b>${displayId}</b>`, before, row)
     else announceNewOrder(food99, displayId, row)
-    await askOpenQuestions(food99)
+    await askFood99Questions(food99)
     return { received: true }
   }
 }
@@ -92,7 +92,9 @@ function announceChange(food99: Food99Integration, number: string, before: Food9
 function announceNewOrder(food99: Food99Integration, displayId: string, row: Food99OrderRecord): void {
   showFastMessage(`Novo pedido 99Food: ${displayId}`, 'info', MESSAGE_MS)
   if (food99.settings.autoPrintOrderOnReceive) {
-    printOrder(food99, row.idfood99order).catch(error => logFailure('Erro ao imprimir o pedido da 99Food:', error))
+    printFood99Order(food99, row.idfood99order).catch(error =>
+      logFailure('Erro ao imprimir o pedido da 99Food:', error),
+    )
   }
   if (awaitsConfirmation(row)) return
   playSound('notificationLong')

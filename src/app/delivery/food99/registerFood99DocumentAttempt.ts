@@ -7,7 +7,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import type { Food99SaleLink } from '@/type/SceneSale'
 import { claimDocument, type Food99ClaimAnswer, logSilentPortal, nameOtherTerminal } from './documentClaim'
 import type { Food99Integration } from './Food99Integration'
-import { informDocumentId } from './informDocumentId'
+import { informFood99Document } from './informFood99Document'
 import { showReportedDocument } from './linkFood99Document'
 
 /** The order's coupon exists, or another terminal emits it: the sale is to be discarded. */
@@ -45,7 +45,7 @@ export async function registerFood99DocumentAttempt(food99: Food99Integration, l
     )
   }
   if (!isDocumentRegistered(await db.document.get(attempt))) return attempt
-  await informDocumentId(food99, orderId, attempt)
+  await informFood99Document(food99, orderId, attempt)
   const finding = 'O cupom deste pedido da 99Food já foi gravado neste caixa numa tentativa anterior.'
   throw new LostFood99ClaimError('ALREADY_EMITTED', 'Cupom já emitido', finding)
 }

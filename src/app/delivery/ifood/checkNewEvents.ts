@@ -3,7 +3,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { isNews, withEvent } from './appliedEvents'
-import { askOpenQuestions } from './askOpenQuestions'
+import { askIFoodQuestions } from './askIFoodQuestions'
 import { describeEvent } from './describeEvent'
 import { fetchOrderDetailByMode, updateOrderDetail } from './fetchOrderDetail'
 import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
@@ -31,7 +31,7 @@ async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
   if (events.length) ifood.log(`Evento recebido: ${JSON.stringify(events)}`)
 
   const handledIds = await applyEvents(ifood, events)
-  await askOpenQuestions(ifood)
+  await askIFoodQuestions(ifood)
   if (handledIds.length) {
     // The list shows them also when the acknowledgment is slow or lost.
     await ifood.dispatch(refreshIFoodOrderList())

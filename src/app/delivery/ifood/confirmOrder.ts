@@ -4,7 +4,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodIntegration } from './IFoodIntegration'
-import { printOrder } from './printOrder'
+import { printIFoodOrder } from './printIFoodOrder'
 import { printOrderOnProductionPlace } from './printOrderOnProductionPlace'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
@@ -16,7 +16,7 @@ export async function confirmOrder(ifood: IFoodIntegration, orderId: string): Pr
   if (!isFirst) return
   if (!ifood.isCloudManaged() && ifood.settings.printProductionPlaceOnAccept) await sendToKitchen(ifood, orderId)
   if (ifood.settings.autoPrintOrderOnConfirm === false) return
-  printOrder(ifood, orderId).catch(error => logFailure('Erro ao imprimir o pedido do iFood:', error))
+  printIFoodOrder(ifood, orderId).catch(error => logFailure('Erro ao imprimir o pedido do iFood:', error))
 }
 
 /**

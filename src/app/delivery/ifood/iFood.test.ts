@@ -12,7 +12,7 @@ import { createIFoodInstance, updateHelperIFood } from './createIFoodInstance'
 import { updateOrderDetail } from './fetchOrderDetail'
 import { readIFoodDetail } from './IFoodOrderDetail'
 import { searchIFoodOrderByKey } from './importOrderById'
-import { resolveStuckOrders } from './resolveOrderState'
+import { resolveStuckIFoodOrders } from './resolveIFoodOrder'
 
 const TOKEN = `${MERCHANT_API}/authentication/v1.0/oauth/token`
 const ORDERS = `${MERCHANT_API}/order/v1.0`
@@ -174,7 +174,7 @@ test.each(['restaurant', 'grocery'] as const)(
       path: operationType === 'grocery' ? '/ifood/order-status' : `${ORDERS}/orders/*`,
       drop: true,
     })
-    for (let visit = 0; visit < 3; visit += 1) await resolveStuckOrders(ifood)
+    for (let visit = 0; visit < 3; visit += 1) await resolveStuckIFoodOrders(ifood)
     expect(await db.ifoodorder.where({ status: 'CONCLUDED' }).toArray()).toMatchObject([
       { idifoodorder: 'aged-30', locallyconcluded: true },
     ])

@@ -5,14 +5,14 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodOrderRecord } from '@/type/database'
-import { askOpenQuestions } from './askOpenQuestions'
+import { askIFoodQuestions } from './askIFoodQuestions'
 import { createIFoodInstance } from './createIFoodInstance'
 import { fetchOrderDetailByMode } from './fetchOrderDetail'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { readIFoodDetail } from './IFoodOrderDetail'
 import { getRefusalOf } from './merchantApi'
 import { refreshIFoodOrderList, updateIFoodManagerScene } from './refreshIFoodOrderList'
-import { resolveOldOrder } from './resolveOrderState'
+import { resolveOldOrder } from './resolveIFoodOrder'
 import { storeNewOrder } from './storeNewOrder'
 
 const ORDER_KEY = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/
@@ -72,7 +72,7 @@ async function fetchAndStore(ifood: IFoodIntegration, orderId: string): Promise<
   const row = await db.ifoodorder.get(orderId)
   // An event that stored the order meanwhile has told the operator already.
   if (!added || !row) return row
-  if (row.status === 'PLACED') await askOpenQuestions(ifood)
+  if (row.status === 'PLACED') await askIFoodQuestions(ifood)
   else ifood.fastMessage(`Pedido <b>${escapeHtml(displayId)}</b> importado do iFood.`, 'success')
   return row
 }

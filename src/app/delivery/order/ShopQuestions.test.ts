@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
-import { askOpenQuestions as askAboutFood99 } from '@/delivery/food99/askOpenQuestions'
-import { askOpenQuestions as askAboutIFood } from '@/delivery/ifood/askOpenQuestions'
+import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
+import { askIFoodQuestions } from '@/delivery/ifood/askIFoodQuestions'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
@@ -24,7 +24,7 @@ async function openWithOrders() {
       for (const number of numbers) await portal.order(number)
       await poll()
     },
-    ask: () => Promise.all([askAboutIFood(ifood), askAboutFood99(food99)]),
+    ask: () => Promise.all([askIFoodQuestions(ifood), askFood99Questions(food99)]),
   }
 }
 

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogConfirm } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
-import { awaitsConfirmation } from '@/delivery/food99/askOpenQuestions'
+import { awaitsConfirmation } from '@/delivery/food99/askFood99Questions'
 import { isDocumentedElsewhere } from '@/delivery/food99/linkFood99Document'
 import { FOOD99, food99DisplayId, MERCHANT } from '@/delivery/food99/normalizeFood99Order'
-import { printOrder } from '@/delivery/food99/printOrder'
+import { printFood99Order } from '@/delivery/food99/printFood99Order'
 import { updateFood99ManagerScene } from '@/delivery/food99/refreshFood99OrderList'
-import { concludeOrderLocally, resolveOrderState } from '@/delivery/food99/resolveOrderState'
+import { concludeFood99Order, resolveFood99Order } from '@/delivery/food99/resolveFood99Order'
 import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
@@ -56,7 +56,7 @@ export function Food99OrderActions({ row }: { row: Food99OrderRecord }) {
       <ActionButton
         text="Imprimir pedido"
         icon="print"
-        onClick={() => printOrder(food99, orderId).catch(showOrderFailure)}
+        onClick={() => printFood99Order(food99, orderId).catch(showOrderFailure)}
       />
       {awaitsConfirmation(row) && (
         <ActionButton
@@ -144,8 +144,8 @@ export function Food99OrderActions({ row }: { row: Food99OrderRecord }) {
         <CheckStatusButton
           {...{ row, number }}
           words={WORDS}
-          resolve={() => resolveOrderState(food99, row)}
-          conclude={() => concludeOrderLocally(food99, orderId)}
+          resolve={() => resolveFood99Order(food99, row)}
+          conclude={() => concludeFood99Order(food99, orderId)}
         />
       )}
     </>

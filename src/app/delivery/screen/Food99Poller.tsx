@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { askOpenQuestions } from '@/delivery/food99/askOpenQuestions'
+import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
 import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
-import { retryPendingDocumentInforms } from '@/delivery/food99/informDocumentId'
-import { resolveStuckOrders } from '@/delivery/food99/resolveOrderState'
+import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
+import { resolveStuckFood99Orders } from '@/delivery/food99/resolveFood99Order'
 import { repeatAfter } from './repeatAfter'
 import { useFood99 } from './useIntegration'
 import { useOpenQuestions } from './useOpenQuestions'
@@ -17,7 +17,7 @@ export function Food99Poller() {
   const dispatch = useAppDispatch()
   const isActive = useAppState(state => state.HelperSettings.food99.active)
 
-  useOpenQuestions(useFood99(), askOpenQuestions)
+  useOpenQuestions(useFood99(), askFood99Questions)
 
   useEffect(() => {
     if (!isActive) return undefined
@@ -26,11 +26,11 @@ export function Food99Poller() {
     const tick = async () => {
       await retryPendingDocumentInforms(food99).catch(onFailure)
       await renewDocumentClaim(food99).catch(onFailure)
-      await askOpenQuestions(food99)
+      await askFood99Questions(food99)
     }
     void tick()
     const timer = setInterval(tick, TICK_MS)
-    const stopLooking = repeatAfter(STUCK_ORDERS_PAUSE_MS, () => resolveStuckOrders(food99), onFailure)
+    const stopLooking = repeatAfter(STUCK_ORDERS_PAUSE_MS, () => resolveStuckFood99Orders(food99), onFailure)
     return () => {
       clearInterval(timer)
       stopLooking()

@@ -1,13 +1,13 @@
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
-import { askAboutCancellation, dialogRequestCancellation } from '@/delivery/ifood/askOpenQuestions'
+import { askAboutCancellation, dialogRequestCancellation } from '@/delivery/ifood/askIFoodQuestions'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
 import { confirmOrder } from '@/delivery/ifood/confirmOrder'
 import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
 import { readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
-import { printOrder } from '@/delivery/ifood/printOrder'
+import { printIFoodOrder } from '@/delivery/ifood/printIFoodOrder'
 import { refreshIFoodOrderList } from '@/delivery/ifood/refreshIFoodOrderList'
-import { concludeOrderLocally, resolveOrderState } from '@/delivery/ifood/resolveOrderState'
+import { concludeIFoodOrder, resolveIFoodOrder } from '@/delivery/ifood/resolveIFoodOrder'
 import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { escapeHtml } from '@/helper/Function/text'
@@ -58,7 +58,7 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
       <ActionButton
         text="Imprimir pedido"
         icon="print"
-        onClick={() => printOrder(ifood, orderId).catch(showOrderFailure)}
+        onClick={() => printIFoodOrder(ifood, orderId).catch(showOrderFailure)}
       />
       {status === 'PLACED' && (
         <ActionButton
@@ -140,8 +140,8 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
       <CheckStatusButton
         {...{ row, number }}
         words={WORDS}
-        resolve={() => resolveOrderState(ifood, row)}
-        conclude={() => concludeOrderLocally(ifood, orderId)}
+        resolve={() => resolveIFoodOrder(ifood, row)}
+        conclude={() => concludeIFoodOrder(ifood, orderId)}
       />
     </>
   )

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { askOpenQuestions } from '@/delivery/ifood/askOpenQuestions'
+import { askIFoodQuestions } from '@/delivery/ifood/askIFoodQuestions'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { checkMerchantStatus, createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
-import { resolveStuckOrders } from '@/delivery/ifood/resolveOrderState'
+import { resolveStuckIFoodOrders } from '@/delivery/ifood/resolveIFoodOrder'
 import { getCurrentRoute } from '@/helper/Function/screen'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { repeatAfter } from './repeatAfter'
@@ -22,7 +22,7 @@ export function IFoodPoller() {
   const isExpired = useAppState(state => state.HelperSettings.ifood.authorizationExpired)
   const passes = useRef(0)
 
-  useOpenQuestions(useIFood(), askOpenQuestions)
+  useOpenQuestions(useIFood(), askIFoodQuestions)
 
   useEffect(() => {
     if (!isActive) return undefined
@@ -30,7 +30,7 @@ export function IFoodPoller() {
     const onFailure = (error: unknown) => ifood.logSynchronizationFailure(error)
     if (!isGrocery) return repeatAfter(PASS_PAUSE_MS, () => runPass(ifood, passes), onFailure)
     void checkMerchantStatus(ifood)
-    return repeatAfter(STUCK_ORDERS_PAUSE_MS, () => resolveStuckOrders(ifood), onFailure)
+    return repeatAfter(STUCK_ORDERS_PAUSE_MS, () => resolveStuckIFoodOrders(ifood), onFailure)
   }, [dispatch, isActive, isGrocery])
 
   useEffect(() => {
@@ -46,5 +46,5 @@ async function runPass(ifood: IFoodIntegration, passes: { current: number }): Pr
   const pass = ++passes.current
   if (getCurrentRoute() === 'IFoodManager' || pass % 10 === 1) await checkMerchantStatus(ifood)
   await checkNewEvents(ifood)
-  if (pass % 20 === 0) await resolveStuckOrders(ifood)
+  if (pass % 20 === 0) await resolveStuckIFoodOrders(ifood)
 }

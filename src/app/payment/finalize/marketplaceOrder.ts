@@ -4,13 +4,13 @@ import { navigateTo } from '@/core/history'
 import type { AppThunk } from '@/core/store'
 import { markAttemptTransmitting } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
-import { informDocumentId as informFood99Document } from '@/delivery/food99/informDocumentId'
+import { informFood99Document } from '@/delivery/food99/informFood99Document'
 import {
   type LostFood99ClaimError,
   registerFood99DocumentAttempt,
   showLostFood99ClaimDialog,
 } from '@/delivery/food99/registerFood99DocumentAttempt'
-import { informDocumentId as informIFoodDocument } from '@/delivery/ifood/informDocumentId'
+import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
 import { db } from '@/helper/Database/database'
 import { isSaleScene } from '@/helper/Function/screen'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -62,7 +62,7 @@ export function linkMarketplaceOrder(
   iddocument: string,
 ): AppThunk<Promise<void>> {
   return async dispatch => {
-    if (ifoodOrder) await dispatch(informIFoodDocument(ifoodOrder.idifoodorder, iddocument))
+    if (ifoodOrder) await dispatch(linkIFoodDocument(ifoodOrder.idifoodorder, iddocument))
     if (food99Order) await informFood99Document(dispatch(createFood99Instance()), food99Order.idfood99order, iddocument)
   }
 }

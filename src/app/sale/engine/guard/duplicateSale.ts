@@ -1,6 +1,6 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { informDocumentId } from '@/delivery/ifood/informDocumentId'
+import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -92,7 +92,7 @@ export function blockDuplicateTefSale({ payment, document }: RegisteredTefPaymen
 export function blockDuplicateSaleAttempt(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { ifoodOrder } = getState().SceneSale
-    if (ifoodOrder) await dispatch(informDocumentId(ifoodOrder.idifoodorder, document.iddocument))
+    if (ifoodOrder) await dispatch(linkIFoodDocument(ifoodOrder.idifoodorder, document.iddocument))
     reportError(
       'medium',
       'sale-duplicate-blocked',

@@ -4,7 +4,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 /** Links an order to the document that billed it. The first link stays for ever. */
-export function informDocumentId(orderId: string, iddocument: string): AppThunk<Promise<void>> {
+export function linkIFoodDocument(orderId: string, iddocument: string): AppThunk<Promise<void>> {
   return async dispatch => {
     const linked = (await db.ifoodorder.get(orderId))?.iddocument
     if (!linked) await db.ifoodorder.update(orderId, { iddocument })

@@ -6,7 +6,7 @@ import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
 import { formatIFoodPhone, formatIFoodQuantity, formatIFoodSchedule, getIFoodPaymentMethodLabel } from './labels'
 
 /** Prints the ticket that goes with the order to the kitchen and to the customer's door. */
-export async function printOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
+export async function printIFoodOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
   const row = await db.ifoodorder.get(orderId)
   if (!row) return
   const detail = readIFoodDetail(row.detail)

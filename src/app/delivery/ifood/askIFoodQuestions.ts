@@ -16,7 +16,7 @@ import { formatIFoodQuantity, formatIFoodSchedule } from './labels'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 /** Asks what iFood's orders wait for. A grocery answers on the manager scene. */
-export async function askOpenQuestions(ifood: IFoodIntegration): Promise<void> {
+export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> {
   if (!ifood.settings.active || ifood.isCloudManaged()) return
   await ifood.questions.ask(async () => {
     const rows = await listRecentOrders(db.ifoodorder)

@@ -15,7 +15,7 @@ import type { Food99Integration } from './Food99Integration'
 import { linkFood99Document } from './linkFood99Document'
 
 /** Asks the Portal what became of an order, and writes it down. */
-export async function resolveOrderState(food99: Food99Integration, row: Food99OrderRecord): Promise<OrderState> {
+export async function resolveFood99Order(food99: Food99Integration, row: Food99OrderRecord): Promise<OrderState> {
   const orderId = row.idfood99order
   const answer = await food99.fetchOrderStatus(orderId).catch(() => null)
   if (!answer) return NOT_CONTACTED
@@ -32,7 +32,7 @@ export async function resolveOrderState(food99: Food99Integration, row: Food99Or
   return { ...NOT_CONTACTED, contacted: true, status, concludedBySystem: concludedWithoutFood99 }
 }
 
-export async function concludeOrderLocally(food99: Food99Integration, orderId: string): Promise<void> {
+export async function concludeFood99Order(food99: Food99Integration, orderId: string): Promise<void> {
   await food99.updateDbOrder(orderId, { status: 'CONCLUDED', locallyconcluded: true })
   await food99.refreshList()
   food99.log(`Pedido ${orderId} encerrado localmente pelo PDV.`)
@@ -41,9 +41,9 @@ export async function concludeOrderLocally(food99: Food99Integration, orderId: s
 }
 
 /** Looks at one stuck order. */
-export async function resolveStuckOrders(food99: Food99Integration): Promise<void> {
+export async function resolveStuckFood99Orders(food99: Food99Integration): Promise<void> {
   if (!food99.settings.active) return
   const row = await takeNextStuckOrder(food99, db.food99order)
-  if (row && isForgotten(row, await resolveOrderState(food99, row)))
-    await concludeOrderLocally(food99, row.idfood99order)
+  if (row && isForgotten(row, await resolveFood99Order(food99, row)))
+    await concludeFood99Order(food99, row.idfood99order)
 }

@@ -6,7 +6,7 @@ import { formatFood99Quantity, getFood99DeliveryFee } from './labels'
 import { FOOD99, type Food99Order, MERCHANT, normalizeFood99Order } from './normalizeFood99Order'
 
 /** Prints the ticket that goes with the order to the kitchen and to the customer's door. */
-export async function printOrder(food99: Food99Integration, orderId: string): Promise<void> {
+export async function printFood99Order(food99: Food99Integration, orderId: string): Promise<void> {
   const row = await db.food99order.get(orderId)
   if (!row) return
   const order = normalizeFood99Order(row.detail, row)

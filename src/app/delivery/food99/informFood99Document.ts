@@ -17,7 +17,11 @@ const LinkAnswer = recordOf({
  * Links an order to the document emitted here. The report to the Portal is noted in the same write and goes out in the
  * background: when it is lost, the poller sends it again.
  */
-export async function informDocumentId(food99: Food99Integration, orderId: string, documentId: string): Promise<void> {
+export async function informFood99Document(
+  food99: Food99Integration,
+  orderId: string,
+  documentId: string,
+): Promise<void> {
   const row = await db.food99order.get(orderId)
   if (row?.iddocument && row.iddocument !== documentId) {
     const text = `Tentativa de re-vincular pedido ${orderId}: ja vinculado ao documento ${row.iddocument}, ignorando documento ${documentId}.`

@@ -21,7 +21,7 @@ import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 const StatusAnswer = v.object({ known: v.boolean(), status: textOrNull, concludedWithoutIFood: flag })
 
 /** Asks what became of an order, and writes it down when it has ended. */
-export async function resolveOrderState(ifood: IFoodIntegration, row: IFoodOrderRecord): Promise<OrderState> {
+export async function resolveIFoodOrder(ifood: IFoodIntegration, row: IFoodOrderRecord): Promise<OrderState> {
   if (!ifood.isCloudManaged()) return resolveOldOrder(ifood, row)
   const answer = await askPortal('/ifood/order-status', { orderId: row.idifoodorder })
     .then(body => v.parse(StatusAnswer, body))
@@ -61,7 +61,7 @@ export async function learnFromRefusedReasons(
   return { ...NOT_CONTACTED, status, contacted: refusal.status !== null, unavailable }
 }
 
-export async function concludeOrderLocally(ifood: IFoodIntegration, orderId: string): Promise<void> {
+export async function concludeIFoodOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
   await changeOrder(ifood, orderId, { status: 'CONCLUDED', locallyconcluded: true })
   ifood.log(`Pedido ${orderId} encerrado localmente pelo PDV.`)
   const text = `Pedido ${orderId} encerrado localmente pelo PDV: o iFood nao confirmou o estado dele e o pedido esta parado ha mais de ${CONCLUDE_AFTER_HOURS}h.`
@@ -69,11 +69,11 @@ export async function concludeOrderLocally(ifood: IFoodIntegration, orderId: str
 }
 
 /** Looks at one stuck order. */
-export async function resolveStuckOrders(ifood: IFoodIntegration): Promise<void> {
+export async function resolveStuckIFoodOrders(ifood: IFoodIntegration): Promise<void> {
   const { active, refreshToken } = ifood.settings
   if (!active || (!ifood.isCloudManaged() && !refreshToken)) return
   const row = await takeNextStuckOrder(ifood, db.ifoodorder)
-  if (row && isForgotten(row, await resolveOrderState(ifood, row))) await concludeOrderLocally(ifood, row.idifoodorder)
+  if (row && isForgotten(row, await resolveIFoodOrder(ifood, row))) await concludeIFoodOrder(ifood, row.idifoodorder)
 }
 
 async function changeOrder(ifood: IFoodIntegration, orderId: string, changes: Partial<IFoodOrderRecord>) {

@@ -29,7 +29,7 @@ export function awaitsConfirmation({ status, confirmation }: Food99OrderRecord):
 }
 
 /** Asks what 99Food's orders wait for. */
-export async function askOpenQuestions(food99: Food99Integration): Promise<void> {
+export async function askFood99Questions(food99: Food99Integration): Promise<void> {
   if (!food99.settings.active) return
   await food99.questions.ask(async () => {
     const rows = await listRecentOrders(db.food99order)
