@@ -1,6 +1,5 @@
 import { navigateTo } from '@/core/history'
 import type { DialogButton } from '@/core/slices/HelperDialog'
-import { SceneFood99Manager } from '@/core/slices/SceneFood99Manager'
 import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
 import { listRecentOrders } from '@/delivery/order/listOrders'
 import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
@@ -12,6 +11,7 @@ import type { Food99OrderRecord } from '@/type/database'
 import type { Food99Integration } from './Food99Integration'
 import { formatFood99Quantity } from './labels'
 import { type Food99Order, food99DisplayId, MERCHANT, normalizeFood99Order } from './normalizeFood99Order'
+import { refreshFood99OrderList, updateFood99ManagerScene } from './refreshFood99OrderList'
 
 const CLOSE_OR_SEE_ORDERS: readonly DialogButton[] = [
   { text: 'Fechar', color: 'secondary', icon: 'times', hotkey: 'escape' },
@@ -87,8 +87,11 @@ function announceRequest(
 
 function announceCoupon({ dispatch }: Food99Integration, row: Food99OrderRecord): ShopQuestion {
   const order = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b> da 99Food`
-  return announceStandingCoupon(row.idfood99order, order, () => {
-    dispatch(SceneFood99Manager.updateReducer({ orderListFilterStatus: 'CANCELLED', selectedFood99Order: row }))
+  return announceStandingCoupon(row.idfood99order, order, async () => {
+    dispatch(updateFood99ManagerScene({ orderListFilterStatus: 'CANCELLED' }))
+    await dispatch(refreshFood99OrderList())
+    // A selected order that the list lacks is dropped.
+    dispatch(updateFood99ManagerScene({ selectedFood99Order: row }))
     navigateTo('/Food99Manager')
   })
 }

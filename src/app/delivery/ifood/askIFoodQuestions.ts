@@ -1,6 +1,5 @@
 import { navigateTo } from '@/core/history'
 import { HelperIFood } from '@/core/slices/HelperIFood'
-import { SceneIFoodManager } from '@/core/slices/SceneIFoodManager'
 import { hasPendingCancelRequest, parseRequest, withAnswer } from '@/delivery/order/customerRequests'
 import { listRecentOrders } from '@/delivery/order/listOrders'
 import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
@@ -13,7 +12,7 @@ import { confirmOrder } from './confirmOrder'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
 import { formatIFoodQuantity, formatIFoodSchedule } from './labels'
-import { refreshIFoodOrderList } from './refreshIFoodOrderList'
+import { refreshIFoodOrderList, updateIFoodManagerScene } from './refreshIFoodOrderList'
 
 /** Asks what iFood's orders wait for. A grocery answers on the manager scene. */
 export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> {
@@ -117,8 +116,11 @@ async function answerCancellation(ifood: IFoodIntegration, orderId: string, isAc
 
 function announceCoupon({ dispatch }: IFoodIntegration, row: IFoodOrderRecord): ShopQuestion {
   const order = `<b>${escapeHtml(readIFoodDetail(row.detail).displayId)}</b> do iFood`
-  return announceStandingCoupon(row.idifoodorder, order, () => {
-    dispatch(SceneIFoodManager.updateReducer({ orderListFilterStatus: 'CANCELLED', selectedIFoodOrder: row }))
+  return announceStandingCoupon(row.idifoodorder, order, async () => {
+    dispatch(updateIFoodManagerScene({ orderListFilterStatus: 'CANCELLED' }))
+    await dispatch(refreshIFoodOrderList())
+    // A selected order that the list lacks is dropped.
+    dispatch(updateIFoodManagerScene({ selectedIFoodOrder: row }))
     navigateTo('/IFoodManager')
   })
 }

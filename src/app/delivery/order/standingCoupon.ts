@@ -15,7 +15,7 @@ export async function filterStandingCoupons<Row extends OrderRow>(rows: readonly
 }
 
 /** `order` is markup such as "1001 do iFood". */
-export function announceStandingCoupon(orderId: string, order: string, seeOrder: () => void): ShopQuestion {
+export function announceStandingCoupon(orderId: string, order: string, seeOrder: () => Promise<void>): ShopQuestion {
   const text = `O pedido ${order} foi cancelado, mas o cupom fiscal dele continua valendo.`
   return {
     key: `coupon ${orderId}`,
