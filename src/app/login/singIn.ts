@@ -50,6 +50,7 @@ const REQUIRED = 'Campo obrigatório!'
 /** No password was looked up: what was typed stays in the fields. */
 const UNJUDGED = ['invalid_fields', 'paused']
 const judge = createPasswordJudge('login')
+export const { recognizeBadge } = judge
 
 /** `login:password` may be typed into one field. */
 export function splitCredentials(login: string, password: string): Credentials {

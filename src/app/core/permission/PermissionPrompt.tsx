@@ -14,9 +14,8 @@ import { Text } from '@/core/kit/Text'
 import { TextField } from '@/core/kit/TextField'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { findUserByBadgeCode } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
-import { validateAskPermission } from './validateAskPermission'
+import { recognizeBadge, validateAskPermission } from './validateAskPermission'
 
 /** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
 export function PermissionPrompt() {
@@ -65,7 +64,7 @@ function OpenPrompt() {
     if (!(isComplete || isBadge) || !isScanned()) return
     let isNewest = true
     const timer = window.setTimeout(async () => {
-      if (isBadge && !(await findUserByBadgeCode(login))) return
+      if (isBadge && !(await recognizeBadge(login))) return
       if (isNewest) submit()
     }, SCAN_ENTER_MAX_GAP_MS)
     return () => {
@@ -90,7 +89,7 @@ function OpenPrompt() {
     passwordField.current?.focus()
     if (name !== 'login') return
     const note = getKeyNote(event.nativeEvent)
-    if (await findUserByBadgeCode(login)) submit()
+    if (await recognizeBadge(login)) submit()
     else if (note?.scannedProduct) {
       // Whoever goes on scanning products has not seen the question.
       note.text?.lose()

@@ -17,6 +17,7 @@ import { hasPermission } from './hasPermission'
 /** One validation at a time: Enter and the badge's own submission may race. */
 const validation = { isRunning: false }
 const judge = createPasswordJudge('permission')
+export const { recognizeBadge } = judge
 
 /** Checks the credentials in the prompt; answers whether they were accepted. */
 export function validateAskPermission(scanned = false): AppThunk<Promise<boolean>> {

@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import type { UserRecord } from '@/type/database'
+import { sha256Hex } from './digests'
 import { createPasswordJudge } from './passwordJudge'
 
 beforeEach(async () => {
@@ -30,6 +31,22 @@ test('who guesses gets a few passwords an hour and one audit record', async () =
   expect(records.map(({ actiontype, details }) => [actiontype, JSON.parse(String(details))])).toEqual([
     ['wrong-passwords', { prompt: 'permission', iduserattempted: 's1' }],
   ])
+})
+
+test('a badge is guessed no faster, and a pause does not tell it from a guess', async () => {
+  const badgecode = sha256Hex('1007')
+  await db.user.put({ iduser: 's1', name: 'Supervisora', identificator: 'sup', badgecode } as UserRecord)
+  const judge = createPasswordJudge('login')
+  expect([await judge.recognizeBadge('1007'), await judge.recognizeBadge('sup')]).toEqual([true, false])
+  for (let scan = 0; scan < 9; scan += 1) expect(await judge.recognizeBadge('7896000110015')).toBe(false)
+  for (const guess of ['1001', '1002', '1003', '1004']) {
+    expect([await judge.recognizeBadge(guess), await judge.recognizeBadge(guess)]).toEqual([false, false])
+    await judge.noteWrong(guess)
+  }
+  expect(judge.getPause()).toBeNull()
+  await judge.recognizeBadge('1005')
+  expect(judge.getPause()).not.toBeNull()
+  expect([await judge.recognizeBadge('1006'), await judge.recognizeBadge('1007')]).toEqual([true, true])
 })
 
 test('who mistypes now and then never waits', async () => {

@@ -1,5 +1,6 @@
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
-import { findUsersByLogin } from './findUsers'
+import { findUserByBadgeCode, findUsersByLogin } from './findUsers'
+import { isValidGtin } from './identifiers'
 
 const TOLERATED = 5
 const REMEMBERED_MS = 10 * 60_000
@@ -14,6 +15,12 @@ export interface PasswordJudge {
   getPause(): string | null
   /** Notes a wrong password; `login` is the name that was typed with it. */
   noteWrong(login: string): Promise<void>
+  /**
+   * Whether the text in the login field is a badge, which needs no password. What is neither a badge nor a login nor a
+   * product, scanned on without looking up, is a guess at one. During a pause it passes for a badge, so that the prompt
+   * refuses both in the same words.
+   */
+  recognizeBadge(text: string): Promise<boolean>
 }
 
 /**
@@ -22,7 +29,8 @@ export interface PasswordJudge {
  */
 export function createPasswordJudge(prompt: PasswordPrompt): PasswordJudge {
   let wrongTimes: number[] = []
-  return {
+  let wrongBadge = ''
+  const judge: PasswordJudge = {
     getPause: () => {
       const excess = wrongTimes.length - TOLERATED
       if (excess < 0) return null
@@ -31,6 +39,10 @@ export function createPasswordJudge(prompt: PasswordPrompt): PasswordJudge {
       return seconds > 0 ? `Muitas senhas erradas. Tente de novo em ${seconds} s.` : null
     },
     noteWrong: async login => {
+      // The password that follows a mistyped login is part of the same try.
+      const isNoted = login !== '' && login === wrongBadge
+      wrongBadge = ''
+      if (isNoted) return
       // The clock of the page: nobody at the counter can set it.
       const now = performance.now()
       wrongTimes = [...wrongTimes.filter(time => now - time < REMEMBERED_MS), now]
@@ -39,5 +51,16 @@ export function createPasswordJudge(prompt: PasswordPrompt): PasswordJudge {
       const [user] = await findUsersByLogin(login)
       await registerSuspiciousAction('wrong-passwords', { prompt, iduserattempted: user?.iduser ?? null })
     },
+    recognizeBadge: async text => {
+      const isNoGuess = isValidGtin(text) || (await findUsersByLogin(text)).length > 0
+      if (judge.getPause()) return !isNoGuess
+      if (await findUserByBadgeCode(text)) return true
+      // A scanner's Enter has the same text looked up twice.
+      if (isNoGuess || text === wrongBadge) return false
+      await judge.noteWrong(text)
+      wrongBadge = text
+      return false
+    },
   }
+  return judge
 }
