@@ -81,12 +81,24 @@ test('a shop that sells on comandas only begins with their question, unless the 
 const OWN = makePayment({ value: 5 })
 test.each([
   { saleModel: is.SALEMODEL_PRICECHECKER, payment: OWN, isUndone: true },
+  { saleModel: is.SALEMODEL_PRICECHECKER, payment: null, isUndone: true },
   { saleModel: is.SALEMODEL_PRESALECOLLECTOR, payment: OWN, isUndone: true },
-  { saleModel: is.SALEMODEL_PRESALECOLLECTOR, payment: { ...OWN, from_presale: true }, isUndone: false },
+  {
+    saleModel: is.SALEMODEL_PRESALECOLLECTOR,
+    payment: { ...OWN, from_presale: true },
+    isComanda: true,
+    isUndone: false,
+  },
   { saleModel: is.SALEMODEL_CATEGORIZED, payment: OWN, isUndone: false },
-] as const)('a half-paid sale under $saleModel is undone: $isUndone', async ({ saleModel, payment, isUndone }) => {
+] as const)('an open sale under $saleModel is undone and recorded: $isUndone', async testCase => {
+  const { saleModel, payment, isUndone } = testCase
   const { dispatch, sale, getState } = await openTestSale({ settings: { general: { saleModel } } })
-  const saved = { saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, productList: [makeLine()], paymentList: [payment] }
+  const saved = {
+    saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+    productList: [makeLine()],
+    paymentList: payment ? [payment] : [],
+    selectedPreSale: 'isComanda' in testCase ? { idpresale: 'c' } : null,
+  }
   storage.setItem('lastSceneSaleState', JSON.stringify({ ...saved, totalRemaining: 5 }))
   dispatch(restoreSavedSale())
   const isKept = saleModel === is.SALEMODEL_CATEGORIZED
@@ -94,6 +106,8 @@ test.each([
   await expect.poll(() => sale().productList).toHaveLength(isKept ? 1 : 0)
   const records = (await db.suspiciousaction.toArray()).map(({ actiontype }) => actiontype)
   expect(records.includes('cancel-unfinished-sale')).toBe(isUndone)
+  // Once it is a counter again, it begins with a product.
+  if (!isKept) expect(sale().initialSaleStatus).toBe(sale().saleStatus)
 })
 
 test.each([

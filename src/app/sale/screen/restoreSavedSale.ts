@@ -51,26 +51,27 @@ export function restoreSavedSale(): AppThunk {
     else if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
     else {
       setSaleAttempt(null, null)
-      dispatch(resetSaleState({ initialSaleStatus: getFirstStatus(settings) }))
+      dispatch(resetSaleState())
     }
     void settleVoucherUse(saved?.paymentList ?? []).catch(error => logFailure('Falha ao devolver o vale-troca:', error))
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
   }
 }
 
-/** Half paid when another sale model was chosen, one that takes no payments: nobody could finish or cancel it there. */
+/** Begun when another sale model was chosen, one that takes no payments: nobody could finish or cancel it there. */
 function isStranded(saved: SavedSale, { general }: HelperSettings): boolean {
   const isOrder = saved.ifoodOrder || saved.food99Order
   const hasOwnPayments = saved.paymentList?.some(payment => !payment.from_presale)
-  return !PAYING_MODELS.includes(general.saleModel) && !isOrder && !saved.idDocument && Boolean(hasOwnPayments)
+  const isOpen = !saved.idDocument && (hasOwnPayments || holdsGoods(saved))
+  return !PAYING_MODELS.includes(general.saleModel) && !isOrder && isOpen
 }
 
 function undoStrandedSale(): AppThunk<Promise<unknown>> {
   return runSaleCommand(
-    async (dispatch, getState) => {
+    async dispatch => {
       const logUndone = (error: unknown) => logFailure('Os pagamentos da venda não foram desfeitos:', error)
       await dispatch(giveBackSavedPayments()).catch(logUndone)
-      await dispatch(resetSaleState({ initialSaleStatus: getFirstStatus(getState().HelperSettings) }))
+      await dispatch(resetSaleState())
     },
     { joinAs: 'undoStrandedSale', locks: true },
   )
@@ -79,19 +80,27 @@ function undoStrandedSale(): AppThunk<Promise<unknown>> {
 /** Before a sale is dropped, on screen or only stored: undoes its payments, and the audit hears of it. */
 export function giveBackSavedPayments(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (getState().SceneSale.paymentList.length === 0) {
+    if (!isWorthRecording(getState().SceneSale)) {
       // After a start the sale is only in storage, until the sale scene opens.
       const saved = readSavedSale()
-      if (saved && holdsPayments(saved)) await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
+      if (saved && isWorthRecording(saved))
+        await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
     }
-    if (!holdsPayments(getState().SceneSale)) return
+    if (!isWorthRecording(getState().SceneSale)) return
     const { payments } = await dispatch(undoSalePayments())
     await dispatch(recordSaleCancellation(payments))
   }
 }
 
 /** A sale with a document is finished: its payments stay. */
-const holdsPayments = (sale: SavedSale) => Boolean(sale.paymentList?.length) && !sale.idDocument
+const isWorthRecording = (sale: SavedSale) =>
+  !sale.idDocument && (Boolean(sale.paymentList?.length) || holdsGoods(sale))
+
+/** Rung up for a customer; the lines of a comanda stay with it. */
+function holdsGoods({ productList, selectedPreSale, initialSaleStatus }: SavedSale): boolean {
+  const isOnPad = initialSaleStatus === is.STATUS_LISTING_PRESALES
+  return !isOnPad && !selectedPreSale && Boolean(productList?.some(line => !line.cancelled))
+}
 
 /** While the program is closed, a text editor can make the sale cheaper, or take it away. */
 async function recordSavedSaleFault(saved: SavedSale | null): Promise<void> {
@@ -116,13 +125,6 @@ function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings
   // Begun under other settings, it would go on asking for a price or a comanda, with no way to sell.
   const beganWithProduct = (saved.initialSaleStatus ?? is.STATUS_WAITING_PRODUCT) === is.STATUS_WAITING_PRODUCT
   return !presale.keepOnlyPreSaleWorking && saved.saleStatus !== is.STATUS_CONFIRMING_EXIT && beganWithProduct
-}
-
-/** Undefined leaves it to the sale model. */
-function getFirstStatus({ general, presale }: HelperSettings): is.SaleStatus | undefined {
-  if (general.saleModel === is.SALEMODEL_PRICECHECKER) return undefined
-  if (general.saleModel === is.SALEMODEL_PRESALECOLLECTOR) return is.STATUS_LISTING_PRESALES
-  return presale.keepOnlyPreSaleWorking ? is.STATUS_WAITING_PRESALE_IDENTIFICATOR : is.STATUS_WAITING_PRODUCT
 }
 
 /** Takes out of the stored record what belonged to the moment. */

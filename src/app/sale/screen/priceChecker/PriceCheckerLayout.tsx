@@ -58,7 +58,7 @@ function useIdleReset() {
   )
   const product = useAppState(state => state.SceneSale.product)
   // Of a sale from before this became a price checker.
-  const isUndoing = useAppState(state => state.SceneSale.paymentList.length > 0)
+  const isUndoing = useAppState(({ SceneSale: sale }) => sale.productList.length + sale.paymentList.length > 0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change starts the time anew
   useEffect(() => {
     if (isUndoing) return
