@@ -47,8 +47,7 @@ for (const [name, content, failure] of [
 test('a file that is missing says so, and so does one that Notepad named; a terminal with a Portal needs none', () => {
   const { file, read } = install(TEXT, 'shell.json.txt')
   const missing = file.replace(/\.txt$/, '')
-  expect(read().configurationFailure).toBe(
-    `Falta o endereço do Portal: o arquivo ${missing} não existe. Renomeie shell.json.txt, que está na mesma pasta.`,
-  )
+  expect(read().configurationFailure).toContain(`o arquivo ${missing} não existe`)
+  expect(read().configurationFailure).toContain(`ren "${file}" shell.json`)
   expect(read('https://portal.example').configurationFailure).toBeNull()
 })

@@ -96,9 +96,9 @@ function decodeText(bytes: Buffer): string {
 
 function describeMissingPortal(file: string): string {
   if (existsSync(file)) return `Falta o endereço do Portal, "portalAddress", com https:// no começo, em ${file}.`
-  // Notepad adds its ending, and Windows hides it.
+  // Notepad adds its ending, and Windows hides it: whoever renames the file in its folder sees the right name already.
   const hint = existsSync(`${file}.txt`)
-    ? `Renomeie ${path.basename(file)}.txt, que está na mesma pasta.`
+    ? `O Bloco de Notas o chamou de ${path.basename(file)}.txt. Digite no Prompt de Comando: ren "${file}.txt" ${path.basename(file)}`
     : 'Escreva nele { "portalAddress": "https://…" }.'
   return `Falta o endereço do Portal: o arquivo ${file} não existe. ${hint}`
 }

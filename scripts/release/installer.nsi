@@ -172,6 +172,10 @@ Function Register
   WriteRegStr HKCU "${UNINSTALL_KEY}" UninstallString '"$INSTDIR\${UNINSTALLER_NAME}"'
   WriteRegDWORD HKCU "${UNINSTALL_KEY}" NoModify 1
   WriteRegDWORD HKCU "${UNINSTALL_KEY}" NoRepair 1
+  ; The terminal asks for a file in it, and Notepad saves into no folder that is missing.
+  SetShellVarContext all
+  CreateDirectory "$APPDATA\QuenvarPDV"
+  SetShellVarContext current
 FunctionEnd
 
 ; The previous version stays until the next update, for the launcher to fall back on.
