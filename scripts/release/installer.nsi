@@ -30,6 +30,7 @@ BrandingText "${PRODUCT} ${VERSION}"
 Var Previous
 Var IsUpdate
 Var Lock
+Var Started
 
 Function .onInit
   ${IfNot} ${AtLeastWin10}
@@ -47,6 +48,8 @@ Function .onInit
   ${GetOptions} $0 "/UPDATE" $1
   ${IfNot} ${Errors}
     StrCpy $IsUpdate 1
+    ; The terminal that started this waits for the file, and none opens while it is held.
+    FileOpen $Started "$EXEDIR\started.txt" w
   ${EndIf}
 FunctionEnd
 
@@ -157,6 +160,7 @@ FunctionEnd
 
 Function OpenTerminal
   System::Call 'kernel32::CloseHandle(p $Lock)'
+  FileClose $Started
   ${If} ${FileExists} "$INSTDIR\${CURRENT}"
     Exec '"$INSTDIR\${LAUNCHER_NAME}"'
   ${EndIf}
