@@ -132,6 +132,19 @@ test('a card stays charged with a sale that the tax office does not cancel', asy
   expect([card.charged(), counter.getState().HelperDialog.dialogs]).toEqual([30, []])
 })
 
+test('a sale whose goods came back is cancelled only when the operator insists', async () => {
+  const back = { ...SALE, operation: 'sale-return', fiscal_key_reference: 'K', total_document: 12 } as DocumentRecord
+  const returns = ['R', 'S'].map(iddocument => ({ ...back, iddocument }))
+  const undone = { ...back, iddocument: 'T', status: 'cancelled' } as DocumentRecord
+  const counter = await cancel({ sale_key: 'K' }, {}, { document: [...returns, undone] })
+  expect(counter).toMatchObject({
+    document: { status: 'active' },
+    failure: expect.stringMatching(/R\$.24,00 de volta/),
+  })
+  await counter.getState().HelperDialog.dialogs[0]?.buttons[1]?.onClick?.()
+  expect((await readResult(counter)).document?.status).toBe('cancelled')
+})
+
 test('a sale that the Portal authorized is cancelled there first, and keeps key and protocol', async () => {
   const fiscal = { active: true }
   const counter = await openTestSale({ settings: { fiscal, cashier: { active: false } } })

@@ -8,6 +8,7 @@ import { printDocumentSafely } from '@/device/printout/printDocument'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { sumBy } from '@/helper/Function/lists'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { formatMoney } from '@/helper/Function/numbers'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
@@ -47,6 +48,7 @@ export function cancelFinishedDocument(
   document: DocumentRecord,
   permissionUser: Partial<UserRecord> | null,
   reason: CancelReason | null = null,
+  { despiteReturns = false } = {},
 ): AppThunk<Promise<void>> {
   return runSaleCommand(
     async (dispatch, getState) => {
@@ -58,6 +60,12 @@ export function cancelFinishedDocument(
         await dispatch(
           openCancellationReason({ target: CANCEL_TARGET_DOCUMENT, document, iduserpermission: iduser, returnStatus }),
         )
+        return
+      }
+      const returned = despiteReturns || document.status !== 'active' ? 0 : await sumReturnsOf(document)
+      if (returned > 0) {
+        const goOn = () => dispatch(cancelFinishedDocument(document, permissionUser, reason, { despiteReturns: true }))
+        await dispatch(backToSearch(describeReturns(returned, goOn)))
         return
       }
       dispatch(veil(true))
@@ -94,6 +102,25 @@ function backToSearch(notice: DialogRequest): AppThunk<Promise<void>> {
     return dispatch(searchDocuments())
   }
 }
+
+/** What the customer had back already for goods of this sale, here at this terminal. */
+async function sumReturnsOf({ operation, sale_key }: DocumentRecord): Promise<number> {
+  if (operation !== 'sale' || !sale_key) return 0
+  const returns = db.document.where('operation').equals('sale-return')
+  const ofSale = await returns
+    .filter(({ status, fiscal_key_reference }) => status === 'active' && fiscal_key_reference === sale_key)
+    .toArray()
+  return sumBy(ofSale, ({ total_document }) => Number(total_document))
+}
+
+const describeReturns = (returned: number, goOn: () => unknown): DialogRequest => ({
+  title: 'Venda com devolução',
+  text: `O cliente já recebeu ${formatMoney(returned)} de volta por produtos desta venda.<br>O cancelamento devolve o valor inteiro mais uma vez.`,
+  buttons: [
+    { text: 'Voltar', color: 'success', icon: 'undo', hotkey: 'escape' },
+    { text: 'Cancelar a venda', color: 'danger', icon: 'trash', onClick: goOn },
+  ],
+})
 
 const describeFailure = (failure: unknown): DialogRequest => ({
   title: 'Houve uma falha',
