@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
+import { db } from '@/helper/Database/database'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { DocumentPaymentRecord, DocumentRecord, PaymentMethodRecord } from '@/type/database'
 import { decodePrintout } from '../../../../../standins/printer/decodePrintout'
@@ -43,6 +45,24 @@ test.for([
   await dispatch(cancelOpenSale(null))
   expect(notices()).toEqual(text ? [expect.stringMatching(text)] : [])
   await vi.waitFor(() => expect(countPulses()).toBe(pulses))
+})
+
+test("a cancelled sale gives its order's deposit back in cash, on the cashier's books", async () => {
+  const document = { iddocument: 'D', created: new Date(), status: 'active', operation: 'sale', document_number: 7 }
+  const payment = { iddocumentpayment: 'P', iddocument: 'D', id_customer_order: '302', paymentmethod_name: 'Sinal' }
+  const { dispatch, notices } = await openCounter({
+    document: [document as DocumentRecord],
+    documentpayment: [
+      { ...payment, paymentmethod_type: 'customer-order', total_payment: 400 } as DocumentPaymentRecord,
+    ],
+    cashiercontrol: [{ idcashiercontrol: 'C', opened: new Date(0), created: new Date(0) }],
+  })
+  await dispatch(
+    saveSettings({ cashier: { active: true, activePortal: true, blockCancelSaleOutsideOpenedCashier: false } }),
+  )
+  await dispatch(cancelFinishedDocument(document as DocumentRecord, null))
+  expect(notices()).toEqual([expect.stringContaining('400,00</b> em dinheiro')])
+  expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ operation: 'cash-refund', amount: 400 }])
 })
 
 test('a cancelled cash sale opens the drawer', async () => {
