@@ -1,0 +1,147 @@
+/** No key within reach: every field is written on the on-screen keyboard, and whatever leads on or back stays free. */
+
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { changeSettings } from './operator/changeSettings'
+import { Fingers } from './operator/Fingers'
+import { openTerminal, type Terminal } from './terminal'
+
+const PATIENCE = { timeout: 20_000 }
+const COUNTER = { width: 1024, height: 768 }
+const TOTEM = { width: 1080, height: 1920 }
+
+let terminal: Terminal
+const fingers = new Fingers(() => terminal)
+const touch = async (...texts: string[]) => {
+  for (const text of texts) await fingers.touch(text)
+}
+/** Once the keyboard or a notice has come or gone. */
+const expectAllFree = () => expect.poll(() => fingers.readCovered(), PATIENCE).toEqual([])
+const readField = () => terminal.evaluate(() => (document.activeElement as HTMLInputElement).value)
+
+async function sellAs(saleModel: string, viewport = COUNTER) {
+  await changeSettings(terminal, { general: { saleModel } })
+  await terminal.page.setViewport(viewport)
+}
+
+beforeAll(async () => {
+  terminal = await openTerminal({
+    operator: 'sup',
+    settings: {
+      general: {
+        activeVirtualKeyboard: true,
+        askForProductNote: true,
+        askCustomerNameOnStartSale: true,
+        showProductsCategorized: true,
+      },
+      presale: { active: true },
+      printer: { model: 'screen' },
+    },
+  })
+  await terminal.page.setViewport(COUNTER)
+}, 120_000)
+afterAll(() => terminal?.close())
+
+test('a product is found, noted and sold to a customer', async () => {
+  await fingers.touchElement('#categorizedSelectionSearch')
+  await fingers.type('carv')
+  await terminal.see('Carvão 3 kg')
+  await expectAllFree()
+  await touch('Carvão 3 kg')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_NOTE')
+  await fingers.type('com nota')
+  await expectAllFree()
+  await touch('Confirmar')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await fingers.type('ana')
+  await expectAllFree()
+  await touch('Confirmar')
+  await terminal.see(/Cliente\s+ana/)
+  await terminal.see('com nota')
+  await expectAllFree()
+})
+
+test('telephone, CPF and e-mail are stored as they were typed, and a date keeps its picker', async () => {
+  await touch('NF-e')
+  await touch(...'24815360294', 'Confirmar')
+  await terminal.see('Confirme os dados do cliente')
+  const rewrite = async (name: string, text: string) => {
+    await fingers.touchElement(`.modal [name=${name}]`)
+    await terminal.page.$eval(`.modal [name=${name}]`, field => (field as HTMLInputElement).select())
+    await fingers.touchElement('[data-skbtn="{bksp}"]')
+    expect(await readField()).toBe('')
+    await fingers.type(text)
+    await expectAllFree()
+    return readField()
+  }
+  expect(await rewrite('phone', '11977776665')).toBe('(11) 97777-6665')
+  expect(await rewrite('cpfcnpj', '12345678909')).toBe('123.456.789-09')
+  expect(await rewrite('email', 'a@b.com')).toBe('a@b.com')
+  await fingers.touchElement('.modal [name=birthday]')
+  await terminal.reach('HelperKeyboard', ({ visible }) => !visible)
+  await terminal.press('Escape') // the picker
+  await touch('Cancelar')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
+
+test('a bill is paid out of the drawer', async () => {
+  await touch('Movimentar caixa', 'Saída', 'Pagamentos de contas', 'Dinheiro', 'R$ 0,00', '5', '0', '0', 'Confirmar')
+  await fingers.type('gelo')
+  await terminal.see('Confirmar pagamento')
+  await expectAllFree()
+  await touch('Confirmar pagamento')
+  await terminal.see(/Descricao:\s+gelo/)
+  await touch('Confirmar ação')
+})
+
+test('comandas are found at the counter', async () => {
+  await touch('Cancelar venda atual', 'Confirmar')
+  await terminal.reachLines(0)
+  await touch('Gerenciar pedidos')
+  await terminal.reachStatus('STATUS_MANAGING_PRESALE')
+  expect((await terminal.state('HelperKeyboard')).visible).toBe(false)
+  await fingers.touchElement('.PreSaleListPanel input')
+  await fingers.type('12')
+  await terminal.reach('SceneSale', sale => sale.selectedPreSale?.identificator === '12')
+  await expectAllFree()
+  await touch('Voltar para vendas')
+})
+
+test('the waiter looks for a comanda by its number alone, and its products by name', async () => {
+  await sellAs('SALEMODEL_PRESALECOLLECTOR')
+  await terminal.see('Unir comandas')
+  expect((await terminal.state('HelperKeyboard')).visible).toBe(false)
+  await fingers.touchElement('.PreSaleCollectorList input')
+  await fingers.type('a7')
+  expect(await readField()).toBe('7')
+  await expectAllFree()
+  await fingers.touchElement('.CollectorEntry .open')
+  await fingers.touchElement('#categorizedSelectionSearch')
+  await fingers.type('carv')
+  await expectAllFree()
+  await fingers.touchElement('[data-skbtn="{close}"]')
+  await terminal.reach('HelperKeyboard', ({ visible }) => !visible)
+  await touch('Lista de comandas')
+})
+
+test('a guest finds a product on an upright screen and has the receipt sent', async () => {
+  await changeSettings(terminal, { general: { askForProductNote: false, askCustomerNameOnStartSale: false } })
+  await sellAs('SALEMODEL_SELFCHECKOUT', TOTEM)
+  await touch('Toque na tela', 'Incluir produto')
+  await fingers.touchElement('#categorizedSelectionSearch')
+  await fingers.type('carv')
+  await terminal.see('Carvão 3 kg')
+  await expectAllFree()
+  await touch('Carvão 3 kg')
+  await terminal.reachLines(1)
+  await touch('Finalizar compra', 'Débito')
+  await terminal.see('Venda finalizada com sucesso')
+  await expectAllFree()
+  await touch('Enviar por e-mail')
+  await fingers.type('ana')
+  await fingers.touchElement('[data-skbtn="@gmail.com"]')
+  await expectAllFree()
+  await touch('Confirmar')
+  await terminal.see('Email enviado com sucesso')
+  await expectAllFree()
+  await touch('Finalizar')
+})
