@@ -13,6 +13,7 @@ import type { IFoodIntegration } from './IFoodIntegration'
 import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
 import { formatIFoodQuantity, formatIFoodSchedule } from './labels'
 import { refreshIFoodOrderList, updateIFoodManagerScene } from './refreshIFoodOrderList'
+import { resolveIFoodOrder } from './resolveIFoodOrder'
 
 /** Asks what iFood's orders wait for. A grocery answers on the manager scene. */
 export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> {
@@ -30,7 +31,17 @@ export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> 
 
 const confirmationKey = (orderId: string) => `confirm ${orderId}`
 
-function askToConfirm(ifood: IFoodIntegration, { idifoodorder: orderId, detail }: IFoodOrderRecord): ShopQuestion {
+function askToConfirm(ifood: IFoodIntegration, row: IFoodOrderRecord): ShopQuestion {
+  const { idifoodorder: orderId, detail } = row
+  const confirm = async () => {
+    try {
+      await confirmOrder(ifood, orderId)
+    } catch (error) {
+      // An order whose end was never told here would be asked about again and again.
+      await resolveIFoodOrder(ifood, row)
+      throw error
+    }
+  }
   return {
     key: confirmationKey(orderId),
     notice: 'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
@@ -49,7 +60,7 @@ function askToConfirm(ifood: IFoodIntegration, { idifoodorder: orderId, detail }
         color: 'success',
         icon: 'thumbs-up',
         hotkey: 'enter',
-        onClick: () => confirmOrder(ifood, orderId),
+        onClick: confirm,
       },
     ],
   }

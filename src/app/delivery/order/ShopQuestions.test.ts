@@ -81,3 +81,15 @@ test('an order that is cancelled takes its question with it', async () => {
   await poll()
   expect(titles()).toEqual([])
 })
+
+test('an order whose cancellation was never told is not asked about again once iFood refused it', async () => {
+  const { portal, order, poll, titles, dialogs, dispatch } = await openWithOrders()
+  await order('1003')
+  const [row] = await db.ifoodorder.toArray()
+  await portal.records('ifoodorder', [{ idifoodorder: row?.idifoodorder, status: 'CANCELLED' }])
+  const confirm = dialogs()[0]?.buttons[1]?.onClick
+  dispatch({ type: 'HELPER_DIALOG_SHIFT' })
+  await expect(confirm?.()).rejects.toThrow('Erro ao confirmar o pedido do iFood.')
+  await poll()
+  expect(titles()).toEqual([])
+})
