@@ -6,6 +6,8 @@ import { typeAtOnce } from './keys'
 const TYPING_DELAY_MS = 60
 /** A person; a scanner's Enter follows its last character within 120 ms. */
 const ENTER_DELAY_MS = 140
+/** A person puts the scanner down and looks up; a key that comes sooner is lost with a refused code. */
+const SCANNER_DOWN_MS = 320
 const WRITING_KEY = /^(.|Space|Equal|Comma|Minus|Period|Numpad(?!Enter).+)$/
 
 /**
@@ -14,30 +16,34 @@ const WRITING_KEY = /^(.|Space|Equal|Comma|Minus|Period|Numpad(?!Enter).+)$/
  */
 export class Keyboard {
   #lastCharacterAt = Number.NEGATIVE_INFINITY
+  #lastScanAt = Number.NEGATIVE_INFINITY
 
   constructor(private readonly getPage: () => Page) {}
 
   async scan(code: string): Promise<void> {
     await typeAtOnce(this.getPage(), `${code}\r`)
     this.#lastCharacterAt = performance.now()
+    this.#lastScanAt = performance.now()
   }
 
   async type(text: string): Promise<void> {
-    await this.#waitBehindCharacter(TYPING_DELAY_MS)
+    await waitUntil(this.#lastScanAt + SCANNER_DOWN_MS)
+    await waitUntil(this.#lastCharacterAt + TYPING_DELAY_MS)
     await this.getPage().keyboard.type(text, { delay: TYPING_DELAY_MS })
     this.#lastCharacterAt = performance.now()
   }
 
   async press(key: KeyInput): Promise<void> {
     const writes = WRITING_KEY.test(key)
-    if (writes) await this.#waitBehindCharacter(TYPING_DELAY_MS)
-    if (key.endsWith('Enter')) await this.#waitBehindCharacter(ENTER_DELAY_MS)
+    await waitUntil(this.#lastScanAt + SCANNER_DOWN_MS)
+    if (writes) await waitUntil(this.#lastCharacterAt + TYPING_DELAY_MS)
+    if (key.endsWith('Enter')) await waitUntil(this.#lastCharacterAt + ENTER_DELAY_MS)
     await this.getPage().keyboard.press(key)
     if (writes) this.#lastCharacterAt = performance.now()
   }
+}
 
-  async #waitBehindCharacter(delay: number): Promise<void> {
-    const remaining = this.#lastCharacterAt + delay - performance.now()
-    if (remaining > 0) await sleep(remaining)
-  }
+async function waitUntil(time: number): Promise<void> {
+  const remaining = time - performance.now()
+  if (remaining > 0) await sleep(remaining)
 }
