@@ -102,6 +102,7 @@ test('a CPF scanned into the registration is taken, and a product is taken out a
   const readCpf = () => terminal.page.$eval('[name=cpfcnpj]', field => (field as HTMLInputElement).value)
   await terminal.click('Cadastrar cliente')
   await terminal.see('Nome do cliente')
+  await terminal.look()
   await terminal.page.click('[name=cpfcnpj]')
   await terminal.scan('52998224725')
   await terminal.page.waitForSelector('[name=birthday]:focus')
