@@ -49,7 +49,8 @@ export function transmitToPortal(iddocument: string, timing: RequestTiming): App
       getState().HelperSettings.fiscal
     const request = {
       document: { ...document, ...numbering },
-      arr_documentproduct: await db.documentproduct.where({ iddocument }).sortBy('created'),
+      // In the order of the coupon: all lines of a sale were created at the same moment.
+      arr_documentproduct: await db.documentproduct.where({ iddocument }).sortBy('sequential'),
       arr_documentpayment: await db.documentpayment.where({ iddocument }).sortBy('created'),
       legacy: { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 },
     }

@@ -82,6 +82,21 @@ test('payments keep the order in which they were made', async () => {
   expect(stored.map(({ total_payment }) => total_payment)).toEqual(values)
 })
 
+test('the tax office gets the items in the order of the coupon, at once or after a contingency', async () => {
+  const { dispatch, portal, fill } = await openPaidSale()
+  const quantities = [1, 2, 3, 4, 5, 6, 7, 8]
+  const productList = quantities.map(quantity => makeLine({ quantity }))
+  await fill({ productList, paymentList: [makePayment({ value: 360 })] })
+  await portal.script({ path: '/fiscal/transmit', drop: true })
+  await dispatch(finalizeSale())
+  const [now] = await portal.calls('/fiscal/transmit')
+  expect(now?.fields.arr_documentproduct).toMatchObject(quantities.map(quantity => ({ quantity: String(quantity) })))
+  await vi.waitFor(async () => expect(await portal.calls('/synchronize/document')).toHaveLength(1))
+  const [later] = await portal.calls('/synchronize/document')
+  const documentproduct = quantities.map(quantity => ({ quantity }))
+  expect(later?.fields.document).toMatchObject([{ documentproduct }])
+})
+
 test('two presses at once store one sale', async () => {
   const { dispatch } = await openPaidSale()
   const results = await Promise.all([dispatch(finalizeSale()), dispatch(finalizeSale())])

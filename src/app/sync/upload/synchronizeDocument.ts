@@ -101,11 +101,12 @@ async function releaseReceipts(): Promise<void> {
   }
 }
 
+/** In the order of the coupon: one in contingency gets its items from here. */
 async function attachLines(document: DocumentRecord): Promise<object> {
   const { iddocument } = document
   const [documentproduct, documentpayment] = await Promise.all([
-    db.documentproduct.where({ iddocument }).toArray(),
-    db.documentpayment.where({ iddocument }).toArray(),
+    db.documentproduct.where({ iddocument }).sortBy('sequential'),
+    db.documentpayment.where({ iddocument }).sortBy('created'),
   ])
   return { ...document, documentproduct, documentpayment }
 }
