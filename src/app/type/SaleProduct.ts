@@ -90,6 +90,9 @@ export interface SaleProduct extends ComboFields, TaxFields {
   returnableUsedQuantity?: number
   /** The part of its discount that vouchers for returnable packaging paid, in reais. */
   returnableDiscount?: number
+  /** The parts that the CresceVendas club gave on this product, and on the whole sale. */
+  clubDiscount?: number
+  clubSaleDiscount?: number
   item_kind: string
   price: number
   /** The price before an operator lowered it: what the discount limit is measured against. */

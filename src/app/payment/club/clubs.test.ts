@@ -15,12 +15,14 @@ import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
+import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { billBudget } from '@/sale/engine/document/billBudget'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { synchronizeVerantisCancellation } from '@/sync/upload/synchronizeVerantisCancellation'
+import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
@@ -97,6 +99,34 @@ test('CresceVendas gives its discounts after a second try, and hears of the purc
       { code: '45', total_value: 18.98 },
     ],
   })
+})
+
+test('CresceVendas: a further discount on the sale lies on top of what the club gave, and so does one on the budget', async () => {
+  const { portal, dispatch, fill, sale } = await openCounter({
+    crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
+    budget: { active: true },
+  })
+  const discounts = { products: [{ code: '9', discount_value: 0.5, quantity: 1 }], subtotal: 1 }
+  await portal.script({ path: SHOPS, times: 2, body: { response: { discounts } } })
+  const productList = [makeLine({ product_plu: '9', idproduct: 'p1' }), makeLine({ idproduct: 'p2' })]
+  await fill({ productList, customerCpfCnpjPromotion: CPF, customerCpfCnpjPromotionAsked: true })
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(18.5)
+  for (const value of [0.1, 0.2]) {
+    await dispatch(applySaleDiscount(value))
+    expect(sale().totalFinal).toBe(18.5 - value)
+  }
+  await fill({ operation: is.OPERATION_BUDGET })
+  await dispatch(finalizeSale())
+  const [budget] = await db.document.toArray()
+
+  await dispatch(resetSaleState())
+  await dispatch(billBudget(budget as DocumentRecord))
+  await fill({ customerCpfCnpjPromotion: CPF, customerCpfCnpjPromotionAsked: true })
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(18.3)
+  await dispatch(applySaleDiscount(0.1))
+  expect(sale().totalFinal).toBe(18.4)
 })
 
 test('CresceVendas: whoever buys in the place of a member is asked for his own number, and gets no discounts of the other', async () => {

@@ -19,6 +19,7 @@ import {
 import type { UserRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_SALE_DISCOUNT } from '@/type/sale'
+import { getOperatorDiscount } from './keptDiscounts'
 import { type SpreadDiscount, spreadDocumentDiscount } from './spreadDocumentDiscount'
 
 export interface DocumentDiscountResult {
@@ -137,8 +138,8 @@ function findExcess({ productList }: SpreadDiscount, user: Partial<UserRecord> |
     const product = productList.find((line, index) => {
       const old = state.SceneSale.productList[index]
       if (line.cancelled || !line.price_before_manual_edit || !old) return false
-      const newValues = { unitDiscount: line.unit_discount }
-      return isItemDiscountOverLimit(state.HelperSettings, old, newValues, { unitDiscount: old.unit_discount }, user)
+      const perUnit = (each: SaleProduct) => ({ unitDiscount: getOperatorDiscount(each) / each.quantity })
+      return isItemDiscountOverLimit(state.HelperSettings, old, perUnit(line), perUnit(old), user)
     })
     return product
       ? {

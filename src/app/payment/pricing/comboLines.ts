@@ -1,4 +1,5 @@
 import { sumBy } from '@/helper/Function/lists'
+import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 /** The lines of a sold combo that are still in the sale. */
@@ -6,14 +7,13 @@ export function isComboItem(line: Partial<SaleProduct>): boolean {
   return Boolean(line.comboInstanceUuid || line.idproductcombo) && !line.cancelled
 }
 
-const toCents = (value: number | null | undefined) => Math.round((value || 0) * 100)
-
 /** The part of a line's discount that the combo itself gives, in reais. */
 export function getComboItemDiscount(line: Partial<SaleProduct>): number {
   if (!isComboItem(line)) return 0
   if (line.comboDiscount !== null && line.comboDiscount !== undefined)
     return Math.max(0, Number(line.comboDiscount) || 0)
-  return Math.max(0, toCents(line.total_discount) - toCents(line.prorated_discount)) / 100
+  const ofOthers = toCents(line.prorated_discount) + toCents(line.clubDiscount)
+  return Math.max(0, toCents(line.total_discount) - ofOthers) / 100
 }
 
 export function getDiscountWithoutCombo(line: Partial<SaleProduct>, discount: number): number {

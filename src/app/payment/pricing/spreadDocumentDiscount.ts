@@ -3,7 +3,7 @@ import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { perUnit } from '@/sale/totals/perUnit'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { getKeptDiscount } from './getKeptDiscount'
+import { getKeptDiscount, getKeptSaleDiscount } from './keptDiscounts'
 
 export interface DocumentDiscountRequest {
   productList: readonly SaleProduct[]
@@ -31,7 +31,7 @@ interface Place {
   gross: number
   /** What the line can bear after its promotions. */
   maximum: number
-  /** What its combo or a voucher gives, which no sale discount takes away. */
+  /** What no sale discount takes away. */
   floor: number
   /** Its discount when the splitting begins. */
   start: number
@@ -162,7 +162,7 @@ function setDiscount(
   const total = place.discount / 100
   const before = addToCurrent
     ? (line.prorated_discount ?? 0) + (place.discount - place.start) / 100
-    : (place.discount - place.floor) / 100 + (line.returnableDiscount ?? 0)
+    : (place.discount - place.floor) / 100 + getKeptSaleDiscount(line)
   const prorated = idproducts.length > 0 ? Math.min(line.prorated_discount ?? 0, total) : before
   return {
     ...line,

@@ -1,7 +1,7 @@
 import type { AppState } from '@/core/store'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
-import { getKeptDiscount } from '@/payment/pricing/getKeptDiscount'
+import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import type { UserRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -42,7 +42,7 @@ function getReferencePrice(line: PricedLine): number {
   return Math.max(line.price_before_manual_edit ?? 0, line.price)
 }
 
-/** Manual price reductions and operator discounts; promotions, VIP prices, combos and vouchers give on the shop's account. */
+/** Manual price reductions and operator discounts; promotions, VIP prices, combos, clubs and vouchers give on the shop's account. */
 export function calculateGrantedDiscount(
   productList: readonly PricedLine[],
   { priceOverrideIndex, priceOverridePrice, explicitDiscount }: GrantOptions = {},
@@ -54,10 +54,9 @@ export function calculateGrantedDiscount(
     if (line.cancelled) continue
     const referencePrice = getReferencePrice(line)
     const price = index === priceOverrideIndex ? (priceOverridePrice ?? line.price) : line.price
-    const discount = line.total_discount ?? (line.unit_discount ?? 0) * line.quantity
     referenceGrossCents += toCents(referencePrice * line.quantity)
     reductionCents += Math.max(0, toCents((referencePrice - price) * line.quantity))
-    discountCents += Math.max(0, toCents(discount) - toCents(getKeptDiscount(line)))
+    discountCents += toCents(getOperatorDiscount(line))
   }
   if (explicitDiscount !== undefined) discountCents = toCents(explicitDiscount)
   return { grantedCents: reductionCents + discountCents, referenceGrossCents }

@@ -11,12 +11,13 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { ClubAmount, readClubAnswer } from '@/payment/club/callClub'
-import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
+import { giveKeptDiscount } from '@/payment/pricing/giveKeptDiscount'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { CresceVendasDiscounts } from '@/type/clubs'
 import { cresceVendasService } from './cresceVendasService'
 import { describeClubItem } from './describeClubItem'
+import { findClubLine } from './findClubLine'
 
 const Product = v.object({ code: v.union([v.string(), v.number()]), discount_value: ClubAmount, quantity: ClubAmount })
 const Discounts = v.object({ products: v.nullish(v.array(Product), []), subtotal: ClubAmount })
@@ -35,20 +36,19 @@ export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
     const subtotal = quoted.subtotal ? 0 : discounts.subtotal
 
     const texts: string[] = []
-    const give = async (value: number, idproducts: string[], where: string) => {
-      const before = getState().SceneSale.totalDiscount
-      await dispatch(applyDocumentDiscount(value, true, true, idproducts))
-      // The lines may bear less than the club offers.
-      const given = getState().SceneSale.totalDiscount - before
+    const give = async (discount: AppThunk<Promise<number>>, where: string) => {
+      const given = await dispatch(discount)
       if (given > 0) texts.push(`Clube de promoções: desconto de ${formatMoney(given)} ${where}.`)
     }
     for (const { code, discount_value } of products) {
-      const line = getState().SceneSale.productList.find(
-        ({ cancelled, product_ean, product_plu }) => !cancelled && [product_ean, product_plu].includes(String(code)),
+      const line = findClubLine(getState().SceneSale.productList, code)
+      if (!line) continue
+      await give(
+        giveKeptDiscount('clubDiscount', discount_value, [line.idproduct]),
+        `no produto "${line.product_name}"`,
       )
-      if (line) await give(discount_value, [line.idproduct], `no produto "${line.product_name}"`)
     }
-    if (subtotal > 0) await give(subtotal, [], 'no total da venda')
+    if (subtotal > 0) await give(giveKeptDiscount('clubSaleDiscount', subtotal), 'no total da venda')
     dispatch(updateSaleReducer({ cresceVendasPromotions: discounts }))
 
     const isQuoted = products.length < discounts.products.length || subtotal < discounts.subtotal

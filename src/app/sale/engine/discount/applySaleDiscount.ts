@@ -3,7 +3,7 @@ import { registerDiscountDenied } from '@/helper/Function/audit/registerSuspicio
 import { roundDecimals } from '@/helper/Function/numbers'
 import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
-import { sumKeptDiscounts } from '@/payment/pricing/getKeptDiscount'
+import { sumKeptDiscounts } from '@/payment/pricing/keptDiscounts'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 

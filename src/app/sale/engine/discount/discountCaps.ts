@@ -1,6 +1,7 @@
 import { sumBy, sumOf } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { getComboGroupIndexes, getComboItemDiscount, isComboItem } from '@/payment/pricing/comboLines'
+import { getKeptDiscount, getKeptSaleDiscount, getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 
@@ -15,11 +16,11 @@ export interface DiscountCap {
 
 const floorPercent = (part: number, whole: number) => (whole > 0 ? Math.floor((part / whole) * 10_000) / 100 : 0)
 
-/** A line with a promotion can be discounted only down to nothing of what it still costs. */
+/** An operator can discount a line down to nothing of what its promotion and its kept discount leave. */
 export function getItemDiscountCap(line: SaleProduct): DiscountCap {
   const gross = getLineGrossCents(line)
   const promotion = toCents((line.unit_promotion ?? 0) * line.quantity)
-  const maxDiscountCents = Math.max(0, gross - promotion)
+  const maxDiscountCents = Math.max(0, gross - promotion - toCents(getKeptDiscount(line)))
   return {
     maxDiscountCents,
     maxDiscount: maxDiscountCents / 100,
@@ -33,9 +34,8 @@ export function getComboGroupDiscountCap(
   indexes: readonly number[],
 ): DiscountCap & { capsCents: number[]; netCents: number } {
   const lines = indexes.flatMap(index => productList[index] ?? [])
-  const comboCents = (line: SaleProduct) => toCents(getComboItemDiscount(line))
-  const capsCents = lines.map(line => Math.max(0, getItemDiscountCap(line).maxDiscountCents - comboCents(line)))
-  const netCents = sumBy(lines, line => getLineGrossCents(line) - comboCents(line))
+  const capsCents = lines.map(line => getItemDiscountCap(line).maxDiscountCents)
+  const netCents = sumBy(lines, line => getLineGrossCents(line) - toCents(getComboItemDiscount(line)))
   const maxDiscountCents = sumOf(capsCents)
   return {
     capsCents,
@@ -50,7 +50,7 @@ export function getComboGroupDiscountCap(
 /** Puts the operator discount of a combo wholly on one of its lines, where it can be typed over. */
 export function gatherComboGroupDiscount(productList: readonly SaleProduct[], index: number): SaleProduct[] {
   const indexes = getComboGroupIndexes(productList, index)
-  const total = toCents(getOperatorDiscount(productList, indexes))
+  const total = toCents(sumOperatorDiscounts(productList, indexes))
   return applyComboGroupDiscount(
     productList,
     indexes,
@@ -58,16 +58,13 @@ export function gatherComboGroupDiscount(productList: readonly SaleProduct[], in
   )
 }
 
-/** What operators gave on the lines, in reais: not what their combo gives. */
-export function getOperatorDiscount(productList: readonly SaleProduct[], indexes: readonly number[]): number {
-  const cents = indexes.reduce((sum, index) => {
-    const line = productList[index]
-    return line ? sum + Math.max(0, toCents(line.total_discount) - toCents(getComboItemDiscount(line))) : sum
-  }, 0)
-  return cents / 100
+/** What operators gave on the lines, in reais. */
+export function sumOperatorDiscounts(productList: readonly SaleProduct[], indexes: readonly number[]): number {
+  const lines = indexes.flatMap(index => productList[index] ?? [])
+  return sumBy(lines, line => toCents(getOperatorDiscount(line))) / 100
 }
 
-/** Each line of the combo with what the combo gives on it plus its share of the operator's discount. */
+/** Each line with the discount that it keeps plus its share of the operator's. */
 export function applyComboGroupDiscount(
   productList: readonly SaleProduct[],
   indexes: readonly number[],
@@ -79,7 +76,7 @@ export function applyComboGroupDiscount(
     if (!line) continue
     const comboDiscount = getComboItemDiscount(line)
     lines[index] = {
-      ...setLineDiscount(line, comboDiscount + (sharesCents[position] ?? 0) / 100),
+      ...setOperatorDiscount(line, sharesCents[position] ?? 0),
       // Lines of older sales tell the combo's part only by their total, which changes here.
       ...(isComboItem(line) && { comboDiscount }),
     }
@@ -87,12 +84,12 @@ export function applyComboGroupDiscount(
   return lines
 }
 
-/** A discount of its own; what the line had of a discount on the whole sale is gone with it. */
-function setLineDiscount(line: SaleProduct, discount: number): SaleProduct {
-  const total = roundDecimals(discount, 2)
+/** A discount of its own; what the line had of an operator's discount on the whole sale is gone with it. */
+function setOperatorDiscount(line: SaleProduct, cents: number): SaleProduct {
+  const total = (toCents(getKeptDiscount(line)) + cents) / 100
   return {
     ...line,
-    ...(line.prorated_discount && { prorated_discount: 0 }),
+    ...(line.prorated_discount && { prorated_discount: getKeptSaleDiscount(line) }),
     total_discount: total,
     unit_discount: line.quantity > 0 ? roundDecimals(total / line.quantity, 8) : 0,
   }

@@ -27,7 +27,7 @@ import {
   type DiscountCap,
   getComboGroupDiscountCap,
   getItemDiscountCap,
-  getOperatorDiscount,
+  sumOperatorDiscounts,
 } from './discountCaps'
 
 const NO_SELECTION = {
@@ -71,10 +71,10 @@ export function applyItemDiscount(
     if (dispatch(refuseServiceOrderItemChange(line, STATUS_WAITING_PRODUCT))) return
 
     const indexes = getDiscountIndexes(sale.productList, index)
-    const typed = value ?? getOperatorDiscount(sale.productList, [index])
+    const typed = value ?? sumOperatorDiscounts(sale.productList, [index])
     // The line shows the new discount while it is typed.
-    const before = sale.lineDiscountBefore ?? getOperatorDiscount(sale.productList, indexes)
-    // Until it is granted, the lines have only what their combo gives.
+    const before = sale.lineDiscountBefore ?? sumOperatorDiscounts(sale.productList, indexes)
+    // Until it is granted, the lines have only what they keep.
     const productList = applyComboGroupDiscount(sale.productList, indexes, [])
     if (typed <= 0) {
       dispatch(setInteractiveHuman(''))

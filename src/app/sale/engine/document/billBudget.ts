@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
+import { noteQuotedClubDiscounts } from '@/payment/club/cresceVendas/noteQuotedClubDiscounts'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -60,7 +61,8 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
 
     const seller = await findSeller(budget)
     const { productList, paymentList, promotionApplyedIds, saleNote, userSeller } = getState().SceneSale
-    const bill = [...productList, ...billed.map(markPromotedUnits)]
+    const quoted = noteQuotedClubDiscounts(billed, parseJson(budget.crescevendas_promotions, {}))
+    const bill = [...productList, ...quoted.map(markPromotedUnits)]
     dispatch(
       updateSaleReducer({
         ...withDocumentCustomer(getState().SceneSale, budget),

@@ -10,6 +10,8 @@ const CARRIED = [
   'total_discount',
   'prorated_discount',
   'returnableDiscount',
+  'clubDiscount',
+  'clubSaleDiscount',
   'total_promotion',
   'total_vip_discount',
   'prorated_paymentmethod_discount',

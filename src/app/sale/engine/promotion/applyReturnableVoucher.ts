@@ -7,7 +7,7 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { fetchReturnableVoucher } from '@/order/portal/returnableCalls'
 import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
-import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
+import { giveKeptDiscount } from '@/payment/pricing/giveKeptDiscount'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -40,7 +40,7 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
             returnableProductList: [...returnableProductList, ...taken.products],
           }),
         )
-        if (taken.value > 0) await dispatch(applyVoucherValue(taken.value))
+        if (taken.value > 0) await dispatch(giveKeptDiscount('returnableDiscount', taken.value))
       } catch (error) {
         dispatch(updateSaleReducer({ interactiveError: escapeHtml(describePortalFailure(error)) }))
       } finally {
@@ -62,19 +62,6 @@ async function withUnsentUse(products: readonly ReturnableProduct[]): Promise<Re
     const same = known.filter(use => identify(use) === identify(product))
     return { ...product, used: Math.max(...[product, ...same].map(({ used }) => Number(used ?? 0))) }
   })
-}
-
-/** Each line notes its part, so that a later discount on the sale leaves it there. */
-function applyVoucherValue(value: number): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const before = getState().SceneSale.productList
-    await dispatch(applyDocumentDiscount(value, true, true))
-    const productList = getState().SceneSale.productList.map((line, index) => {
-      const part = line.total_discount - (before[index]?.total_discount ?? 0)
-      return { ...line, returnableDiscount: roundDecimals((line.returnableDiscount ?? 0) + part, 2) }
-    })
-    dispatch(updateSaleReducer({ productList }))
-  }
 }
 
 /** The units of the voucher that the sale's lines cover, each line's units once. */

@@ -3,21 +3,16 @@
 import type { AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { cancelScaleReading } from '@/device/scale/readScaleWeight'
-import { roundDecimals } from '@/helper/Function/numbers'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
-import {
-  getComboGroupIndexes,
-  getComboItemDiscount,
-  isComboGroupingModel,
-  isComboItem,
-} from '@/payment/pricing/comboLines'
+import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
+import { getKeptDiscount, getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import {
   gatherComboGroupDiscount,
   getComboGroupDiscountCap,
   getItemDiscountCap,
-  getOperatorDiscount,
+  sumOperatorDiscounts,
 } from '@/sale/engine/discount/discountCaps'
 import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
@@ -90,7 +85,7 @@ const DISCOUNT: NumberEntry = {
   prefix: ({ sale }) => `Desconto ${valueUnit(sale.typeOfValueEntered)} `,
   write: (value, press) =>
     changeSelectedLine(press.sale, line => {
-      const total_discount = comboPart(line) + Math.min(value, discountCap(press.sale, line))
+      const total_discount = getKeptDiscount(line) + Math.min(value, discountCap(press.sale, line))
       return { total_discount, unit_discount: line.quantity > 0 ? total_discount / line.quantity : 0 }
     }),
 }
@@ -254,7 +249,7 @@ function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
   if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
   if (isComboItem(choice.line) && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
   const productList = gatherComboGroupDiscount(press.sale.productList, choice.index)
-  const lineDiscountBefore = getOperatorDiscount(productList, [choice.index])
+  const lineDiscountBefore = sumOperatorDiscounts(productList, [choice.index])
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
     selectedProductListIndex: choice.index,
@@ -307,13 +302,9 @@ function leaveRefusedLine(refusal: string | null) {
   })
 }
 
-function comboPart(line: SaleProduct): number {
-  return isComboItem(line) ? getComboItemDiscount(line) : 0
-}
-
 function typedDiscount({ sale }: KeyPress): number {
   const line = selectedLine(sale)
-  return line ? Math.max(0, roundDecimals(line.total_discount - comboPart(line), 2)) : 0
+  return line ? getOperatorDiscount(line) : 0
 }
 
 function typedSurcharge(press: KeyPress): number {
