@@ -51,7 +51,7 @@ function installUpdate(): AppThunk {
           title: 'Houve uma falha',
           text: `Desculpe, não foi possível efetuar o backup dos dados.<br/>Erro: ${escapeHtml(getErrorMessage(error))}.`,
           buttons: [
-            { text: 'Voltar', color: 'primary', icon: 'undo', hotkey: 'escape' },
+            { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
             {
               text: 'Atualizar mesmo assim',
               color: 'success',

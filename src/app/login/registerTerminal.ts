@@ -191,7 +191,6 @@ function confirmReplacement(
           buttons: [
             {
               text: 'Escolher outro número',
-              color: 'success',
               icon: 'undo',
               hotkey: 'escape',
               onClick: () => resolve(false),

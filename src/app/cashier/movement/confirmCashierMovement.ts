@@ -46,7 +46,7 @@ export function confirmCashierMovement(): AppThunk<Promise<void>> {
         text,
         isConfirmation: true,
         buttons: [
-          { text: 'Voltar', color: 'primary', icon: 'undo', hotkey: 'escape' },
+          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
           {
             text: `Sim, ${verb} ${money.replace(' ', '\u00a0')}`,
             color,

@@ -18,13 +18,8 @@ export function CommandExecuterDialog() {
       className="CommandExecuterDialog"
       footer={
         <>
-          <Button color="primary" icon="undo" text="Voltar" onClick={close} />
-          <Button
-            color="success"
-            icon="bolt-lightning"
-            text="Executar comando"
-            onClick={() => dispatch(executeCommand())}
-          />
+          <Button leads="back" icon="undo" text="Voltar" onClick={close} />
+          <Button leads="on" icon="bolt-lightning" text="Executar comando" onClick={() => dispatch(executeCommand())} />
         </>
       }
     >

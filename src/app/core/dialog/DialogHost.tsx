@@ -8,6 +8,7 @@ import { dialogHide } from '@/core/slices/dialogQueue'
 import type { DialogDescriptor } from '@/core/slices/HelperDialog'
 import { useAppState, useAppStore } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
+import { arrangeAnswers, getLead } from '@/type/answers'
 import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
 import { runDialogAction } from './runDialogAction'
 
@@ -16,30 +17,30 @@ export function DialogHost() {
   const store = useAppStore()
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
-  const buttons = dialog?.buttons ?? []
-  const defaultButton = getDefaultButton(buttons)
+  const buttons = arrangeAnswers(dialog?.buttons ?? [])
+  const defaultButton = buttons.findIndex(button => button === getDefaultButton(dialog?.buttons ?? []))
   /** The arrows move it; every dialog starts at its default button. */
   const [moved, setMoved] = useState({ dialogId: '', button: 0 })
   const active = moved.dialogId === dialog?.dialogId ? moved.button : defaultButton
   const setActive = (button: number) => setMoved({ dialogId: dialog?.dialogId ?? '', button })
 
-  const press = (shown: DialogDescriptor | undefined, index: number) => {
-    const button = shown?.buttons?.[index]
+  const press = (index: number) => {
+    const button = buttons[index]
     // A click or the countdown may have answered it in the meantime.
-    const isInFront = shown?.dialogId === store.getState().HelperDialog.dialogs[0]?.dialogId
+    const isInFront = dialog?.dialogId === store.getState().HelperDialog.dialogs[0]?.dialogId
     if (!button || button.disabled || !isInFront) return
-    if (shown?.hideOnButtonClick) store.dispatch(dialogHide())
+    if (dialog?.hideOnButtonClick) store.dispatch(dialogHide())
     runDialogAction(button.onClick)
   }
 
   const text = useRef<HTMLDivElement>(null)
   useKeys('dialog', (event, note) => {
     if (event.key === 'Enter' || note.actions.includes('CONFIRM')) {
-      press(dialog, active)
+      press(active)
       return true
     }
     if (event.key === 'Escape' || note.actions.includes('CANCEL')) {
-      press(dialog, findEscapeButton(buttons))
+      press(findEscapeButton(buttons))
       return true
     }
     const step = getDialogStep(event.key, note.actions)
@@ -49,12 +50,12 @@ export function DialogHost() {
     }
     const index = findButtonOfKey(buttons, event.key, note.keyCode)
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
-    if (event.key.length === 1 && note.text) note.text.answer(() => press(dialog, index))
-    else press(dialog, index)
+    if (event.key.length === 1 && note.text) note.text.answer(() => press(index))
+    else press(index)
     return true
   })
 
-  const secondsLeft = useCountdown(dialog, () => press(dialog, defaultButton))
+  const secondsLeft = useCountdown(dialog, () => press(defaultButton))
   if (!dialog) return null
   return (
     <Modal
@@ -68,17 +69,18 @@ export function DialogHost() {
       label="Aviso"
       footer={
         buttons.length > 0 &&
-        buttons.map(({ hotkey, onClick, text, ...button }, index) => (
+        buttons.map(({ hotkey, leads, onClick, text, ...button }, index) => (
           <Button
             // biome-ignore lint/suspicious/noArrayIndexKey: a dialog's buttons keep their places
             key={`${dialog.dialogId} ${index}`}
             {...button}
+            leads={getLead({ hotkey, leads })}
             text={escapeHtml(index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text)}
             hotkeyLabel={getButtonKeyLabel(buttons, index)}
             active={index === active}
             keepsFocusAway
             onFocus={() => setActive(index)}
-            onClick={() => press(dialog, index)}
+            onClick={() => press(index)}
           />
         ))
       }

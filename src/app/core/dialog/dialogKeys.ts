@@ -7,12 +7,12 @@ const ESCAPE = ['escape', 'esc']
 const hotkeyOf = (button: DialogButton | undefined) => button?.hotkey?.toLowerCase() ?? ''
 const isNamed = (hotkey: string) => hotkey === 'enter' || ESCAPE.includes(hotkey)
 
-/** What Enter presses until the operator moves on, and what the countdown presses in any case. */
-export function getDefaultButton(buttons: readonly DialogButton[]): number {
-  return Math.max(
-    0,
-    buttons.findIndex(button => hotkeyOf(button) === 'enter'),
-  )
+/**
+ * What Enter presses until the operator moves on, and what the countdown presses in any case: without an "enter" the
+ * first that was written, wherever it stands.
+ */
+export function getDefaultButton(buttons: readonly DialogButton[]): DialogButton | undefined {
+  return buttons.find(button => hotkeyOf(button) === 'enter') ?? buttons[0]
 }
 
 /** The way out: the button that names Escape, or the only one. */

@@ -109,8 +109,8 @@ function OpenPrompt() {
       className="PermissionPrompt"
       footer={
         <>
-          <Button text="Confirmar" color="success" icon="check" onClick={submit} />
-          <Button text="Cancelar" color="danger" icon="times" onClick={() => dispatch(cancelAskPermission())} />
+          <Button leads="back" text="Cancelar" icon="undo" onClick={() => dispatch(cancelAskPermission())} />
+          <Button leads="on" text="Confirmar" icon="check" onClick={submit} />
           <p className="invalid-feedback" role="alert">
             {error}
           </p>

@@ -1,10 +1,11 @@
 import type { SliceAction } from '@/core/defineSlice'
+import type { Answer } from '@/type/answers'
 import type { ThemeColor } from '@/type/namedColors'
 
-export interface DialogButton {
+export interface DialogButton extends Pick<Answer, 'leads'> {
   /** Drawn as it is: a button may carry a name from outside. */
   text: string
-  /** A colour of the theme; "primary" when absent. */
+  /** A colour of the theme; where the answer leads decides it when absent. */
   color?: ThemeColor
   icon?: string
   /** "enter", "escape" (or "esc"), one character, or "F1" to "F12". */

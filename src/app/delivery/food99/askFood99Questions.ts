@@ -14,7 +14,7 @@ import { type Food99Order, food99DisplayId, MERCHANT, normalizeFood99Order } fro
 import { refreshFood99OrderList, updateFood99ManagerScene } from './refreshFood99OrderList'
 
 const CLOSE_OR_SEE_ORDERS: readonly DialogButton[] = [
-  { text: 'Fechar', color: 'secondary', icon: 'times', hotkey: 'escape' },
+  { text: 'Fechar', icon: 'times', hotkey: 'escape' },
   { text: 'Ver pedidos', color: 'primary', icon: 'list', hotkey: 'enter', onClick: () => navigateTo('/Food99Manager') },
 ]
 

@@ -23,7 +23,7 @@ export function announceStandingCoupon(orderId: string, order: string, seeOrder:
     title: 'Pedido cancelado com cupom fiscal',
     text: `${text}<br>Cancele o cupom pela tela de pedidos.`,
     buttons: [
-      { text: 'Fechar', color: 'secondary', icon: 'times', hotkey: 'escape' },
+      { text: 'Fechar', icon: 'times', hotkey: 'escape' },
       { text: 'Ver pedido', color: 'primary', icon: 'list', hotkey: 'enter', onClick: seeOrder },
     ],
   }

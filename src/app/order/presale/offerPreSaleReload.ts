@@ -27,7 +27,7 @@ export function offerPreSaleReload(refusal: unknown): AppThunk {
         title: `Falha ao gravar ${term}`,
         text: describePreSaleFailure(refusal),
         buttons: [
-          { text: 'Voltar', color: 'primary', icon: 'undo', hotkey: 'escape' },
+          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
           { text: `Recarregar ${term}`, color: 'success', icon: 'refresh', hotkey: 'enter', onClick: reload },
         ],
       }),

@@ -134,7 +134,7 @@ export function removePreSaleProduct({ idpresaleproduct, product_name }: SalePro
         title: 'Remover produto',
         text: `Deseja remover o produto ${escapeHtml(product_name)}?`,
         buttons: [
-          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' },
+          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
           { text: 'Sim, remover', color: 'success', icon: 'check', hotkey: 'enter', onClick: confirm },
         ],
       }),

@@ -197,7 +197,6 @@ function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
         buttons: [
           {
             text: 'Voltar',
-            color: 'danger',
             icon: 'undo',
             hotkey: 'escape',
             onClick: () => dispatch(backToPaymentMethods()),

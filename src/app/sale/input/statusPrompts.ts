@@ -56,17 +56,17 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
       case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
       case is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT:
       case is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT:
-        ask({ text: 'Cancelar', color: 'danger', icon: 'undo' }, { text: 'Confirmar', color: 'success', icon: 'check' })
+        ask({ text: 'Cancelar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' })
         return
       case is.STATUS_CONFIRMING_PRODUCT_CANCELATION:
       case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
       case is.STATUS_CONFIRMING_PRESALE_DELETION:
       case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
-        ask({ text: 'Voltar', color: 'light', icon: 'undo' }, { text: 'Confirmar', color: 'danger', icon: 'check' })
+        ask({ text: 'Voltar', icon: 'undo' }, { text: 'Confirmar', color: 'danger', icon: 'check' })
         return
       case is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
       case is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:
-        ask({ text: 'Não', color: 'danger', icon: 'thumbs-down' }, { text: 'Sim', color: 'success', icon: 'thumbs-up' })
+        ask({ text: 'Não', icon: 'thumbs-down' }, { text: 'Sim', icon: 'thumbs-up' })
         return
       case is.STATUS_CONFIRMING_DOCUMENT_PRINT:
         dispatch(askToPrint(press))
@@ -106,7 +106,7 @@ function askToPrint(press: (action: KeyAction) => () => unknown): AppThunk {
         buttons: [
           isSelfCheckout
             ? { text: 'Não imprimir', color: 'success', icon: 'ban', hotkey: 'enter', onClick: answer('CANCEL') }
-            : { text: 'Não', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: answer('CANCEL') },
+            : { text: 'Não', icon: 'undo', hotkey: 'escape', onClick: answer('CANCEL') },
           {
             text: 'Sim, imprimir',
             color: isSelfCheckout ? 'light' : 'success',

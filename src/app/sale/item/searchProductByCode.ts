@@ -102,7 +102,7 @@ function warnOfRepeatedLabel(line: SaleProduct, code: string, { entrySource }: S
         title: 'Etiqueta já lançada nesta venda',
         text: `${escapeHtml(line.product_name)}\n${formatNumber(line.quantity, 3)} x ${formatMoney(line.price)}\n\nEsta mesma etiqueta já está na venda. Lançar de novo cobra o cliente em dobro.`,
         buttons: [
-          { text: 'Não lançar', color: 'success', icon: 'check', hotkey: 'enter', onClick: giveUp },
+          { text: 'Não lançar', leads: 'back', icon: 'undo', hotkey: 'enter', onClick: giveUp },
           { text: 'Lançar mesmo assim', color: 'danger', icon: 'plus', onClick: enterAnyway },
         ],
       }),

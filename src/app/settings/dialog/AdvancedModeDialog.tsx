@@ -55,13 +55,9 @@ export function AdvancedModeDialog() {
           />
         ))}
       </div>
+      <Button leads="on" text="Confirmar alterações" icon="check" onClick={() => dispatch(confirmAdvancedMode())} />
       <Button
-        text="Confirmar alterações"
-        color="success"
-        icon="check"
-        onClick={() => dispatch(confirmAdvancedMode())}
-      />
-      <Button
+        leads="back"
         text="Voltar"
         icon="undo"
         onClick={() => dispatch(updateSettingsScene({ showAdvancedMode: false, advancedText: '' }))}

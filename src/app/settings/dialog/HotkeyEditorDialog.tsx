@@ -47,7 +47,7 @@ export function HotkeyEditorDialog() {
       size="xl"
       title="Teclas de atalho"
       className="HotkeyEditorDialog"
-      footer={<Button text="Confirmar" color="success" icon="check" onClick={close} />}
+      footer={<Button leads="on" text="Confirmar" icon="check" onClick={close} />}
     >
       <nav>
         {groups.map(({ title, icon }) => (

@@ -6,9 +6,7 @@ import { cancelBalanceTest } from '@/settings/panel/testBalance'
 export function ScaleTestDialog() {
   const dispatch = useAppDispatch()
   const show = useAppState(state => state.SceneSettings.scaleTest !== null)
-  const footer = (
-    <Button text="Cancelar" color="danger" icon="undo" hotkey="Escape" onClick={() => dispatch(cancelBalanceTest())} />
-  )
+  const footer = <Button text="Cancelar" icon="undo" hotkey="Escape" onClick={() => dispatch(cancelBalanceTest())} />
   return (
     <Modal show={show} title="Ponha um produto na balança" className="ScaleTestDialog" footer={footer}>
       Ponha algum produto sobre a balança para realizar o teste.

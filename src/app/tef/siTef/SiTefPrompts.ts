@@ -77,7 +77,7 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
           hotkey: 'enter',
           onClick: () => answer('0'),
         } as const
-        const no = { text: 'Não', color: 'danger', hotkey: 'escape', onClick: () => answer('1') } as const
+        const no = { text: 'Não', hotkey: 'escape', onClick: () => answer('1') }
         return openDialog({ title: 'Confirmação', text: escapeHtml(text), buttons: onlyConfirm ? [yes] : [yes, no] })
       }),
     collectOptionFunction: (title, options) =>

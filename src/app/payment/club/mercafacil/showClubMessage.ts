@@ -40,8 +40,8 @@ export function showClubMessage(message: ClubMessage, handlers: MessageHandlers)
   const buttons = responses.map(
     (response): DialogButton => ({
       text: response.button,
-      ...(isYes(response) && { color: 'success', hotkey: 'enter' }),
-      ...(isNo(response) && { color: 'danger', hotkey: 'escape' }),
+      ...(isYes(response) && { hotkey: 'enter' }),
+      ...(isNo(response) && { hotkey: 'escape' }),
       onClick: () => (response.tag && !response.end_message_flow ? handlers.reply(response) : handlers.goOn()),
     }),
   )

@@ -94,7 +94,6 @@ function OpenSearch() {
         <>
           <Button
             text={isForPayment && !isDelivery ? 'Cancelar' : 'Voltar'}
-            color="danger"
             icon="undo"
             keyAction="CANCEL"
             keepsFocusAway
@@ -102,8 +101,8 @@ function OpenSearch() {
           />
           {isDelivery && <Button text="Cliente novo" icon="user-plus" keepsFocusAway onClick={create} />}
           <Button
+            leads="on"
             text="Confirmar"
-            color="success"
             icon="check"
             disabled={!canChoose && !isForPayment}
             keepsFocusAway

@@ -32,9 +32,9 @@ export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProp
       className={`CustomerOrders ${isTraditional ? 'belowPrompt' : ''}`}
       footer={
         <>
-          <Button text="Voltar" color="light" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
+          <Button text="Voltar" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
           {buttons}
-          {confirm && <Button {...confirm} icon="check" data-confirms />}
+          {confirm && <Button leads="on" {...confirm} icon="check" data-confirms />}
         </>
       }
     >

@@ -63,8 +63,8 @@ function PasswordDialog({ onClose }: { onClose: (isAsking: false) => void }) {
   }
   const footer = (
     <>
-      <Button text="Cancelar" color="danger" icon="undo" hotkey="Escape" onClick={() => onClose(false)} />
-      <Button text="Confirmar" color="success" icon="check" keepsFocusAway onClick={confirm} />
+      <Button text="Cancelar" icon="undo" hotkey="Escape" onClick={() => onClose(false)} />
+      <Button leads="on" text="Confirmar" icon="check" keepsFocusAway onClick={confirm} />
     </>
   )
   return (
