@@ -77,6 +77,21 @@ test('with combos shown as one, an arrow steps over the whole combo', async () =
   expect([await walk('ArrowUp'), await walk('ArrowUp'), await walk('ArrowUp')]).toEqual([1, 0, 0])
 })
 
+test('a code means the row that shows it: either of its codes, and a combo its own', async () => {
+  const { type, lines, sale } = await openKeyboard({ settings: { general: { showComboParentOnSale: true } } })
+  await type(['1', '0', '6', 'Enter'])
+  await expect.poll(lines).toHaveLength(2)
+  await type(['1', '0', '7', 'Enter'])
+  await expect.poll(lines).toHaveLength(3)
+  const choose = async (code: string) => {
+    await type(['F3', ...code, 'Enter'])
+    const { selectedProductListIndex, interactiveError } = sale()
+    await type(['Escape', 'Escape', 'Escape'])
+    return interactiveError || selectedProductListIndex
+  }
+  expect([await choose('107'), await choose('106'), await choose('999')]).toEqual([2, 0, 'Produto não encontrado'])
+})
+
 test('Enter asks again for the line while none is chosen', async () => {
   const { type, fill, sale } = await openKeyboard()
   await fill({ productList: [makeLine()] })

@@ -6,7 +6,13 @@ import { cancelScaleReading } from '@/device/scale/readScaleWeight'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
-import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
+import {
+  getComboGroupIndexes,
+  groupComboRows,
+  isComboGroupingModel,
+  isComboItem,
+  isComboParentShown,
+} from '@/payment/pricing/comboLines'
 import { getKeptDiscount, getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import {
   gatherComboGroupDiscount,
@@ -25,6 +31,7 @@ import { FROM_SERVICE_ORDER, NO_COMBO_DISCOUNT, NO_COMBO_SURCHARGE, PRODUCT_NOT_
 import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
 import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
+import { findProductIdByCode } from '@/sale/item/findProductByCode'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { getFocusedSaleProduct } from '@/sale/state/getFocusedSaleProduct'
@@ -218,59 +225,70 @@ function selectedLine(sale: SceneSaleState): SaleProduct | undefined {
 }
 
 /**
- * The line that the operator means: by its number or its product's code, else the selected one.
- * A cancelled line is past; of two with one code the live one is meant.
+ * The line that the operator means: by its number or a code, else the selected one. A code means the row that shows it;
+ * a combo shown as one answers to its own code, not to those inside it. A cancelled line is past.
  */
-function findMeantLine({ line, sale, settings }: KeyPress): number | null {
-  if (!line) return sale.selectedProductListIndex
-  if (settings.general.selectProductBySequential) return Number(line) - 1
-  return sale.productList.findIndex(({ product_code, cancelled }) => !cancelled && product_code === line)
+async function findMeantLine({ line: typed, state, sale, settings }: KeyPress): Promise<number | null> {
+  if (!typed) return sale.selectedProductListIndex
+  if (settings.general.selectProductBySequential) return Number(typed) - 1
+  const rows = groupComboRows(sale.productList, isComboParentShown(settings.general))
+  const lines = rows.flatMap(row => (row.type === 'single' && !row.product.cancelled ? [row] : []))
+  const combos = rows.flatMap(row => (row.type === 'combo-group' ? row.items.slice(0, 1) : []))
+
+  const shown = lines.find(({ product }) => [product.product_code, product.product_plu].includes(typed))
+  if (shown) return shown.index
+  const idproduct = await findProductIdByCode(state, typed)
+  const named =
+    lines.find(({ product }) => product.idproduct === idproduct) ??
+    combos.find(({ product }) => product.idproductcombo === idproduct)
+  return idproduct ? (named?.index ?? -1) : -1
 }
 
-/** The index of a line that can be worked on, or what to tell the operator. */
-function chooseLine(
+/** Does something with the line that the operator chose, or says why not. */
+function withChosenLine(
   press: KeyPress,
-): { index: number; line: SaleProduct } | { refusal: string; keepsText: boolean } | null {
-  const index = findMeantLine(press)
-  if (index === null) return null
-  const line = press.sale.productList[index]
-  if (!line || line.cancelled) return { refusal: PRODUCT_NOT_FOUND, keepsText: true }
-  if (isFromServiceOrder(line)) return { refusal: FROM_SERVICE_ORDER, keepsText: false }
-  return { index, line }
+  act: (index: number, line: SaleProduct) => AppThunk<unknown>,
+): AppThunk<Promise<unknown>> {
+  return async dispatch => {
+    const index = await findMeantLine(press)
+    if (index === null) return dispatch(askAgain(press))
+    const line = press.sale.productList[index]
+    // What was typed stays, to be mended.
+    if (!line || line.cancelled) return dispatch(updateSaleReducer({ interactiveError: PRODUCT_NOT_FOUND }))
+    return dispatch(isFromServiceOrder(line) ? tell(FROM_SERVICE_ORDER) : act(index, line))
+  }
 }
 
-function tell(interactiveError: string, keepsText = false) {
-  return updateSaleReducer({ interactiveError, ...(!keepsText && lineFields('')) })
+function tell(interactiveError: string) {
+  return updateSaleReducer({ interactiveError, ...lineFields('') })
 }
 
 function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
-  const choice = chooseLine(press)
-  if (!choice) return askAgain(press)
-  if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
-  if (isComboItem(choice.line) && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
-  const productList = gatherComboGroupDiscount(press.sale.productList, choice.index)
-  const lineDiscountBefore = sumOperatorDiscounts(productList, [choice.index])
-  return updateSaleReducer({
-    saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
-    selectedProductListIndex: choice.index,
-    productList,
-    beforeTyping: { productList: press.sale.productList },
-    lineDiscountBefore,
-    ...inReais(lineDiscountBefore),
-    ...lineFields(''),
+  return withChosenLine(press, (selectedProductListIndex, line) => {
+    if (isComboItem(line) && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
+    const productList = gatherComboGroupDiscount(press.sale.productList, selectedProductListIndex)
+    const lineDiscountBefore = sumOperatorDiscounts(productList, [selectedProductListIndex])
+    return updateSaleReducer({
+      saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
+      selectedProductListIndex,
+      productList,
+      beforeTyping: { productList: press.sale.productList },
+      lineDiscountBefore,
+      ...inReais(lineDiscountBefore),
+      ...lineFields(''),
+    })
   })
 }
 
 function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> {
-  const choice = chooseLine(press)
-  if (!choice) return askAgain(press)
-  if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
-  if (isComboItem(choice.line)) return tell(NO_COMBO_SURCHARGE)
-  return updateSaleReducer({
-    saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
-    selectedProductListIndex: choice.index,
-    ...inReais(getOwnSurcharge(choice.line)),
-    ...lineFields(''),
+  return withChosenLine(press, (selectedProductListIndex, line) => {
+    if (isComboItem(line)) return tell(NO_COMBO_SURCHARGE)
+    return updateSaleReducer({
+      saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
+      selectedProductListIndex,
+      ...inReais(getOwnSurcharge(line)),
+      ...lineFields(''),
+    })
   })
 }
 
@@ -336,11 +354,8 @@ function openNote(press: KeyPress): AppThunk<unknown> {
 }
 
 function confirmLineToCancel(press: KeyPress): AppThunk<unknown> {
-  const choice = chooseLine(press)
-  if (!choice) return askAgain(press)
-  if ('refusal' in choice) return tell(choice.refusal, choice.keepsText)
-  return dispatch => {
-    dispatch(updateSaleReducer({ selectedProductListIndex: choice.index, ...lineFields('') }))
+  return withChosenLine(press, selectedProductListIndex => dispatch => {
+    dispatch(updateSaleReducer({ selectedProductListIndex, ...lineFields('') }))
     dispatch(
       openGuardedConfirmation({
         status: STATUS_CONFIRMING_PRODUCT_CANCELATION,
@@ -350,5 +365,5 @@ function confirmLineToCancel(press: KeyPress): AppThunk<unknown> {
         refuse: backToProductEntry,
       }),
     )
-  }
+  })
 }
