@@ -15,9 +15,12 @@ export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<Sc
     case is.STATUS_WAITING_PRODUCT_WEIGHT:
       return promptOfMeasure(current) ?? text
     case is.STATUS_WAITING_SALE_DISCOUNT:
-      return current.totalDiscount ? `DESCONTO ${formatMoney(current.totalDiscount)}` : text
+      return withValueUnit(current.totalDiscount ? `DESCONTO ${formatMoney(current.totalDiscount)}` : text, current)
     case is.STATUS_WAITING_SALE_SURCHARGE:
-      return promptOfSurcharge(current)
+      return withValueUnit(promptOfSurcharge(current), current)
+    case is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE:
+    case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
+      return withValueUnit(text, current)
     case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
       return promptOfOpenSaleCancellation(current)
     case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
@@ -37,7 +40,7 @@ export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<Sc
       return `Informe o Valor ${formatMoney(method?.requirevalueentry ? 0 : current.totalRemaining)}`
     }
     case is.STATUS_WAITING_SCREEN_PRINTER:
-      return current.operation === is.OPERATION_SALE ? 'Impressão do cupom' : text
+      return current.operation === is.OPERATION_BUDGET ? text : 'Impressão do cupom'
     case is.STATUS_SEARCHING_DOCUMENT_CANCELATION:
       return current.operation === is.OPERATION_BUDGET ? 'Informe o orçamento a ser cancelado' : text
     case is.STATUS_CONFIRMING_BILL_BUDGET:
@@ -78,6 +81,11 @@ function promptOfMeasure(current: SceneSaleState): string | null {
   if (unit === 'MT') return 'Informe a metragem'
   if (unit === 'LT' || unit === 'ML') return 'Informe a mililitragem'
   return null
+}
+
+/** The next value is meant like the last one, perhaps another customer's: a percentage must not be taken for reais. */
+function withValueUnit(text: string, { typeOfValueEntered }: SceneSaleState): string {
+  return typeOfValueEntered === 'percent' ? `${text} (em %)` : text
 }
 
 function promptOfSurcharge({ deliveryFeeMode, totalSurcharge }: SceneSaleState): string {

@@ -7,7 +7,7 @@ import { getOperationTitle } from '@/helper/Function/getOperationTitle'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { getCustomerName } from '@/sale/state/saleCustomer'
-import { OPERATION_SALE } from '@/type/sale'
+import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
 
 const NOT_GIVEN = 'não informado'
 
@@ -87,12 +87,17 @@ function willBeNfe({ SceneSale: sale, HelperSettings: settings }: AppState): boo
   return Boolean(customerCpfCnpj) && getDocumentModel({ customer_cpf_cnpj: customerCpfCnpj }, settings, sale) === '55'
 }
 
+const START_LABELS: Record<string, string> = {
+  [OPERATION_SALE]: 'Início da venda',
+  [OPERATION_SALE_RETURN]: 'Início da devolução',
+}
+
 function SaleStart() {
-  const isSale = useAppState(state => state.SceneSale.operation === OPERATION_SALE)
+  const label = useAppState(state => START_LABELS[state.SceneSale.operation])
   const startedAt = useAppState(state => state.SceneSale.saleStartedAt)
-  const notStarted = isSale ? 'não iniciada' : 'não iniciado'
+  const notStarted = label ? 'não iniciada' : 'não iniciado'
   return (
-    <Datum label={isSale ? 'Início da venda' : 'Início do orçamento'}>
+    <Datum label={label ?? 'Início do orçamento'}>
       {startedAt ? dateLibrary(startedAt).format('HH:mm:ss') : notStarted}
     </Datum>
   )
