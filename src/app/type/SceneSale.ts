@@ -247,6 +247,8 @@ export interface SceneSaleState {
   interactiveMachine: string | null
   interactiveHumanIn: string
   interactiveHumanOut: string
+  /** The next character replaces the text on the line: it was proposed, or Enter has judged it and left it there. */
+  interactiveHumanPristine: boolean
   /** May hold simple markup. */
   interactiveError: string
   interactiveIsActive: boolean
@@ -526,6 +528,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   interactiveMachine: null,
   interactiveHumanIn: '',
   interactiveHumanOut: '',
+  interactiveHumanPristine: false,
   interactiveError: '',
   interactiveIsActive: false,
   typeOfValueEntered: 'value',

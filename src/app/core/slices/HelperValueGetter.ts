@@ -11,6 +11,8 @@ export interface ValueGetterState {
   rawInput: string
   /** Nothing typed yet: the next character replaces the shown value. */
   pristine: boolean
+  /** Handed over, and still open: the next character replaces the value, which was refused. */
+  confirmed: boolean
   decimal: number
   money: boolean
   percent: boolean
@@ -40,6 +42,7 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   value: '',
   rawInput: '',
   pristine: true,
+  confirmed: false,
   decimal: 0,
   money: false,
   percent: false,
@@ -62,4 +65,5 @@ export const HelperValueGetter = defineSlice('HELPER_VALUEGETTER', VALUE_GETTER_
   ...state,
   ...data,
   pristine: data.pristine === true,
+  confirmed: data.confirmed === true,
 }))

@@ -134,6 +134,11 @@ function ValueField() {
     if (getter.freeText) field.current?.focus()
   }, [getter.freeText])
 
+  // What is typed next replaces a refused text.
+  useLayoutEffect(() => {
+    if (getter.freeText && getter.confirmed) field.current?.select()
+  }, [getter.freeText, getter.confirmed])
+
   return (
     <input
       ref={field}
@@ -189,10 +194,10 @@ function takeValueGetterKey(
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
-    const { value, rawInput, pristine, onConfirm } = getter
+    const { value, rawInput, pristine, confirmed, onConfirm } = getter
     text?.takeBackWith(onConfirm, () => {
       const isSame = getState().HelperValueGetter.onConfirm === onConfirm
-      if (isSame) dispatch(updateValueGetterReducer({ value, rawInput, pristine }))
+      if (isSame) dispatch(updateValueGetterReducer({ value, rawInput, pristine, confirmed }))
     })
     const act = (action: AppThunk) => {
       dispatch(action)

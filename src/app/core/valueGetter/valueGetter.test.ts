@@ -158,6 +158,25 @@ test('a cleared amount starts anew', () => {
   expect(store.getState().HelperValueGetter.value).toBe('3.00')
 })
 
+test('what is typed after a refusal begins anew; Backspace mends what was refused', () => {
+  const value = () => store.getState().HelperValueGetter.value
+  const type = (digits: string) => {
+    for (const digit of digits) store.dispatch(valueGetterType(digit))
+  }
+  for (const isComma of [false, true]) {
+    if (isComma) turnOnCommaMode()
+    store.dispatch(valueGetterShow({ decimal: 2 }))
+    type('2000')
+    store.dispatch(valueGetterConfirm())
+    type('15')
+    expect(value()).toBe(isComma ? '15.00' : '0.15')
+    store.dispatch(valueGetterConfirm())
+    store.dispatch(valueGetterBackspace())
+    type('7')
+    expect(value()).toBe(isComma ? '17.00' : '0.17')
+  }
+})
+
 test('a pasted text loses what cannot be printed and what is too long', () => {
   store.dispatch(valueGetterShow({ freeText: true, freeTextMaxLength: 5 }))
   store.dispatch(valueGetterSetFreeText('a\tb\ncdefg'))

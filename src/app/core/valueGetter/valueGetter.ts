@@ -56,7 +56,7 @@ export function valueGetterHide(): AppThunk {
 export function valueGetterType(character: string): AppThunk {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
-    const value = getter.pristine ? '' : getter.value
+    const value = isBegunAnew(getter) ? '' : getter.value
 
     if (getter.freeText) {
       const isPrintable = [...character].length === 1 && removeControls(character) !== ''
@@ -143,6 +143,11 @@ function endEntry(ending: 'onConfirm' | 'onCancel'): AppThunk {
     const displayValue = getValueGetterDisplayValue(getter)
     if (getter.autoClose) dispatch(valueGetterHide())
     getter[ending](enteredValue(getter), displayValue)
+    const left = getState().HelperValueGetter
+    // An entry that stays open has refused the value, or is still judging it.
+    if (ending === 'onConfirm' && left.visible && left.onConfirm === getter.onConfirm && left.value === getter.value) {
+      dispatch(updateValueGetterReducer({ pristine: left.pristine, confirmed: true }))
+    }
   }
 }
 
@@ -182,8 +187,11 @@ function typeRawInput(rawInput: string): AppThunk {
   }
 }
 
-/** What the next key continues: nothing in a new entry, nor in one whose value was cleared. */
-const rawInputOf = ({ pristine, value, rawInput }: ValueGetterState) => (pristine || !value ? '' : rawInput)
+/** The next character continues nothing: the value was only proposed, or has been refused. */
+const isBegunAnew = ({ pristine, confirmed }: ValueGetterState) => pristine || confirmed
+
+/** What the next key continues: nothing either once the value was cleared. */
+const rawInputOf = (getter: ValueGetterState) => (isBegunAnew(getter) || !getter.value ? '' : getter.rawInput)
 
 function removeControls(text: string): string {
   return text.replace(/\p{Cc}/gu, '')

@@ -145,7 +145,7 @@ test('CresceVendas: whoever buys in the place of a member is asked for his own n
   expect(sale()).toMatchObject({
     saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
     customerCpfCnpjPromotion: null,
-    interactiveHumanOut: MEMBER,
+    interactiveHumanOut: `CPF para promoção: ${MEMBER}`,
     totalFinal: 10,
   })
 })

@@ -95,6 +95,23 @@ test('a typed code cancels the line that is still charged, not the one already c
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CANCELLING_PRODUCT, interactiveError: 'Produto não encontrado' })
 })
 
+test('after a refused code or amount the right one is typed, or scanned, and taken', async () => {
+  const { type, scan, fill, sale } = await openKeyboard({ settings: { general: { paymentChangeLimit: 100 } } })
+  await fill({ productList: [makeLine({ idproduct: 'lata', product_code: '7891000000106' })] })
+  await type(['F3', ...'7892', 'Enter'])
+  expect(sale()).toMatchObject({ interactiveError: 'Produto não encontrado', interactiveHumanIn: '7892' })
+  await scan('7891000000106')
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_CONFIRMING_PRODUCT_CANCELATION)
+
+  const cash = { idpaymentmethod: 'dinheiro', name: 'DINHEIRO', active: 1 as const, allowchange: 1 as const }
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentMethodList: [cash], selectedPaymentMethodIndex: 0 })
+  // The first Enter has the amount judged, the second takes note of the refusal.
+  await type([...'20000', 'Enter', 'Enter', ...'10'])
+  expect(sale()).toMatchObject({ paymentValue: 0.1, interactiveHumanOut: 'Informe o valor R$ 0,10' })
+  await type(['Backspace', 'Backspace', ...'20000', 'Enter', 'Backspace', '5'])
+  expect(sale().paymentValue).toBe(200.05)
+})
+
 test('a line takes no more discount than it is worth, whatever is typed', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: { general: { selectProductBySequential: true } } })
   await fill({ productList: [makeLine({ price: 10, quantity: 2 })] })

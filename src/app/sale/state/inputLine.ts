@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core/store'
+import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { updateSaleReducer } from './updateSaleReducer'
 
@@ -8,6 +9,12 @@ export function lineFields(
   textOut: string = textIn,
 ): Pick<SceneSaleState, 'interactiveHumanIn' | 'interactiveHumanOut'> {
   return { interactiveHumanIn: textIn, interactiveHumanOut: textOut }
+}
+
+/** A customer's number that is known already: Enter takes it, a typed one replaces it. The question stays readable. */
+export function proposeCpfCnpj(known: string, question: string) {
+  const number = normalizeAlphanumeric(known)
+  return { ...lineFields(number, `${question}: ${formatCpfCnpj(number)}`), interactiveHumanPristine: true }
 }
 
 export function setInteractiveHuman(textIn: string, textOut?: string): AppThunk<Promise<void>> {

@@ -21,7 +21,11 @@ const CASES: { name: string; sale?: Partial<SceneSaleState>; isOpen?: boolean; r
       returnNfeRequested: true,
       returnOriginDocument: { customer_cpf_cnpj: '248.153.602-94' } as never,
     },
-    result: { ...QUESTION, interactiveHumanIn: '24815360294', interactiveHumanOut: '248.153.602-94' },
+    result: {
+      ...QUESTION,
+      interactiveHumanIn: '24815360294',
+      interactiveHumanOut: 'CPF ou CNPJ do cliente: 248.153.602-94',
+    },
   },
   { name: 'without an open cashier the operator is warned, and goes on', isOpen: false, result: QUESTION },
 ]

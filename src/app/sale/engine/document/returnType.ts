@@ -1,8 +1,8 @@
 import { warnOfClosedCashier } from '@/cashier/books/warnOfClosedCashier'
 import type { AppThunk } from '@/core/store'
-import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { askCustomerCpfCnpj } from '@/payment/customer/customerRequirements'
 import { hasCustomerCpfCnpj } from '@/payment/customer/hasCustomerCpfCnpj'
+import { proposeCpfCnpj } from '@/sale/state/inputLine'
 import { getCustomerName } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -46,9 +46,9 @@ export function chooseCashReturn(): AppThunk<Promise<void>> {
 /** Asks for the CPF/CNPJ of a return and proposes that of the sale being returned. */
 export function askReturnCustomerCpfCnpj(nextSaleStatus: SaleStatus = STATUS_WAITING_PRODUCT): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const known = normalizeAlphanumeric(getState().SceneSale.returnOriginDocument?.customer_cpf_cnpj ?? '')
+    const known = getState().SceneSale.returnOriginDocument?.customer_cpf_cnpj
     const asked = dispatch(askCustomerCpfCnpj(nextSaleStatus))
-    if (known) dispatch(updateSaleReducer({ interactiveHumanIn: known, interactiveHumanOut: formatCpfCnpj(known) }))
+    if (known) dispatch(updateSaleReducer(proposeCpfCnpj(known, 'CPF ou CNPJ do cliente')))
     await asked
   }
 }

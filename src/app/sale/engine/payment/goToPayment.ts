@@ -4,7 +4,6 @@ import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
 import { getOnDemandDocumentModel, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatCpfCnpj, normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { uniqueValues } from '@/helper/Function/lists'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -33,7 +32,7 @@ import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { applyPromotions, startPromotionPause } from '@/sale/engine/promotion/applyPromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { lineFields } from '@/sale/state/inputLine'
+import { proposeCpfCnpj } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
@@ -153,7 +152,7 @@ function askClubCustomer(): AppThunk<boolean> {
       updateSaleReducer({
         saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
         customerCpfCnpjPromotionAsked: true,
-        ...(isOffered && lineFields(normalizeAlphanumeric(known), formatCpfCnpj(known))),
+        ...(isOffered && proposeCpfCnpj(known, 'CPF para promoção')),
       }),
     )
     return true

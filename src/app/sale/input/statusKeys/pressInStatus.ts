@@ -58,11 +58,18 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
       )
       return
     }
-    const action = rules ? rule?.act(press) : escapeUnknownStatus(press)
+    const action = rule?.act(beginAnew(rule, press)) ?? (rules ? undefined : escapeUnknownStatus(press))
+    // Whatever Enter leaves on the line was refused, or stands there for a question in between.
+    if (press.line && press.actions.includes('CONFIRM')) dispatch(updateSaleReducer({ interactiveHumanPristine: true }))
     if (rule && isCommandCharacter(rule, press)) press.text?.end()
     if (action) await dispatch(action)
     else if (isLetterOrDigit(press) && !rule) press.text?.lose()
   }
+}
+
+/** A character that is typed takes the place of a text that is not to be continued. */
+function beginAnew({ key }: KeyRule, press: KeyPress): KeyPress {
+  return typeof key === 'function' && press.sale.interactiveHumanPristine ? { ...press, line: '' } : press
 }
 
 /** These belong to the number that is being typed; any other character with a command begins nothing more. */
