@@ -4,12 +4,14 @@ import { rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import type { DevTools } from '../host/devTools'
-import { openBrowser } from '../host/openBrowser'
+import { type OpenBrowser, openBrowser } from '../host/openBrowser'
 import { enumerateHardware } from './enumerateHardware'
 import { findSystemPrinter } from './findSystemPrinter'
 
 const LIMIT_MS = 60_000
 const LISTING_LIMIT_MS = 20_000
+/** Nobody answers there but us. */
+const PAGE_ADDRESS = 'https://papel.invalid/'
 const OUT_OF_SIGHT = ['--kiosk-printing', '--window-position=-32000,-32000', '--window-size=100,100']
 
 /**
@@ -37,10 +39,11 @@ async function printFrom(folder: string, browser: string, printer: string, html:
     title: 'Impressão',
     switches: process.platform === 'win32' ? OUT_OF_SIGHT : ['--headless=new'],
   }
-  const { child, devTools, ended, sendToPage } = await openBrowser(options, () => {})
+  const opened = await openBrowser(options, () => {})
+  const { child, devTools, ended, sendToPage } = opened
   const tooLate = setTimeout(() => child.kill('SIGKILL'), LIMIT_MS)
   try {
-    await showPage(sendToPage, html)
+    await showPage(opened, html)
     if (process.platform === 'win32') await sendToPage('Runtime.evaluate', { expression: 'print()' })
     else await printSheets(folder, printer, sendToPage)
     await devTools.send('Browser.close')
@@ -51,11 +54,28 @@ async function printFrom(folder: string, browser: string, printer: string, html:
   }
 }
 
-async function showPage(sendToPage: DevTools['send'], html: string): Promise<void> {
-  const { frameTree } = await sendToPage<{ frameTree: { frame: { id: string } } }>('Page.getFrameTree')
+/**
+ * Ends when the whole page is there, its images too. The browser may still be loading the page that it was opened with,
+ * and gives that up only to go to another address: it would replace a text that was merely written into its window.
+ */
+async function showPage({ devTools, ended, sendToPage }: OpenBrowser, html: string): Promise<void> {
+  const body = Buffer.from(html).toString('base64')
+  const responseHeaders = [{ name: 'Content-Type', value: 'text/html; charset=utf-8' }]
+  devTools.on<{ requestId: string }>('Fetch.requestPaused', ({ requestId }) =>
+    sendToPage('Fetch.fulfillRequest', { requestId, responseCode: 200, responseHeaders, body }),
+  )
+  const loaded = new Promise(resolve => {
+    devTools.on<{ frame: { url: string } }>('Page.frameNavigated', ({ frame }) => {
+      if (frame.url === PAGE_ADDRESS) devTools.on('Page.loadEventFired', resolve)
+    })
+  })
+  await sendToPage('Page.enable')
+  await sendToPage('Fetch.enable', { patterns: [{ urlPattern: PAGE_ADDRESS }] })
   // Nothing of an invoice's text may run.
   await sendToPage('Emulation.setScriptExecutionDisabled', { value: true })
-  await sendToPage('Page.setDocumentContent', { frameId: frameTree.frame.id, html })
+  await sendToPage('Page.navigate', { url: PAGE_ADDRESS })
+  // A browser that has ended says so at the next command.
+  await Promise.race([loaded, ended])
 }
 
 /** Where there is a spooler that takes PDF. */
