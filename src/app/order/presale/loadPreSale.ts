@@ -12,6 +12,7 @@ import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { getPaymentsOf, getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
 import { reopenLines } from '@/order/rules/reopenLines'
+import { revertVerantisBenefit } from '@/payment/club/verantis/verantisBenefit'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -99,7 +100,10 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
   const unknownSeller = { iduser: iduserseller, name: usersellername } as UserRecord
   return {
     ...items,
-    productList: (isPaid ? lines : reopenLines(lines, feeComesAgain)).map(line => ({ ...line, idpresale })),
+    productList: (isPaid ? lines : reopenLines(revertVerantisBenefit(lines), feeComesAgain)).map(line => ({
+      ...line,
+      idpresale,
+    })),
     paymentList: items.paymentList.map(payment => ({ ...payment, idpresale, from_presale: true })),
     seller: iduserseller ? ((await db.user.get(iduserseller)) ?? unknownSeller) : null,
   }

@@ -1,17 +1,18 @@
 import { roundDecimals } from '@/helper/Function/numbers'
 import { perUnit } from '@/sale/totals/perUnit'
+import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 /**
  * The lines of a presale that was on its way to payment before: its bill was printed, or a part was paid. The payment
- * gives its promotions anew, also for what was ordered since; left on the lines, they would be given twice. The same goes
+ * gives its promotions and its club's discounts anew, also for what was ordered since; left on the lines, they would be given twice. The same goes
  * for the service fee where it `comesAgain`, or is no longer due.
  */
 export function reopenLines(lines: readonly SaleProduct[], feeComesAgain: boolean): SaleProduct[] {
-  return lines.map(line => withoutPromotions(feeComesAgain ? withoutServiceFee(line) : line))
+  return lines.map(line => withoutClubDiscount(withoutPromotions(feeComesAgain ? withoutServiceFee(line) : line)))
 }
 
-/** A promotion without a name is not one of ours; a club's benefit is taken back by the club. */
+/** A promotion without a name is not one of ours; Verantis takes its benefit back itself. */
 function withoutPromotions(line: SaleProduct): SaleProduct {
   if (!line.applied_promotions || line.verantis_benefit_applied) return line
   // What a recorded payment earned stays.
@@ -26,6 +27,21 @@ function withoutPromotions(line: SaleProduct): SaleProduct {
     vip_unit_discount: 0,
     vip_quantity: 0,
     id_vip_promotion: null,
+  }
+}
+
+function withoutClubDiscount(line: SaleProduct): SaleProduct {
+  const ofSale = toCents(line.clubSaleDiscount)
+  const ofClub = toCents(line.clubDiscount) + ofSale
+  if (ofClub === 0) return line
+  const total = Math.max(0, toCents(line.total_discount) - ofClub) / 100
+  return {
+    ...line,
+    total_discount: total,
+    unit_discount: perUnit(total, line.quantity),
+    prorated_discount: Math.max(0, toCents(line.prorated_discount) - ofSale) / 100,
+    clubDiscount: 0,
+    clubSaleDiscount: 0,
   }
 }
 

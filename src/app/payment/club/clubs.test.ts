@@ -7,6 +7,7 @@ import { valueGetterConfirm, valueGetterShow, valueGetterType } from '@/core/val
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { formatCpfCnpj, onlyNumbers } from '@/helper/Function/identifiers'
+import { insertPreSale } from '@/order/presale/insertPreSale'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { grantMercafacilBenefit, preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
@@ -17,10 +18,12 @@ import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { billBudget } from '@/sale/engine/document/billBudget'
+import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { isSaleCommandRunning } from '@/sale/engine/state/runSaleCommand'
 import { synchronizeVerantisCancellation } from '@/sync/upload/synchronizeVerantisCancellation'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -190,6 +193,43 @@ test('Mercafacil: a benefit waits for the methods, is given once, and goes with 
   await dispatch(backToProductsFromPayment())
   expect(sale()).toMatchObject({ totalFinal: 23.4, paymentList: [] })
   expect(await bodies(`${TRANSACTION}/pre-apply`)).toHaveLength(1)
+})
+
+test.each([
+  { club: 'CresceVendas', settings: { crescevendas: { active: true, ...DEMO_CRESCEVENDAS } } },
+  { club: 'Mercafacil', settings: MERCAFACIL },
+  { club: 'Verantis', settings: { verantis: { active: true } } },
+])('$club gives its discount once on a comanda that is paid in parts', async ({ club, settings }) => {
+  const { portal, dispatch, getState, fill, sale } = await openCounter({ presale: { active: true }, ...settings })
+  const discounts = { products: [{ code: '9', discount_value: 2, quantity: 1 }], subtotal: 1 }
+  await portal.script({ path: SHOPS, times: 3, body: { response: { discounts } } })
+  const benefit = { loyalty: true, items: [{ discount_value: 3 }], payment_discount: { discount_value: 5 } }
+  await portal.script({ path: `${TRANSACTION}/apply`, times: 3, body: benefit })
+  const verantis = { verantis_transaction_id: 't', key: 'k', items: [{ line: '1', discount_total: '3.00' }] }
+  await portal.script({ path: '/verantis/validate', times: 3, body: verantis })
+
+  const due: number[] = []
+  for (const isFirst of [true, false, false]) {
+    await fill({ preSaleIdentificator: '12' })
+    await dispatch(insertPreSale())
+    if (isFirst) await fill({ productList: [makeLine({ price: 100, product_plu: '9', idpresale: 'comanda-12' })] })
+    const isAsked = club === 'Verantis'
+    await fill({ customerCpfCnpjPromotion: CPF, customerCpfCnpjPromotionAsked: true })
+    if (isAsked) await fill({ verantisIdentifier: CPF })
+    if (club === 'Mercafacil') await dispatch(startMercafacilTransaction())
+    await dispatch(goToPayment())
+    if (club === 'Mercafacil') {
+      await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+      await until(() => expect(sale().customerFidelity).toBe(true))
+      await until(() => expect(isSaleCommandRunning(getState)).toBe(false))
+    }
+    due.push(sale().totalRemaining)
+    const payment = makePayment({ value: 10, idpresale: 'comanda-12' })
+    await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [...sale().paymentList, payment] })
+    await dispatch(putPreSaleAway())
+  }
+  const cashback = club === 'Mercafacil' ? 5 : 0
+  expect(due).toEqual([97 - cashback, 87 - cashback, 77 - cashback])
 })
 
 test('Mercafacil: a late start is cancelled, a failed confirmation repeated with the next sale', async () => {

@@ -10,7 +10,7 @@ import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { perUnit } from '@/sale/totals/perUnit'
 import { getLineNetCents, toCents } from '@/sale/totals/splitCents'
-import { spreadPromotionValue } from '@/sale/totals/spreadPromotionValue'
+import { addPromotionName, spreadPromotionValue } from '@/sale/totals/spreadPromotionValue'
 import type { MercafacilBenefit } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -35,6 +35,9 @@ function reportUnused(benefit: MercafacilBenefit | null | undefined): void {
   if (!benefit?.isLoyal) return
   reportError('low', 'mercafacil', 'A resposta do Mercafacil chegou depois do último pagamento e foi descartada.')
 }
+
+/** Stands on the lines, so that a presale that was paid in part gives it back before the club gives it anew. */
+const PROMOTION_NAME = 'Mercafacil'
 
 /** Stands among the sale's applied promotions once the club gave a discount; a budget hands it on to its sale. */
 const CLUB_PROMOTION_ID = 'mercafacil'
@@ -92,8 +95,8 @@ function grantInTurn(): AppThunk<Promise<void>> {
     const value = Math.min(toCents(benefit.cashback), toCents(totalRemaining)) / 100
     if (!cashbackMethod || value <= 0) return
     const { idpaymentmethod, name } = cashbackMethod
-    // A billed budget brings its payments along.
-    if (sale.budgetOringinId && paymentList.some(payment => payment.idpaymentmethod === idpaymentmethod)) return
+    // A billed budget and a presale that was paid in part bring their payments along.
+    if (paymentList.some(payment => payment.idpaymentmethod === idpaymentmethod)) return
     const type = cashbackMethod.type ?? 'cashback'
     const payment = { idpaymentmethod, name, type, value, received: value, change: 0, installments: 1 }
     dispatch(updateSaleReducer({ paymentList: [...paymentList, payment] }))
@@ -122,7 +125,8 @@ function withoutQuotedDiscounts({ productList }: SceneSaleState, benefit: Mercaf
 /** At least a cent of what remains stays due: what has been paid already must not turn into change. */
 function discountLines({ productList, totalRemaining }: SceneSaleState, benefit: MercafacilBenefit): SaleProduct[] {
   if (benefit.saleDiscount > 0) {
-    return spreadPromotionValue({ productList, totalFinal: totalRemaining }, benefit.saleDiscount, null).productList
+    return spreadPromotionValue({ productList, totalFinal: totalRemaining }, benefit.saleDiscount, PROMOTION_NAME)
+      .productList
   }
   const discounts = [...benefit.lineDiscounts]
   let room = toCents(totalRemaining) - 1
@@ -131,6 +135,11 @@ function discountLines({ productList, totalRemaining }: SceneSaleState, benefit:
     if (cents <= 0) return line
     room -= cents
     const total = (toCents(line.total_promotion) + cents) / 100
-    return { ...line, total_promotion: total, unit_promotion: perUnit(total, line.quantity) }
+    return {
+      ...line,
+      total_promotion: total,
+      unit_promotion: perUnit(total, line.quantity),
+      applied_promotions: addPromotionName(line, PROMOTION_NAME),
+    }
   })
 }

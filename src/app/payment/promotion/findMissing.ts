@@ -23,6 +23,10 @@ export const MAX_NEAR_PROMOTION_SIMULATIONS = 10_000
 
 export interface MissingSearch {
   found: { items: MissingItem[]; missingValue: number } | null
+  /** The units found, as lines of their own. */
+  addedLines: SaleProduct[]
+  /** How many times the promotion applies without them. */
+  times: number
   /** The search gave up before it had tried everything. */
   incomplete: boolean
 }
@@ -42,7 +46,7 @@ interface Gauge {
   dependsOn: boolean[]
 }
 
-const NOTHING: MissingSearch = { found: null, incomplete: false }
+const NOTHING: MissingSearch = { found: null, addedLines: [], times: 0, incomplete: false }
 
 /** The smallest addition of units, then of money, with which a promotion would apply more times than it does. */
 export function findMissing(
@@ -65,7 +69,7 @@ export function findMissing(
   const beatsCurrent = (verdictOf: (gauge: Gauge) => Verdict) =>
     countTimes(buildOutcomeEquations(conditions, condition => verdictOf(gauges.get(condition) as Gauge))) > current
 
-  const search = { ...NOTHING }
+  const search = { ...NOTHING, times: current }
   let budget = MAX_NEAR_PROMOTION_SIMULATIONS
   const visit = (counts: readonly number[]) => {
     const total = state.SceneSale.totalFinal + sumAdded(counts, targets.map(getPrice))
@@ -74,6 +78,7 @@ export function findMissing(
       if (!beatsCurrent(gauge => gauge.judge(counts, missingValue))) continue
       const items = targets.map(({ productName }, index) => ({ productName, missing: counts[index] ?? 0 }))
       search.found = { items: items.filter(item => item.missing > 0), missingValue }
+      search.addedLines = targets.flatMap(({ sample }, index) => asAdded(sample, counts[index] ?? 0))
       return true
     }
     return false
@@ -88,7 +93,7 @@ export function findMissing(
     })
   const candidates = targets.map((_, index) => [0, ...findBreakpoints(gauges.values(), index, maxUnits, current + 1)])
   forEachCombinationByTotal(candidates, maxUnits, visit, isPromising)
-  return { found: search.found, incomplete: !search.found && budget <= 0 }
+  return { ...search, incomplete: !search.found && budget <= 0 }
 }
 
 const getKey = (line: SaleProduct) => `${line.idproduct}|${line.product_code ?? ''}`
@@ -99,6 +104,20 @@ const isAddable = (line: SaleProduct) =>
   getUnitDecimals(line.product_unit) === 0 &&
   !isComboItem(line) &&
   !isFromServiceOrder(line)
+
+/** More of a line's goods, before anything was given on them. */
+function asAdded(sample: SaleProduct, quantity: number): SaleProduct[] {
+  const nothingGiven = {
+    total_discount: 0,
+    unit_discount: 0,
+    total_promotion: 0,
+    unit_promotion: 0,
+    promotion_applied: 0,
+    total_vip_discount: 0,
+    vip_unit_discount: 0,
+  }
+  return quantity > 0 ? [{ ...sample, ...nothingGiven, quantity }] : []
+}
 
 function sumAdded(counts: readonly number[], perUnit: readonly number[]): number {
   return counts.reduce((sum, count, index) => sum + count * (perUnit[index] ?? 0), 0)

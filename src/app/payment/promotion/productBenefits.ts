@@ -1,6 +1,7 @@
 import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
+import { addPromotionName } from '@/sale/totals/spreadPromotionValue'
 import type { PromotionRule } from '@/type/promotion'
 import type { SaleProduct } from '@/type/SaleProduct'
 
@@ -26,7 +27,7 @@ function takeUnits(lines: readonly SaleProduct[], quantity: number, label: strin
   if (quantity > 0 && left > 0) return []
   for (const { line, units } of takings) {
     line.promotion_applied = roundDecimals((line.promotion_applied ?? 0) + units, 6)
-    if (label) line.applied_promotions = `${line.applied_promotions ?? ''}\n${label}`.trim()
+    if (label) line.applied_promotions = addPromotionName(line, label)
   }
   return takings
 }

@@ -251,7 +251,7 @@ const stateOf = (cans: number): PromotionState =>
       productList: [{ ...can(cans), tags: ['drinks', 'cold'] }, rice()],
       totalFinal: cans * 4.5 + 10,
     },
-    HelperSettings: { store: { portalReference: 12 } },
+    HelperSettings: { store: { portalReference: 12 }, general: {} },
   }) as unknown as PromotionState
 const YES = units('>', 1)
 const NO = units('<', 1)
@@ -311,8 +311,35 @@ test.each([
     text: 'Faltam 1 unidade de LATA e 1 unidade de Produto rice e R$ 2,50 em compras',
   },
 ])('with four cans: $text', ({ conditions, limitpersale, text }) => {
-  const near = findNearPromotions(stateOf(4), [promotion('p', conditions, [], { limitpersale })], 5, 10)
+  const near = findNearPromotions(
+    stateOf(4),
+    [promotion('p', conditions, [offSale('value', 1)], { limitpersale })],
+    5,
+    10,
+  )
   expect(near.map(({ items, missingValue }) => describeMissingItems(items, missingValue))).toEqual(text ? [text] : [])
+})
+
+const FREE_CAN = promotion('p', [units('each', 3)], [offCan('percent', 100, 1)])
+const VIP_CAN = { vip_promotions: '[{"id":"v","mode":"price","value":4.3}]' }
+test.each([
+  { name: 'is announced', isAnnounced: true },
+  { name: 'is not announced to a VIP who gets none', line: VIP_CAN, sale: { vipCustomer: true } },
+  { name: 'is announced to a VIP without a VIP price', sale: { vipCustomer: true }, isAnnounced: true },
+  { name: "is not announced on top of a club's price", line: { verantis_benefit_applied: true } },
+  {
+    name: 'is not announced where the third can has the wholesale price instead',
+    line: { wholesale_price: 4, wholesale_quantity: 3 },
+    general: { wholeSalePromotionBehavior: 'only_wholesale' },
+  },
+])('a free third can $name', ({ line, sale, general, isAnnounced = false }) => {
+  const { SceneSale, HelperSettings } = stateOf(0)
+  const state = {
+    SceneSale: { ...SceneSale, ...sale, productList: [{ ...can(2), ...line }], totalFinal: 9 },
+    HelperSettings: { ...HelperSettings, general },
+  } as PromotionState
+  state.HelperSettings.general ??= {} as PromotionState['HelperSettings']['general']
+  expect(findNearPromotions(state, [FREE_CAN], 5)).toHaveLength(isAnnounced ? 1 : 0)
 })
 
 test('whatever benefits meet, no line is below zero, the lines add up, and paying again costs the same', async () => {

@@ -20,13 +20,16 @@ const RESULT_RULES: unknown[] = [
   'product_price',
 ]
 
+export interface PromotionRules {
+  conditions: ConditionList
+  results: PromotionRule[]
+}
+
 /**
  * The conditions and results of a stored promotion; null when they can't be read. A rule that this terminal doesn't know
  * stays in its list, where it never holds and gives nothing. Both are reported.
  */
-export function readPromotion(
-  promotion: PromotionRecord,
-): { conditions: ConditionList; results: PromotionRule[] } | null {
+export function readPromotion(promotion: PromotionRecord): PromotionRules | null {
   const report = (fault: string) => {
     const text = `Promoção "${promotion.name}" (${promotion.idpromotion}): ${fault}.`
     reportOnce(text, 'medium', text)

@@ -14,6 +14,11 @@ export function takesSharedPromotion(line: SaleProduct): boolean {
   )
 }
 
+/** The names on the line with one more. */
+export function addPromotionName({ applied_promotions }: SaleProduct, name: string): string {
+  return [applied_promotions, name].filter(Boolean).join('\n')
+}
+
 /** The lines with their shares of a promotion of the whole sale, on top of their own, and the cents that they took. */
 export function spreadPromotionValue(
   { productList, totalFinal }: { productList: readonly SaleProduct[]; totalFinal: number },
@@ -52,7 +57,7 @@ export function spreadPromotionValue(
       ...line,
       total_promotion: total,
       unit_promotion: perUnit(total, line.quantity),
-      ...(label && { applied_promotions: [line.applied_promotions, label].filter(Boolean).join('\n') }),
+      ...(label && { applied_promotions: addPromotionName(line, label) }),
     }
   })
   return { productList: lines, cents }

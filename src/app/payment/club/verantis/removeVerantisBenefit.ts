@@ -8,7 +8,9 @@ import { abandonVerantisTransaction } from './verantisTransactions'
 export function removeVerantisBenefit(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { verantisTransaction, productList, promotionSumary } = getState().SceneSale
-    if (!verantisTransaction || verantisTransaction.iddocument) return
+    // The lines of a presale that was paid in part come back without their transaction.
+    const isGiven = verantisTransaction || productList.some(line => line.verantis_benefit_applied)
+    if (!isGiven || verantisTransaction?.iddocument) return
     // The lines change before the first wait, so that no item entered meanwhile is lost.
     dispatch(
       updateSaleReducer({

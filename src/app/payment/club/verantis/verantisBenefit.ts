@@ -3,6 +3,7 @@ import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbe
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { getLineNetCents, toCents } from '@/sale/totals/splitCents'
+import { addPromotionName } from '@/sale/totals/spreadPromotionValue'
 import { Text } from '@/sync/client/answerShapes'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PromotionSummary } from '@/type/SceneSale'
@@ -56,7 +57,7 @@ function giveDiscount(line: SaleProduct, discount: number): void {
     line.verantis_previous_total_promotion = line.total_promotion
     line.verantis_previous_promotion_applied = line.promotion_applied
     line.verantis_previous_applied_promotions = line.applied_promotions
-    line.applied_promotions = [line.applied_promotions, LABEL].filter(Boolean).join('\n')
+    line.applied_promotions = addPromotionName(line, LABEL)
   }
   line.verantis_discount_total = roundDecimals((line.verantis_discount_total ?? 0) + discount, 2)
   line.unit_promotion = roundDecimals((line.unit_promotion || 0) + discount / (line.quantity || 1), 8)
@@ -70,14 +71,17 @@ export function revertVerantisBenefit(lines: readonly SaleProduct[]): SaleProduc
     const {
       verantis_benefit_applied: isApplied,
       verantis_discount_total: discount,
-      verantis_previous_unit_promotion: unit_promotion = 0,
-      verantis_previous_total_promotion: total_promotion = 0,
+      verantis_previous_unit_promotion: unit,
+      verantis_previous_total_promotion: total,
       verantis_previous_promotion_applied: promotion_applied,
       verantis_previous_applied_promotions: applied_promotions,
       ...plain
     } = line
     if (!isApplied) return line
-    return discount ? { ...plain, unit_promotion, total_promotion, promotion_applied, applied_promotions } : plain
+    if (!discount) return plain
+    // A comanda may carry them as text.
+    const promotion = { unit_promotion: parseNumber(unit) ?? 0, total_promotion: parseNumber(total) ?? 0 }
+    return { ...plain, ...promotion, promotion_applied, applied_promotions }
   })
 }
 

@@ -7,9 +7,9 @@ import { toCents } from '@/sale/totals/splitCents'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { leavePaymentPhase } from './saleBeforePromotions'
 
-/** What discounts on the whole sale gave, in cents. */
+/** What discounts on the whole sale gave, in cents. The club gives its part again by itself. */
 const getSaleDiscount = ({ SceneSale }: AppState) =>
-  sumBy(SceneSale.productList, line => toCents(line.prorated_discount ?? 0))
+  sumBy(SceneSale.productList, line => toCents(line.prorated_discount) - toCents(line.clubSaleDiscount))
 
 /** What was typed as a surcharge or a delivery fee, in cents; the service fee comes again by itself. */
 const getSaleSurcharge = ({ SceneSale }: AppState) =>
@@ -23,8 +23,7 @@ export function backToProductsFromPayment(): AppThunk<Promise<void>> {
     const paymentList = sale.paymentList.filter(
       ({ type, idpaymentmethod }) => type !== 'cashback' && idpaymentmethod !== clubCashback,
     )
-    // The club gives its part again by itself.
-    const discountBefore = getSaleDiscount(getState()) - toCents(sale.cresceVendasPromotions?.subtotal)
+    const discountBefore = getSaleDiscount(getState())
     const surchargeBefore = getSaleSurcharge(getState())
     const hadDeliveryFee = getState().SceneSale.totalDeliveryFee > 0
     dispatch(updateSaleReducer({ paymentList }))
