@@ -8,7 +8,8 @@ export const production: Paths = {
   'POST /presale/document/print': (state, { fields }) => {
     const document = (fields.document ?? {}) as Row
     const identificator = document.presale_identificator || nextOrderNumber(state, String(fields.localdate ?? ''))
-    const { requests, skipped } = printOnProductionPlaces(state, String(identificator), asList(fields.documentproduct))
+    const lines = asList(fields.documentproduct).filter(line => fields.manual === 'true' || isNewLine(state, line))
+    const { requests, skipped } = printOnProductionPlaces(state, String(identificator), lines)
     return { identificator, production: { requests, skipped, disabled: false } }
   },
 
@@ -24,6 +25,14 @@ export const production: Paths = {
     state.tables.put('withdrawal', String(fields.idempotency_key), { ...range, localdate: fields.localdate })
     return range
   },
+}
+
+/** The terminal repeats an order whose answer was lost. What its operator sends again is printed again. */
+function isNewLine(state: PortalState, { iddocumentproduct }: Row): boolean {
+  if (!iddocumentproduct) return true
+  const isKnown = state.tables.get('productionline', iddocumentproduct) !== undefined
+  state.tables.put('productionline', String(iddocumentproduct), {})
+  return !isKnown
 }
 
 export function printOnProductionPlaces(state: PortalState, identificator: string, lines: readonly Row[]) {

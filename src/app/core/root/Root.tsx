@@ -18,6 +18,7 @@ import { MicroTerminalServer } from '@/device/server/MicroTerminalServer'
 import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminalServer'
 import { isSaleScene } from '@/helper/Function/screen'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
+import { KitchenOrderSender } from '@/order/screen/KitchenOrderSender'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
 import { isScanAnswer } from '@/sale/input/strayScan'
 import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
@@ -58,6 +59,7 @@ export function Root({ store }: { store: AppStore }) {
           <CommandExecuterDialog />
           <SynchronizationLoop />
           <SaleLiveEventSender />
+          <KitchenOrderSender />
           <TicketGatePoller />
           <DiagnosticMonitor />
           <RemoteRequestPoller />

@@ -8,6 +8,9 @@ import { type PreSaleItems, readNewStamp, readPreSaleItems, readPreSaleList } fr
 /** Where the terminal can go on without the Portal it asks once, and does not wait long. */
 export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: 8_000 }
 
+/** For calls that run beside those of the bill's other presales and of the next guest's: neither may end the other. */
+export const IN_BACKGROUND: PortalOptions = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }
+
 /** The presale as the Portal lists it now; undefined when it is gone. A newer call ends this one with "aborted", unless told not to. */
 export async function fetchPreSale(
   { idpresale, presaletype }: Pick<PreSale, 'idpresale' | 'presaletype'>,

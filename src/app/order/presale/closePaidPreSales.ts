@@ -2,20 +2,23 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { forgetCachedPreSale, getCachedPreSale, markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
-import { fetchPreSale, fetchPreSaleItems, ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { fetchPreSale, fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { warnSendingFailed } from '@/order/production/productionWarnings'
+import { sendWaitingOrder, sendWaitingOrderNow } from '@/order/production/sendWaitingOrder'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
+import { getQuantityNewToKitchen } from '@/order/rules/getQuantityNewToKitchen'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getPreSaleType, getShareOfBill, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
+import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT } from '@/type/sale'
-
-/** These calls run beside those of the bill's other comandas and of the next guest's: neither may end the other. */
-const IN_BACKGROUND = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }
+import { keepPreSaleOrder } from './keepPreSaleOrder'
 
 /** What was ordered while the guest was paying, and the stamp under which it was read. */
 type LateOrder = { lines: SaleProduct[]; lastUpdate: ReturnType<typeof getUpdateStamp> }
@@ -29,6 +32,7 @@ export function closePaidPreSales(preSales: readonly PreSale[], iddocument: stri
     for (const preSale of preSales) {
       const { idpresale } = preSale
       if ((await getCachedPreSale(idpresale))?.consumedByDocument === iddocument) closedBefore.add(idpresale)
+      else await dispatch(keepPreSaleOrder(preSale, iddocument))
       await markPreSaleConsumedOffline(preSale, iddocument)
     }
     for (const preSale of preSales) {
@@ -47,7 +51,7 @@ function closeOnPortal(
 ): AppThunk<Promise<void>> {
   return async dispatch => {
     const { idpresale, presaletype } = preSale
-    await dispatch(tellKitchen(preSale))
+    if (!(await dispatch(tellKitchen(preSale, billed)))) return
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown' || (late === 'gone' && wasClosedBefore)) return
     if (late === 'gone') return dispatch(warnOfSecondCharge(preSale))
@@ -68,15 +72,23 @@ function closeOnPortal(
   }
 }
 
-/** What was added on the way to the payment was never confirmed, but its guest has paid for it. */
-function tellKitchen(preSale: PreSale): AppThunk<Promise<void>> {
-  return async (_dispatch, getState) => {
-    const { printProductionPlace } = getState().HelperSettings.presale
-    if (printProductionPlace !== 'presale_confirmation' || getPreSaleType(preSale) !== PRESALETYPE_DEFAULT) return
-    const { idpresale } = preSale
-    await postPreSaleChange('/presale/notify-confirmation', { idpresale }, IN_BACKGROUND).catch(error =>
-      reportPreSaleFailure('Erro ao notificar confirmação da pré-venda', error),
-    )
+/** False while the Portal is out of reach: closed before that, the presale would take along what nobody has made. */
+function tellKitchen(
+  { idpresale, identificator }: PreSale,
+  billed: readonly SaleProduct[],
+): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    try {
+      await dispatch(sendWaitingOrder(idpresale))
+      return true
+    } catch (error) {
+      reportPreSaleFailure('Erro ao enviar pedido ao preparo', error)
+      if (await hasProductionPlaceItems(billed.filter(getQuantityNewToKitchen))) {
+        const sendNow = () => dispatch(sendWaitingOrderNow(idpresale))
+        dispatch(warnSendingFailed({ presale_identificator: identificator }, error, sendNow))
+      }
+      return getHttpStatus(error) !== null
+    }
   }
 }
 

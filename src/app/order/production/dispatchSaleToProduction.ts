@@ -4,14 +4,18 @@ import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { hasProductionPlaceItems, isPaidOperation } from '@/sale/state/salePredicates'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { OPERATION_SALE } from '@/type/sale'
+import { OPERATION_SALE, PRESALETYPE_WAIT } from '@/type/sale'
 import { warnPizzaWithoutKitchenOrder } from './productionWarnings'
 import { sendDocumentToProduction } from './sendDocumentToProduction'
 
 const listPizzas = ({ productList }: SceneSaleState) => productList.filter(line => !line.cancelled && isPizzaItem(line))
 
+/** Of a comanda or delivery order the kitchen hears apart; a parked sale is sold like any other. */
+const isFromKitchenPreSale = ({ preSaleType }: SceneSaleState, { presale_identificator }: DocumentRecord) =>
+  Boolean(presale_identificator) && preSaleType !== PRESALETYPE_WAIT
+
 export async function saleHasPizzaForProduction(sale: SceneSaleState, document: DocumentRecord): Promise<boolean> {
-  if (sale.operation !== OPERATION_SALE || document.presale_identificator) return false
+  if (sale.operation !== OPERATION_SALE || isFromKitchenPreSale(sale, document)) return false
   const pizzas = listPizzas(sale)
   return pizzas.length > 0 && hasProductionPlaceItems(pizzas)
 }
@@ -22,12 +26,12 @@ async function isMadeAlready({ ifoodOrder, ignoreDocumentPrint }: SceneSaleState
   return ifoodOrder !== null && (await db.ifoodorder.get(ifoodOrder.idifoodorder))?.senttoproduction === true
 }
 
-/** The kitchen hears of what a finished sale has it make, unless the comanda already told it. */
+/** The kitchen hears of what a finished sale has it make, unless that is told with its comanda. */
 export function dispatchSaleToProduction(sale: SceneSaleState, document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { presale, budget } = getState().HelperSettings
     // Nothing is made for a mere quotation, nor of goods that come back.
-    if (document.presale_identificator || !isPaidOperation({ budget }, sale)) return
+    if (isFromKitchenPreSale(sale, document) || !isPaidOperation({ budget }, sale)) return
     if (await isMadeAlready(sale)) return
     const hasPizza = await saleHasPizzaForProduction(sale, document)
     if (!presale.generatePreSaleOnFinalizeSale) {

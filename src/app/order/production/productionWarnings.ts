@@ -5,6 +5,7 @@ import type { AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { escapeHtml } from '@/helper/Function/text'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
+import type { DocumentRecord } from '@/type/database'
 
 export const TELL_THE_KITCHEN = 'Avise o setor de preparo.'
 
@@ -13,13 +14,27 @@ export function warnWithResendHint(title: string, text: string): AppThunk<unknow
   return showNotice({ title, text: `${text}<br><br>${hint}` })
 }
 
-export function warnSendingFailed(number: string, error: unknown): AppThunk<unknown> {
-  return warnWithResendHint(
-    'Falha ao enviar pedido para preparo.',
+/** With `sendNow` the order waits for the line, and the notice offers to try it at once. */
+export function warnSendingFailed(
+  { presale_identificator }: Pick<DocumentRecord, 'presale_identificator'>,
+  error: unknown,
+  sendNow?: () => unknown,
+): AppThunk<unknown> {
+  const number = escapeHtml(presale_identificator ?? 'desta venda')
+  const title = 'Falha ao enviar pedido para preparo.'
+  const text =
     classifyRequestError(error) === 'network_error'
-      ? `Sem internet: o pedido ${escapeHtml(number)} não foi enviado para o preparo.<br>${TELL_THE_KITCHEN}`
-      : `Desculpe, houve uma falha ao enviar o pedido para o preparo.<br>Entre em contato com um funcionário para ajuda.<br><br>${describePreSaleFailure(error)}`,
-  )
+      ? `Sem internet: o pedido ${number} não foi enviado para o preparo.<br>${TELL_THE_KITCHEN}`
+      : `Desculpe, houve uma falha ao enviar o pedido para o preparo.<br>Entre em contato com um funcionário para ajuda.<br><br>${describePreSaleFailure(error)}`
+  if (!sendNow) return warnWithResendHint(title, text)
+  return showNotice({
+    title,
+    text: `${text}<br><br>Ele será enviado de novo assim que a conexão voltar.`,
+    buttons: [
+      { text: 'Enviar agora', color: 'primary', icon: 'paper-plane', onClick: sendNow },
+      { text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' },
+    ],
+  })
 }
 
 export function warnPizzaWithoutKitchenOrder(number: string, reasons: string): AppThunk<unknown> {

@@ -1,135 +1,49 @@
-import * as v from 'valibot'
-import { showFastMessage } from '@/core/notice/showFastMessage'
-import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { db } from '@/helper/Database/database'
-import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { dateLibrary } from '@/helper/Function/dates'
-import { uniqueValues } from '@/helper/Function/lists'
-import { logFailure } from '@/helper/Function/report/logFailure'
-import { escapeHtml } from '@/helper/Function/text'
-import { parsePortalFlag } from '@/order/rules/orderSettings'
-import { Text } from '@/sync/client/answerShapes'
-import { server } from '@/sync/client/PortalClient'
-import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { DocumentRecord } from '@/type/database'
-import { assignProductionOrderNumber, storeOrderNumber } from './assignProductionOrderNumber'
-import { TELL_THE_KITCHEN, warnPizzaWithoutKitchenOrder, warnSendingFailed } from './productionWarnings'
-import { watchProductionRequests } from './watchProductionRequests'
+import { assignProductionOrderNumber } from './assignProductionOrderNumber'
+import { forgetKitchenOrdersOf, keepKitchenOrder } from './kitchenOrders'
+import { postProductionOrder } from './postProductionOrder'
+import { warnSendingFailed } from './productionWarnings'
+import { sendWaitingOrder, sendWaitingOrderNow } from './sendWaitingOrder'
+import { type AnswerOptions, takeProductionAnswer } from './takeProductionAnswer'
 
-/** The customer's change waits for this answer. */
-const SENDING_LIMIT_MS = 8_000
-
-export const PRODUCTION_SKIP_REASONS = new Map([
-  ['print_disabled', 'a impressão nos locais de produção está desligada nas configurações do Portal'],
-  ['no_production_place', 'o produto não tem local de produção'],
-  ['no_printer', 'o local de produção não tem impressora cadastrada nesta loja'],
-  ['product_not_found', 'o produto não foi encontrado no Portal'],
-])
-
-const ProductionShape = v.object({
-  requests: v.nullish(v.array(Text), () => []),
-  skipped: v.nullish(v.array(v.object({ idproduct: v.nullish(Text, ''), reason: v.nullish(Text, '') })), () => []),
-  disabled: v.pipe(v.optional(v.unknown(), false), v.transform(parsePortalFlag)),
-})
-const AnswerShape = v.object({ identificator: v.nullish(Text), production: v.nullish(ProductionShape) })
-type Production = v.InferOutput<typeof ProductionShape>
-
-export interface ProductionOptions {
+export interface ProductionOptions extends Pick<AnswerOptions, 'pizzaProductIds'> {
   /** The operator sends it again. */
   manual?: boolean
   salePriority?: boolean
-  /** Given at the end of a sale, where only a pizza that was left out is worth a warning. Empty is not the same as none. */
-  pizzaProductIds?: readonly string[] | null
 }
 
-/** Has the Portal print a stored sale at the places that prepare its items. Never throws: the operator is told. */
+/**
+ * Has the Portal print a stored sale at the places that prepare its items. Never throws: the operator is told, and what
+ * could not be sent is sent again when the line is back.
+ */
 export function sendDocumentToProduction(
   document: DocumentRecord,
-  options: ProductionOptions = {},
+  { manual, salePriority = false, pizzaProductIds }: ProductionOptions = {},
 ): AppThunk<Promise<{ sent: boolean }>> {
   return async (dispatch, getState) => {
     const { general, presale } = getState().HelperSettings
+    const { iddocument } = document
     const fail = (error: unknown) => {
-      dispatch(warnSendingFailed(document.presale_identificator ?? 'desta venda', error))
+      dispatch(warnSendingFailed(document, error, manual ? undefined : () => dispatch(sendWaitingOrderNow(iddocument))))
       return { sent: false }
     }
     try {
       await assignProductionOrderNumber(document, String(general.terminalNumber ?? ''))
-      if (navigator.onLine === false) throw new Error('Network Error')
+      if (!manual) await keepKitchenOrder({ iddocument, salePriority, pizzaProductIds })
     } catch (error) {
       return fail(error)
     }
-    const sending = postOrder(document, options).then(answer => dispatch(takeAnswer(document, answer, options)), fail)
+    const sending = dispatch(manual ? sendAgain(document) : sendWaitingOrder(iddocument, document)).catch(fail)
     // Where the Portal numbers the orders, the coupon needs its answer.
-    return presale.sharedAutonumber === false && !options.manual ? { sent: true } : sending
+    return presale.sharedAutonumber === false && !manual ? { sent: true } : sending
   }
 }
 
-async function postOrder(document: DocumentRecord, { manual, salePriority = false }: ProductionOptions) {
-  const request = {
-    document: { ...document, priority: salePriority },
-    documentproduct: await db.documentproduct.where('iddocument').equals(document.iddocument).sortBy('sequential'),
-    localdate: dateLibrary(trustedNow()).format('YYYY-MM-DD'),
-    ...(manual && { manual }),
-  }
-  return requireAnswer(await server.post('/presale/document/print', request, { timeout: SENDING_LIMIT_MS })).data
-}
-
-function takeAnswer(
-  document: DocumentRecord,
-  answer: unknown,
-  { manual, pizzaProductIds }: ProductionOptions,
-): AppThunk<Promise<{ sent: boolean }>> {
+function sendAgain(document: DocumentRecord): AppThunk<Promise<{ sent: boolean }>> {
   return async dispatch => {
-    try {
-      const { identificator, production } = v.parse(AnswerShape, answer)
-      if (!manual && identificator && identificator !== document.presale_identificator) {
-        await storeOrderNumber(document, identificator)
-      }
-      if (!production) return { sent: true }
-      const number = document.presale_identificator ?? ''
-      dispatch(pizzaProductIds ? followPizzas(production, number, pizzaProductIds) : tellOutcome(production, number))
-      return { sent: production.requests.length > 0 }
-    } catch (error) {
-      // The Portal took the order: sent again, it would be cooked twice.
-      logFailure('Erro ao ler a resposta do envio ao preparo:', error)
-      return { sent: true }
-    }
-  }
-}
-
-function describeReasons({ requests, skipped, disabled }: Production): string {
-  const reasons = [
-    ...(disabled && requests.length === 0 ? ['print_disabled'] : []),
-    ...skipped.map(item => item.reason),
-  ]
-  return uniqueValues(reasons.map(reason => PRODUCTION_SKIP_REASONS.get(reason) ?? 'motivo desconhecido')).join('; ')
-}
-
-function tellOutcome(production: Production, number: string): AppThunk {
-  return dispatch => {
-    const reasons = describeReasons(production)
-    const shown = escapeHtml(number)
-    if (production.requests.length === 0) {
-      const text = `O pedido ${shown} não foi enviado: ${reasons || 'nenhum item vai para um local de produção'}.`
-      dispatch(dialogShow({ title: 'Nada foi enviado ao preparo.', text }))
-    } else if (reasons) {
-      const text = `Alguns itens do pedido ${shown} não foram para o preparo: ${reasons}.<br>${TELL_THE_KITCHEN}`
-      dispatch(dialogShow({ title: 'Pedido enviado só em parte.', text }))
-    } else {
-      showFastMessage(`Pedido ${shown} enviado ao preparo.`)
-    }
-    void dispatch(watchProductionRequests(production.requests, number))
-  }
-}
-
-function followPizzas(production: Production, number: string, pizzaProductIds: readonly string[]): AppThunk {
-  return dispatch => {
-    if (pizzaProductIds.length === 0) return
-    const skipped = production.skipped.filter(({ idproduct }) => pizzaProductIds.includes(idproduct))
-    const reasons = describeReasons({ ...production, skipped })
-    if (reasons) dispatch(warnPizzaWithoutKitchenOrder(number, reasons))
-    void dispatch(watchProductionRequests(production.requests, number))
+    const answer = await postProductionOrder(document, { manual: true })
+    await forgetKitchenOrdersOf(document.iddocument)
+    return dispatch(takeProductionAnswer(document, answer, { keepsNumber: true }))
   }
 }

@@ -3,6 +3,8 @@ import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
+import { sendKept } from '@/order/production/kitchenOrders'
+import { tellKitchenOfPreSale } from '@/order/production/tellKitchenOfPreSale'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -41,12 +43,26 @@ async function reconcilePresales(limit: number): Promise<void> {
 
 /** False when the Portal refuses it; throws without an answer. */
 export async function reconcilePreSale(presale: PreSaleRecord): Promise<boolean> {
+  if (!(await isKitchenTold(presale))) return false
   const outcome = await closeAtPortal(presale)
   if (!outcome) return false
   const { idpresale, identificator, consumedByDocument: iddocument } = presale
   await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
   await db.presale.delete(idpresale)
   return true
+}
+
+/** First, as long as the Portal has its items; false while somebody else is about it. */
+async function isKitchenTold({ idpresale }: PreSaleRecord): Promise<boolean> {
+  try {
+    return await sendKept(idpresale, async order => {
+      if (order.preSale) await tellKitchenOfPreSale(order, order.preSale)
+    })
+  } catch (error) {
+    if (!getHttpStatus(error)) throw error
+    reportError('medium', 'presale-sync', `Erro ao enviar pedido ao preparo: ${getErrorMessage(error)}`)
+    return true
+  }
 }
 
 /**

@@ -1,0 +1,58 @@
+import type { AppThunk } from '@/core/store'
+import { getCachedPreSale } from '@/order/portal/preSaleCache'
+import { keepKitchenOrder, type NewKitchenLine } from '@/order/production/kitchenOrders'
+import { readDocumentLines } from '@/order/production/postProductionOrder'
+import { getQuantityNewToKitchen } from '@/order/rules/getQuantityNewToKitchen'
+import { getPreSaleType, getShareOfBill } from '@/order/rules/preSaleBill'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { PreSale } from '@/type/SceneSale'
+import { PRESALETYPE_WAIT } from '@/type/sale'
+
+/**
+ * Notes what the kitchen has yet to hear of a presale that was paid: what was added on the way to the payment was saved
+ * without a word to it, or not even that.
+ */
+export function keepPreSaleOrder(preSale: PreSale, iddocument: string): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const presaletype = getPreSaleType(preSale)
+    const { printProductionPlace } = settings.presale
+    if (!printProductionPlace || presaletype === PRESALETYPE_WAIT) return
+
+    const { lines } = getShareOfBill(sale, preSale)
+    const newLines = await findNewLines(sale.productList, lines, iddocument)
+    const copy = (await getCachedPreSale(preSale.idpresale))?.productList as SaleProduct[] | null | undefined
+    const countSaved = (uuid: string) => copy?.find(line => line.internal_uuid === uuid)?.quantity ?? 0
+    const lacksLines =
+      Boolean(copy) && newLines.some(line => countSaved(line.internal_uuid) < line.known + line.quantity)
+    const needsConfirmation = printProductionPlace === 'presale_confirmation'
+    if (!needsConfirmation && !lacksLines) return
+    const { idpresale } = preSale
+    await keepKitchenOrder({
+      iddocument,
+      salePriority: sale.salePriority,
+      preSale: { idpresale, presaletype, needsConfirmation, newLines, lacksLines },
+    })
+  }
+}
+
+/** The stored lines follow those of the whole sale, but for the cancelled ones. */
+async function findNewLines(
+  sold: readonly SaleProduct[],
+  ofPreSale: readonly SaleProduct[],
+  iddocument: string,
+): Promise<NewKitchenLine[]> {
+  if (!ofPreSale.some(getQuantityNewToKitchen)) return []
+  const stored = await readDocumentLines(iddocument)
+  return sold.flatMap(line => {
+    if (line.cancelled) return []
+    const index = stored.findIndex(
+      ({ product_name, quantity }) => product_name === line.product_name && quantity === line.quantity,
+    )
+    const [found] = index < 0 ? [] : stored.splice(index, 1)
+    const quantity = getQuantityNewToKitchen(line)
+    if (!found || quantity === 0 || !ofPreSale.includes(line)) return []
+    const { iddocumentproduct } = found
+    return [{ iddocumentproduct, internal_uuid: line.internal_uuid, quantity, known: line.kitchen_quantity ?? 0 }]
+  })
+}

@@ -1,0 +1,69 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
+import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
+import { escapeHtml } from '@/helper/Function/text'
+import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
+import type { DocumentRecord } from '@/type/database'
+import { type KitchenOrder, listKitchenOrders, sendKept } from './kitchenOrders'
+import { postProductionOrder } from './postProductionOrder'
+import { takeProductionAnswer } from './takeProductionAnswer'
+import { tellKitchenOfPreSale } from './tellKitchenOfPreSale'
+
+const FAILURE = 'Erro ao enviar pedido ao preparo'
+
+/**
+ * Sends one of the orders that wait for the kitchen; throws when that fails. `document` is the record at hand, which takes
+ * the number that the order gets.
+ */
+export function sendWaitingOrder(id: string, document?: DocumentRecord): AppThunk<Promise<{ sent: boolean }>> {
+  return async dispatch => {
+    let sent = false
+    await sendKept(id, async order => {
+      const sold = document ?? (await db.document.get(order.iddocument))
+      if (order.preSale) sent = await tellKitchenOfPreSale(order, order.preSale)
+      else if (sold) sent = await dispatch(sendSale(order, sold))
+      // The operator has read that it did not go.
+      if (sent && order.isLate) {
+        showFastMessage(`Pedido ${escapeHtml(sold?.presale_identificator ?? '')} enviado ao preparo.`)
+      }
+    })
+    return { sent }
+  }
+}
+
+function sendSale({ salePriority, pizzaProductIds, isLate }: KitchenOrder, sold: DocumentRecord) {
+  const send: AppThunk<Promise<boolean>> = async dispatch => {
+    const answer = await postProductionOrder(sold, { salePriority })
+    const { sent } = await dispatch(takeProductionAnswer(sold, answer, { keepsNumber: isLate, pizzaProductIds }))
+    return sent
+  }
+  return send
+}
+
+/** The operator does not want to wait for the next try. */
+export function sendWaitingOrderNow(id: string): AppThunk<Promise<void>> {
+  return async dispatch => {
+    try {
+      await dispatch(sendWaitingOrder(id))
+    } catch (error) {
+      reportPreSaleFailure(FAILURE, error)
+      showFastMessage('O pedido ainda não foi enviado ao preparo. O caixa continua tentando.', 'danger')
+    }
+  }
+}
+
+/** Tries each order that waits, until one finds the line down. */
+export function sendWaitingOrders(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    if (navigator.onLine === false) return
+    for (const id of await listKitchenOrders()) {
+      try {
+        await dispatch(sendWaitingOrder(id))
+      } catch (error) {
+        if (!getHttpStatus(error)) return
+        reportPreSaleFailure(FAILURE, error)
+      }
+    }
+  }
+}
