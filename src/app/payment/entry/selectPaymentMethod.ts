@@ -36,22 +36,25 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
 
     await dispatch(clearPaymentMethodAdjustment())
     if (dispatch(isSaleOver())) return
+    const getTexts = () => getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]
+    const promotionTextsRead = getTexts().length
     dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
     await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
     await dispatch(computePaymentMethodAdjustment(method))
     if (dispatch(isSaleOver())) return
 
-    const { totalRemaining, promotionSumary: summary } = getState().SceneSale
+    const { totalRemaining } = getState().SceneSale
     if (totalRemaining <= 0) {
       await dispatch(finalizeSale())
       return
     }
-    const hasSummary = summary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0
+    const hasNews = getTexts().length > promotionTextsRead
     dispatch(
       updateSaleReducer({
         selectedPaymentMethodIndex: chosenIndex,
         paymentValue: method.requirevalueentry ? 0 : totalRemaining,
-        saleStatus: hasSummary ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_VALUE,
+        promotionTextsRead,
+        saleStatus: hasNews ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_VALUE,
       }),
     )
   }

@@ -8,13 +8,13 @@ import { applyDocumentDiscount, type DocumentDiscountResult } from '@/payment/pr
 import { sumKeptDiscounts } from '@/payment/pricing/keptDiscounts'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
-import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
+import { isTefReversed } from '@/tef/tefPayments'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_BUDGET, OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
-import { isExchangeCreditPayment } from './splitPaymentsByKind'
+import { findOvercharge, givesChange } from './findOvercharge'
 
 const activeLines = (lines: SaleProduct[]) => lines.filter(line => !line.cancelled)
 const discountOf = (line: SaleProduct) => line.total_discount ?? (line.unit_discount ?? 0) * line.quantity
@@ -91,12 +91,17 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
     if (excess <= 0) return
 
     const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
-    const givesChange = (payment: SalePayment, index: number) =>
-      Boolean(Number(methods[index]?.allowchange)) && !isTefPayment(payment) && !isExchangeCreditPayment(payment)
+    const overcharge = findOvercharge(getState().SceneSale, methods)
+    if (overcharge) {
+      throw new Error(
+        `Os pagamentos lançados passam do total da venda (${formatMoney(overcharge.cents / 100)}). ` +
+          `Cancele o pagamento em ${overcharge.payment.name} e cobre o valor correto.`,
+      )
+    }
     const payments = [...paymentList]
     for (let index = payments.length - 1; index >= 0 && excess > 0; index -= 1) {
       const payment = payments[index]
-      if (!givesChange(payment, index)) continue
+      if (!payment || !givesChange(payment, methods[index])) continue
       const moved = Math.min(excess, toCents(payment.value))
       payments[index] = {
         ...payment,
@@ -104,12 +109,6 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
         change: (toCents(payment.change) + moved) / 100,
       }
       excess -= moved
-    }
-    if (excess > 0) {
-      throw new Error(
-        `Os pagamentos lançados passam do total da venda (${formatMoney(excess / 100)}). ` +
-          `Cancele o pagamento em ${paymentList.at(-1)?.name ?? ''} e cobre o valor correto.`,
-      )
     }
     dispatch(updateSaleReducer({ paymentList: payments.filter(payment => toCents(payment.value) > 0) }))
   }

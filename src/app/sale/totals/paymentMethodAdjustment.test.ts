@@ -1,8 +1,15 @@
 import { expect, test } from 'vitest'
+import { addPayment } from '@/payment/entry/addPayment'
+import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD } from '@/type/sale'
+import {
+  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+  STATUS_SHOWING_PROMOTION_SUMARY,
+  STATUS_WAITING_PAYMENT_VALUE,
+} from '@/type/sale'
 import {
   clearPaymentMethodAdjustment,
   computePaymentMethodAdjustment,
@@ -72,4 +79,19 @@ test('what payments earned is spread afresh each time, and leaves with its payme
   await fill({ paymentList: [] })
   await dispatch(spreadPaymentMethodAdjustments(null))
   expect(sale().totalFinal).toBe(100)
+})
+
+test('a method announces what it brings, and not again what an earlier payment earned', async () => {
+  const paymentmethod = [
+    method({ discountpercentage: 10, type: 'pix', sequence: 1 }),
+    method({ idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', sequence: 2, allowchange: 1 }),
+  ]
+  const { fill, sale, dispatch } = await openTestSale({ records: { paymentmethod } })
+  await fill({ productList: [makeLine({ price: 100 })] })
+  await dispatch(goToPayment())
+  await dispatch(selectPaymentMethod(0))
+  expect(sale().saleStatus).toBe(STATUS_SHOWING_PROMOTION_SUMARY)
+  await dispatch(addPayment({ paymentValue: 40 }))
+  await dispatch(selectPaymentMethod(1))
+  expect(sale()).toMatchObject({ saleStatus: STATUS_WAITING_PAYMENT_VALUE, paymentValue: 55.56 })
 })

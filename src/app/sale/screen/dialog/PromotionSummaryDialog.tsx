@@ -13,8 +13,9 @@ import { StatusDialog } from './StatusDialog'
 export function PromotionSummaryDialog() {
   const dispatch = useAppDispatch()
   const trigger = useAppState(state => currentPromotionTrigger(state.SceneSale.lastSaleStatus))
-  const texts = useAppState(state => state.SceneSale.promotionSumary[trigger])
   const isMethodChosen = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
+  const texts = useAppState(state => state.SceneSale.promotionSumary[trigger])
+  const readCount = useAppState(state => (isMethodChosen ? state.SceneSale.promotionTextsRead : 0))
   const saleStatus = isMethodChosen ? STATUS_WAITING_PAYMENT_VALUE : STATUS_WAITING_PAYMENT_METHOD
   return (
     <StatusDialog
@@ -24,7 +25,7 @@ export function PromotionSummaryDialog() {
       onConfirm={() => dispatch(updateSaleReducer({ saleStatus }))}
     >
       <ul className="PromotionSummary">
-        {texts?.map((text, index) => (
+        {texts?.slice(readCount).map((text, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a promotion given twice says the same twice
           <li key={index}>{text}</li>
         ))}

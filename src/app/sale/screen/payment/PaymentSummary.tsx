@@ -6,11 +6,11 @@ export function PaymentSummary() {
   const rows = useAppState(state => getPaymentSummary(state.SceneSale), isSameSummary)
   return (
     <dl className="card PaymentSummary">
-      {rows.map(({ label, value, kind }) => (
+      {rows.map(({ label, value, kind, hint }) => (
         <div key={label} className={kind}>
           <dt>
             {label}
-            {kind === 'vip' && <small>Você economizou!</small>}
+            {hint && <small>{hint}</small>}
           </dt>
           <dd>
             <small>R$</small> {formatNumber(value)}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import type { PaymentMethodRecord } from '@/type/database'
 import { STATUS_WAITING_SALE_DISCOUNT } from '@/type/sale'
 import { getPaymentSummary } from './getPaymentSummary'
 
@@ -8,4 +9,24 @@ test('a percentage that is being typed is no sum in reais yet', async () => {
   await fill({ productList: [makeLine({ price: 50, total_discount: 2, unit_discount: 2 })] })
   await fill({ saleStatus: STATUS_WAITING_SALE_DISCOUNT, typeOfValueEntered: 'percent', totalDiscount: 20 })
   expect(getPaymentSummary(sale())).toContainEqual({ label: 'Total desconto', value: 2 })
+})
+
+const CASH = { idpaymentmethod: 'cash', allowchange: 1 } as PaymentMethodRecord
+const DEBIT = { idpaymentmethod: 'debit', allowchange: 0 } as PaymentMethodRecord
+const debit = (value: number) => makePayment({ idpaymentmethod: 'debit', name: 'Débito', value })
+test.each([
+  { name: 'a card is charged anew', payments: [debit(8)], change: undefined, overcharged: 3 },
+  { name: 'cash goes back', payments: [makePayment({ value: 8 })], change: 3, overcharged: undefined },
+  { name: 'of both, the cash goes back', payments: [debit(4), makePayment({ value: 4 })], change: 3 },
+  { name: 'of both, each has its part', payments: [debit(6), makePayment({ value: 2 })], change: 2, overcharged: 1 },
+])('a discount after the payment leaves too much paid: $name', async ({ payments, change, overcharged }) => {
+  const { fill, sale } = await openTestSale()
+  await fill({
+    productList: [makeLine({ total_discount: 5, unit_discount: 5 })],
+    paymentList: payments,
+    paymentMethodList: [CASH, DEBIT],
+  })
+  const rows = getPaymentSummary(sale())
+  expect(rows.find(({ label }) => label === 'Total de troco')?.value).toBe(change)
+  expect(rows.find(({ label }) => label === 'Cobrado a mais')?.value).toBe(overcharged)
 })

@@ -1,4 +1,5 @@
 import { roundDecimals } from '@/helper/Function/numbers'
+import { findOvercharge } from '@/payment/finalize/findOvercharge'
 import { sumComboDiscounts } from '@/payment/pricing/comboLines'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -8,6 +9,8 @@ export interface PaymentSummaryRow {
   label: string
   value: number
   kind?: 'vip' | 'enhanced'
+  /** Under the label. */
+  hint?: string
 }
 
 /** Here a total of the sale holds what is being typed, which may be a percentage. */
@@ -20,16 +23,24 @@ const TYPING_A_TOTAL: ReadonlySet<SaleStatus | null> = new Set([
 export function getPaymentSummary(state: SceneSaleState): PaymentSummaryRow[] {
   const sale = TYPING_A_TOTAL.has(state.saleStatus) ? { ...state, ...getSaleTotals(state) } : state
   const comboDiscounts = sumComboDiscounts(sale.productList)
+  const overcharge = findOvercharge(sale, sale.paymentMethodList)
+  const overpaid = (overcharge?.cents ?? 0) / 100
   const rows: PaymentSummaryRow[] = [
     { label: 'Total da venda', value: sale.totalItems - comboDiscounts },
     { label: 'Total promoções', value: roundDecimals(sale.totalPromotion - sale.totalVipDiscount, 2) },
-    { label: 'Desconto VIP', value: sale.totalVipDiscount, kind: 'vip' },
+    { label: 'Desconto VIP', value: sale.totalVipDiscount, kind: 'vip', hint: 'Você economizou!' },
     { label: 'Total desconto', value: roundDecimals(sale.totalDiscount - comboDiscounts, 2) },
     { label: 'Taxa de entrega', value: sale.totalDeliveryFee },
     { label: 'Total acréscimo', value: sale.totalSurcharge - sale.totalDeliveryFee },
     { label: 'Total pago', value: sale.totalReceived },
     { label: 'Total restante', value: sale.totalRemaining, kind: 'enhanced' },
-    { label: 'Total de troco', value: sale.totalChange, kind: 'enhanced' },
+    { label: 'Total de troco', value: roundDecimals(sale.totalChange - overpaid, 2), kind: 'enhanced' },
+    {
+      label: 'Cobrado a mais',
+      value: overpaid,
+      kind: 'enhanced',
+      hint: `Cancele o pagamento em ${overcharge?.payment.name} e cobre o valor correto`,
+    },
   ]
   const always = ['Total da venda', 'Total pago']
   return rows.filter(({ label, value }) => value > 0 || always.includes(label))
