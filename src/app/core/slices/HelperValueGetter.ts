@@ -27,6 +27,8 @@ export interface ValueGetterState {
   autoClose: boolean
   /** No key of the operator led to it: it takes none in its first moment. */
   opensByItself: boolean
+  /** Why the last answer was refused; the next character ends it. */
+  refusal: string | null
   extraText: string | null
   extraTextColor: ThemeColor | null
   /** Whether a scanned code may be the answer; any other is a product. */
@@ -53,6 +55,7 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   submultipleInput: false,
   autoClose: false,
   opensByItself: false,
+  refusal: null,
   extraText: null,
   extraTextColor: null,
   takesScan: () => true,
@@ -63,6 +66,7 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
 
 export const HelperValueGetter = defineSlice('HELPER_VALUEGETTER', VALUE_GETTER_DEFAULTS, (state, data) => ({
   ...state,
+  refusal: data.value === undefined ? state.refusal : null,
   ...data,
   pristine: data.pristine === true,
   confirmed: data.confirmed === true,

@@ -79,6 +79,9 @@ export function ValueGetterKeypad({ isScanAnswer, onOtherKey }: ValueGetterKeypa
             <Icon name="backspace" />
           </button>
         </div>
+        <p className="invalid-feedback" role="alert">
+          {getter.refusal}
+        </p>
         <div className="keypad">
           {['7', '8', '9', '4', '5', '6', '1', '2', '3'].map(digit)}
           <Button leads="back" icon="undo" aria-label="Cancelar" keepsFocusAway onClick={run(valueGetterCancel())} />

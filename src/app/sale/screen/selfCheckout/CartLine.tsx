@@ -30,13 +30,11 @@ export const CartLine = memo(function CartLine({ line, isSelecting }: { line: Sa
   return (
     <div className="CartLine">
       {hasPhoto && <ProductPhoto address={line.urlphoto} />}
-      <div className="goods">
-        <strong>{line.product_name}</strong>
-        <div>
-          <span className="price">{formatMoney(isWeighed ? price * quantity : price)}</span>
-          {discount > 0 && <span className="discount">- {formatMoney(discount)}</span>}
-          {vipDiscount > 0 && <span className="discount">Desconto VIP - {formatMoney(vipDiscount)}</span>}
-        </div>
+      <strong className="name">{line.product_name}</strong>
+      <div className="price">
+        <span>{formatMoney(isWeighed ? price * quantity : price)}</span>{' '}
+        {discount > 0 && <span className="discount">- {formatMoney(discount)}</span>}{' '}
+        {vipDiscount > 0 && <span className="discount">Desconto VIP - {formatMoney(vipDiscount)}</span>}
       </div>
       <div className="quantity">
         {hasSteps && control('minus', 'Diminuir', () => decreaseProductQuantity(null, uuid))}

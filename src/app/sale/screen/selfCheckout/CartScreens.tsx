@@ -27,9 +27,13 @@ export function CartScreen() {
 function CartTiles() {
   const dispatch = useAppDispatch()
   const isEmpty = useAppState(state => countActiveItems(state.SceneSale.productList) === 0)
-  const askToCancel = updateSaleReducer({ saleStatus: STATUS_CONFIRMING_CURRENT_SALE_CANCELATION })
-  // Nobody has to allow a guest to leave without goods.
-  const cancel = () => dispatch(isEmpty ? resetSaleState() : askToCancel)
+  const cancel = () => {
+    // Nobody has to allow a guest to leave without goods.
+    if (isEmpty) return dispatch(resetSaleState())
+    dispatch(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_CURRENT_SALE_CANCELATION }))
+    // What the counter calls a sale is his purchase.
+    return dispatch(updateSaleReducer({ interactiveMachine: 'Deseja cancelar a compra?' }))
+  }
   return (
     <>
       <Tile text="Cancelar<br/>compra" color="danger" icon="times-circle" onTouch={cancel} />
@@ -66,5 +70,5 @@ export function SelectItemScreen() {
 function BackToCart() {
   const dispatch = useAppDispatch()
   const goBack = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...lineFields('') }))
-  return <Tile text="Voltar ao carrinho" color="danger" icon="circle-left" onTouch={goBack} />
+  return <Tile text="Voltar ao carrinho" leads="back" icon="circle-left" onTouch={goBack} />
 }

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { useAppState } from '@/core/store'
 import { formatNumber } from '@/helper/Function/numbers'
 import { SelfCheckoutAdminAccess } from './SelfCheckoutAdminAccess'
@@ -10,7 +10,7 @@ interface GuestScreenProps {
   /** What the guest owes, and the CPF that he gave. */
   hasTotal?: boolean
   tiles?: ReactNode
-  /** The footer's columns; equal ones when absent. */
+  /** The footer's columns, where the screen is wide enough for them; equal ones when absent. */
   columns?: string
   children?: ReactNode
 }
@@ -24,7 +24,7 @@ export function GuestScreen({ title, hasAdminAccess, hasTotal, tiles, columns, c
       <div className="card">{children}</div>
       {hasTotal && <TotalBar />}
       {tiles && (
-        <footer className="GuestTiles" style={{ gridTemplateColumns: columns }}>
+        <footer className="GuestTiles" style={{ '--columns': columns } as CSSProperties}>
           {tiles}
         </footer>
       )}
@@ -33,14 +33,14 @@ export function GuestScreen({ title, hasAdminAccess, hasTotal, tiles, columns, c
 }
 
 function TotalBar() {
-  const total = useAppState(state => state.SceneSale.totalFinal)
+  const total = useAppState(state => formatNumber(state.SceneSale.totalFinal))
   const cpf = useAppState(state => state.SceneSale.customerCpfCnpj)
   return (
     <div className="GuestTotal">
       <div>
         <span>Total</span>
-        <output aria-label="Total da compra">
-          <small>R$</small> {formatNumber(total)}
+        <output aria-label="Total da compra" style={{ '--length': total.length } as CSSProperties}>
+          <small>R$</small> {total}
         </output>
       </div>
       {cpf && (

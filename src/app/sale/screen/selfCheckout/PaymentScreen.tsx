@@ -45,7 +45,7 @@ export function PaymentScreen() {
     <>
       <Tile
         text="Voltar ao<br/>carrinho"
-        color="danger"
+        leads="back"
         icon="arrow-circle-left"
         onTouch={() => dispatch(backToProductsFromPayment())}
       />

@@ -1,7 +1,8 @@
 import { Button } from '@/core/kit/Button'
+import type { Answer } from '@/type/answers'
 import type { ThemeColor } from '@/type/namedColors'
 
-interface TileProps {
+interface TileProps extends Pick<Answer, 'leads'> {
   /** Markup. */
   text: string
   color?: ThemeColor
