@@ -25,7 +25,7 @@ export function PriorityTypeScreen() {
   return (
     <OrderQuestion title="Qual o tipo de atendimento?" mark="priorityTypeAsked">
       <Tile text="Normal" icon="user" onTouch={() => answer({ salePriority: false })} />
-      <Tile text="Prioritário" color="danger" icon="star" onTouch={() => answer({ salePriority: true })} />
+      <Tile text="Prioritário" color="warning" icon="star" onTouch={() => answer({ salePriority: true })} />
     </OrderQuestion>
   )
 }
