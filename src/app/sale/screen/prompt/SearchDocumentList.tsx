@@ -21,6 +21,7 @@ function DocumentResults() {
       items={documents}
       renderItem={document => <DocumentResult document={document} />}
       activeIndex={activeIndex}
+      indexField="searchDocumentSelectedIndex"
       emptyText="Nenhum documento foi encontrado na busca"
     />
   )

@@ -1,6 +1,9 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
+import { useAppDispatch } from '@/core/store'
 import { animateScrollTop } from '@/helper/Function/screen'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { useAfterLayout } from '@/sale/screen/useAfterLayout'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 interface SearchListProps<Item> {
   /** Each search its own width: names need more than numbers. */
@@ -8,6 +11,8 @@ interface SearchListProps<Item> {
   items: readonly Item[]
   renderItem: (item: Item) => ReactNode
   activeIndex: number | null
+  /** Where the sale keeps the active index. */
+  indexField: 'searchProductSelectedIndex' | 'searchDocumentSelectedIndex'
   emptyText?: string
 }
 
@@ -16,19 +21,30 @@ const ROW_HEIGHT = 60
 /** So few that a key pressed meanwhile does not have to wait. */
 const ROWS_PER_FRAME = 12
 
-/** What a search found, hanging from the prompt band. The keys of the sale work it. */
+/** What a search found, hanging from the prompt band. The keys of the sale work it; a touch goes to a row and confirms it. */
 export function SearchList<Item>({
   size,
   items,
   renderItem,
   activeIndex,
+  indexField,
   emptyText = 'Nenhum resultado foi encontrado na busca',
 }: SearchListProps<Item>) {
+  const dispatch = useAppDispatch()
   const list = useRef<HTMLUListElement>(null)
+  const confirm = (place: number) => {
+    dispatch(updateSaleReducer({ [indexField]: place }))
+    dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))
+  }
   const drawnCount = useDrawnCount(items.length, activeIndex ?? 0)
   const rows = items.slice(0, drawnCount).map((item, place) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: each result is written into the rows of the last one, which is faster
-    <li key={place} className={`SearchListItem ${place === activeIndex ? 'active' : ''}`}>
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the sale's keys confirm the active row
+    <li
+      // biome-ignore lint/suspicious/noArrayIndexKey: each result is written into the rows of the last one, which is faster
+      key={place}
+      className={`SearchListItem ${place === activeIndex ? 'active' : ''}`}
+      onClick={() => confirm(place)}
+    >
       {renderItem(item)}
     </li>
   ))

@@ -44,6 +44,7 @@ function ProductResults() {
         />
       )}
       activeIndex={activeIndex}
+      indexField="searchProductSelectedIndex"
       emptyText="Nenhum produto foi encontrado na busca"
     />
   )
