@@ -1,4 +1,5 @@
 import { Button } from '@/core/kit/Button'
+import { countFigures } from '@/core/kit/countFigures'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
@@ -11,7 +12,7 @@ export function SumaryPanelFooter() {
   return (
     <footer className="SumaryPanelFooter">
       {hasFinishButton && <FinishButton />}
-      <div className="datum">
+      <div className="datum items">
         <span>Itens</span>
         <span>{quantity || 0}</span>
       </div>
@@ -54,13 +55,14 @@ function VipSaving() {
 function SaleTotal() {
   const totalFinal = useAppState(state => state.SceneSale.totalFinal)
   const hasVipDiscount = useAppState(state => state.SceneSale.totalVipDiscount > 0)
+  const amount = formatNumber(totalFinal)
   return (
-    <output className="SaleTotal" aria-label="Total da venda">
+    <output className="SaleTotal" aria-label="Total da venda" style={countFigures(amount)}>
       <small>
         {hasVipDiscount ? 'Total' : 'Subtotal'} <br />
         R$
       </small>
-      <span>{formatNumber(totalFinal)}</span>
+      <span>{amount}</span>
     </output>
   )
 }

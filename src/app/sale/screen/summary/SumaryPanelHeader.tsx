@@ -35,9 +35,11 @@ export function SumaryPanelHeader() {
   )
 }
 
-function Datum({ label, mark, children }: { label: string; mark?: ReactNode; children: ReactNode }) {
+type DatumProps = { label: string; mark?: ReactNode; className?: string; children: ReactNode }
+
+function Datum({ label, mark, className = '', children }: DatumProps) {
   return (
-    <div className="datum">
+    <div className={`datum ${className}`}>
       <span>{label}</span>
       <span>
         <span>{children}</span>
@@ -53,7 +55,11 @@ function Clock() {
     const timer = window.setInterval(() => setNow(trustedNow()), 1000)
     return () => window.clearInterval(timer)
   }, [])
-  return <Datum label="Data/Hora">{dateLibrary(now).format('DD/MM/YYYY HH:mm:ss')}</Datum>
+  return (
+    <Datum className="clock" label="Data/Hora">
+      {dateLibrary(now).format('DD/MM/YYYY HH:mm:ss')}
+    </Datum>
+  )
 }
 
 function Customer() {
@@ -97,7 +103,7 @@ function SaleStart() {
   const startedAt = useAppState(state => state.SceneSale.saleStartedAt)
   const notStarted = label ? 'não iniciada' : 'não iniciado'
   return (
-    <Datum label={label ?? 'Início do orçamento'}>
+    <Datum className="start" label={label ?? 'Início do orçamento'}>
       {startedAt ? dateLibrary(startedAt).format('HH:mm:ss') : notStarted}
     </Datum>
   )

@@ -131,9 +131,11 @@ function SumaryPanelProductListEmpty() {
       : [term, identificator]
   return (
     <div className={`SumaryPanelProductListEmpty ${onlyPreSales ? 'small' : ''}`}>
-      {first}
-      <br />
-      {second}
+      <p>
+        {first}
+        <br />
+        {second}
+      </p>
     </div>
   )
 }
