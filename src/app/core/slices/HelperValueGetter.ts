@@ -23,6 +23,8 @@ export interface ValueGetterState {
   password: boolean
   /** Typed in a submultiple of the unit (grams for a product sold by the kilogram): never in comma mode. */
   submultipleInput: boolean
+  /** The operator writes the decimal comma, whatever the settings say: nearly always the number is whole. */
+  typesComma: boolean
   /** Closes before the callback; otherwise the callback closes. */
   autoClose: boolean
   /** No key of the operator led to it: it takes none in its first moment. */
@@ -53,6 +55,7 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   freeTextMaxLength: 64,
   password: false,
   submultipleInput: false,
+  typesComma: false,
   autoClose: false,
   opensByItself: false,
   refusal: null,

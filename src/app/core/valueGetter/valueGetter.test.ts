@@ -129,6 +129,12 @@ const CASES: { name: string; request: ValueGetterRequest; keys: string; comma?: 
       result: ['999.999,00', 999999],
     },
     {
+      name: 'a quantity that is mostly whole takes a comma without comma mode',
+      request: { decimal: 3, typesComma: true },
+      keys: '2,5',
+      result: ['2,500', 2.5],
+    },
+    {
       name: 'grams are never typed with a comma',
       request: { decimal: 3, submultipleInput: true },
       comma: true,

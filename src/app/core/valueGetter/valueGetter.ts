@@ -177,7 +177,8 @@ export function getValueGetterDisplayValue(getter: ValueGetterState): string {
 
 /** Whether the operator writes the decimal comma himself. */
 export function isCommaMode(getter: ValueGetterState, state: Pick<AppState, 'HelperSettings'>): boolean {
-  return isDecimal(getter) && !getter.submultipleInput && Boolean(state.HelperSettings.general?.useCommaForCents)
+  const typesComma = getter.typesComma || Boolean(state.HelperSettings.general?.useCommaForCents)
+  return isDecimal(getter) && !getter.submultipleInput && typesComma
 }
 
 function isDecimal(getter: ValueGetterState): boolean {

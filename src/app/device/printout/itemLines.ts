@@ -1,7 +1,7 @@
 import { cleanPrinterText } from '@/device/print/cleanPrinterText'
 import { parseJson } from '@/helper/Function/json'
-import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
-import { getUnitDecimals } from '@/helper/Function/product/units'
+import { roundDecimals } from '@/helper/Function/numbers'
+import { formatQuantity } from '@/helper/Function/product/units'
 import { splitByLength } from '@/helper/Function/text'
 import { formatPizzaPrintLines } from '@/order/rules/formatPizzaPrintLines'
 import type { DocumentProductRecord } from '@/type/database'
@@ -32,7 +32,7 @@ export function buildCalculation(
   { columns }: Paper,
   { quantity, unit, price }: Pick<DocumentProductRecord, 'quantity' | 'unit' | 'price'>,
 ): string {
-  const amount = `${formatNumber(quantity, getUnitDecimals(unit ?? ''))} ${unit ?? ''}`
+  const amount = `${formatQuantity(quantity, unit)} ${unit ?? ''}`
   const total = money(quantity * price)
   return `${amount.padStart(10)} X ${money(price).padEnd(8)} ${total.padStart(columns > WIDE_COLUMNS ? 8 : 7)}`
 }

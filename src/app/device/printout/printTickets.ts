@@ -6,8 +6,7 @@ import { printContent } from '@/device/print/printContent'
 import { db } from '@/helper/Database/database'
 import { dateLibrary } from '@/helper/Function/dates'
 import { parseJson } from '@/helper/Function/json'
-import { formatNumber } from '@/helper/Function/numbers'
-import { getUnitDecimals } from '@/helper/Function/product/units'
+import { formatQuantity } from '@/helper/Function/product/units'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { buildStoreHeader, padDocumentNumber } from './blocks'
@@ -72,7 +71,7 @@ function splitIntoTickets(lines: Lines, isIndividual: boolean): Lines[] {
 }
 
 const describeLine = ({ quantity, unit, product_name }: DocumentProductRecord) =>
-  `${formatNumber(quantity, getUnitDecimals(unit))} ${unit ?? ''} x ${product_name}`
+  `${formatQuantity(quantity, unit)} ${unit ?? ''} x ${product_name}`
 
 function buildNumberLine(builder: PrintBuilder, { document_number, operation, created }: DocumentRecord): string {
   const number = padDocumentNumber(document_number, operation === 'budget' ? 8 : 6)

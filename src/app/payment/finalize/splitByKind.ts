@@ -2,6 +2,7 @@
 
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { countPieces } from '@/helper/Function/product/units'
 import { isServiceKind } from '@/payment/portal/stockCheck'
 import { toCents } from '@/sale/totals/splitCents'
 import {
@@ -42,10 +43,10 @@ const SHARED_FIELDS = [
 ] as const
 
 export function sumDocumentTotals(lines: readonly DocumentProductRecord[], withTaxes = true) {
-  const sum = (field: keyof DocumentProductRecord, decimals = 2) =>
+  const sum = (field: keyof DocumentProductRecord) =>
     roundDecimals(
       sumBy(lines, line => Number(line[field]) || 0),
-      decimals,
+      2,
     )
   const total_surcharge = sum('total_surcharge')
   return {
@@ -55,7 +56,7 @@ export function sumDocumentTotals(lines: readonly DocumentProductRecord[], withT
     total_surcharge,
     total_promotion: sum('total_promotion'),
     total_vip_discount: sum('total_vip_discount'),
-    total_quantity: sum('quantity', 3),
+    total_quantity: sumBy(lines, line => countPieces(line.quantity, line.unit)),
     total_delivery_fee: Math.min(sum('prorated_delivery_fee'), total_surcharge),
     total_service_fee: Math.min(sum('prorated_service_fee'), total_surcharge),
     total_document: sumBy(lines, line => toCents(line.total_item)) / 100,

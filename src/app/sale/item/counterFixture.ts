@@ -56,6 +56,7 @@ export const CATALOGUE: CatalogueProduct[] = [
   },
   { idproduct: 'hamburguer', name: 'HAMBURGUER', price: 12, codes: [['plu', '107']] },
   { idproduct: 'suco', name: 'SUCO', price: 10, codes: [['plu', '108']] },
+  { idproduct: 'areia', name: 'AREIA', price: 129.9, unit: 'M3', fractional_sale: 1, codes: [['plu', '210']] },
 ]
 
 /** Labels of the demo shop: the product at 2, length 6; the weight at 8, length 5; then the check digit. */

@@ -1,6 +1,6 @@
 import { sumBy } from '@/helper/Function/lists'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
-import { getUnitDecimals } from '@/helper/Function/product/units'
+import { countPieces } from '@/helper/Function/product/units'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -50,10 +50,7 @@ function addUpSale(productList: readonly SaleProduct[], paymentList: readonly Sa
   const promotion = sum('total_promotion')
   const totalFinal = roundDecimals(items + (surcharge - discount - promotion), 2)
   const received = sumBy(paymentList, payment => read(payment.received))
-  const units = lines.reduce(
-    (total, line) => total + (getUnitDecimals(line.product_unit ?? line.unit) > 0 ? 1 : read(line.quantity)),
-    0,
-  )
+  const pieces = sumBy(lines, line => countPieces(read(line.quantity), line.product_unit ?? line.unit))
   return {
     totalItems: roundDecimals(items, 2),
     totalDiscount: roundDecimals(discount, 4),
@@ -66,6 +63,6 @@ function addUpSale(productList: readonly SaleProduct[], paymentList: readonly Sa
     totalReceived: roundDecimals(received, 2),
     totalRemaining: roundDecimals(Math.max(0, totalFinal - received), 2),
     totalChange: roundDecimals(Math.max(0, received - totalFinal), 2),
-    totalQuantity: roundDecimals(units),
+    totalQuantity: pieces,
   }
 }

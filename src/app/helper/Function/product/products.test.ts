@@ -2,7 +2,14 @@ import 'fake-indexeddb/auto'
 import { beforeEach, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { findItemProduct, indexProductNames } from './localProducts'
-import { getUnitDecimals, isFractionalProduct, isManualFractionalProduct } from './units'
+import {
+  countPieces,
+  formatQuantity,
+  getUnitDecimals,
+  isDivisibleProduct,
+  isFractionalProduct,
+  isManualFractionalProduct,
+} from './units'
 
 beforeEach(() => Promise.all([db.product.clear(), db.productcode.clear(), db.productname.clear()]))
 
@@ -55,4 +62,25 @@ test.each<[Measured, number, boolean, boolean]>([
 ])('%j counts with %i decimals', (product, decimals, fractional, typed) => {
   expect(getUnitDecimals(product.unit)).toBe(decimals)
   expect([isFractionalProduct(product), isManualFractionalProduct(product)]).toEqual([fractional, typed])
+})
+
+test.each([
+  { quantity: 2.5, unit: 'M3', text: '2,500', pieces: 1 },
+  { quantity: 3, unit: 'M3', text: '3', pieces: 3 },
+  { quantity: 0.35, unit: 'KG', text: '0,350', pieces: 1 },
+  { quantity: 2, unit: 'MT', text: '2,00', pieces: 1 },
+  { quantity: 16.722, unit: 'MT', text: '16,722', pieces: 1 },
+  { quantity: 1200, unit: null, text: '1.200', pieces: 1200 },
+])('$quantity $unit reads $text and counts as $pieces', ({ quantity, unit, text, pieces }) => {
+  expect([formatQuantity(quantity, unit), countPieces(quantity, unit)]).toEqual([text, pieces])
+})
+
+test.each([
+  ['M3', 1, true],
+  ['M3', 0, false],
+  ['UN', 1, false],
+  // Its quantity is asked for anyway.
+  ['KG', 1, false],
+])('%s with fractional_sale %i may be typed in parts: %s', (unit, fractional_sale, expected) => {
+  expect(isDivisibleProduct({ unit, fractional_sale })).toBe(expected)
 })

@@ -1,6 +1,6 @@
 import type { Middleware } from '@reduxjs/toolkit'
 import type { AppDispatch, AppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
+import { formatQuantity } from '@/helper/Function/product/units'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { followSaleOnPinPad } from '@/sale/engine/customer/pinPadEntry'
@@ -97,5 +97,5 @@ const logText = (sale: SceneSaleState) => JSON.stringify(JSON.parse(serializeSal
 function describeForKeyboard({ saleStatus, lastProductAdded, interactiveMachine }: SceneSaleState): string {
   if (saleStatus !== STATUS_WAITING_PRODUCT || !lastProductAdded) return interactiveMachine ?? ''
   const { quantity, product_unit, product_name } = lastProductAdded
-  return `${formatNumber(quantity, product_unit === 'KG' ? 3 : 0, ',', '')}x ${product_name}`
+  return `${formatQuantity(quantity, product_unit)}x ${product_name}`
 }

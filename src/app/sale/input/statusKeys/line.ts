@@ -34,7 +34,7 @@ import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
 import { findProductIdByCode } from '@/sale/item/findProductByCode'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { readProductWeightFromScale } from '@/sale/item/scaleReadings'
-import { getFocusedSaleProduct } from '@/sale/state/getFocusedSaleProduct'
+import { getFocusedSaleProduct, isFocusedProductDivisible } from '@/sale/state/getFocusedSaleProduct'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -78,8 +78,10 @@ const comma = ({ settings }: KeyPress) => settings.general.useCommaForCents
 const PRICE: NumberEntry = { prefix: () => 'R$ ', write: productPrice => ({ productPrice }) }
 const TOTAL_VALUE: NumberEntry = { prefix: () => 'R$ ', write: productTotalValue => ({ productTotalValue }) }
 const QUANTITY: NumberEntry = {
-  decimals: press => getUnitDecimals(focusedUnit(press)),
-  typesComma: press => comma(press) && getUnitDecimals(focusedUnit(press)) > 0 && !isTypedFraction(press),
+  decimals: press => getUnitDecimals(focusedUnit(press)) || (isFocusedProductDivisible(press.sale) ? 3 : 0),
+  typesComma: press =>
+    isFocusedProductDivisible(press.sale) ||
+    (comma(press) && getUnitDecimals(focusedUnit(press)) > 0 && !isTypedFraction(press)),
   write: productQuantity => ({ productQuantity }),
 }
 const WEIGHT: NumberEntry = {

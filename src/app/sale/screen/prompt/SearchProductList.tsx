@@ -2,7 +2,7 @@ import { memo, useEffect, useState } from 'react'
 import { useAppState } from '@/core/store'
 import { getProductStockList } from '@/helper/Function/lookup/portalLookups'
 import { formatMoney, formatNumber, parseNumber } from '@/helper/Function/numbers'
-import { getUnitDecimals } from '@/helper/Function/product/units'
+import { formatQuantity } from '@/helper/Function/product/units'
 import { usePizzaStartingPrices } from '@/sale/screen/usePizzaStartingPrices'
 import type { FoundProduct } from '@/type/SceneSale'
 import { SALEMODEL_PRICECHECKER, STATUS_SEARCHING_PRODUCT, STATUS_SEARCHING_PRODUCT_CONSULTING } from '@/type/sale'
@@ -103,7 +103,7 @@ function SearchListProductPrice({ product, quantity, pizzaCents }: Omit<ProductR
         {formatMoney(price)} {product.unit}
       </small>
       <strong>
-        {formatNumber(quantity, getUnitDecimals(product.unit))} {product.unit} = {formatMoney(price * quantity)}
+        {formatQuantity(quantity, product.unit)} {product.unit} = {formatMoney(price * quantity)}
       </strong>
     </>
   )

@@ -1,7 +1,7 @@
 import { Fragment, memo } from 'react'
 import { useAppState } from '@/core/store'
-import { formatMoney, formatNumber } from '@/helper/Function/numbers'
-import { getUnitDecimals } from '@/helper/Function/product/units'
+import { formatMoney } from '@/helper/Function/numbers'
+import { formatQuantity } from '@/helper/Function/product/units'
 import { formatPizzaFlavorLines } from '@/order/rules/formatPizzaFlavorLines'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -43,7 +43,7 @@ export const SumaryPanelProductListItem = memo(function SumaryPanelProductListIt
       indexes={[index]}
       cancelled={line.cancelled}
       code={codes.length > 0 ? `Código: ${codes.join(' / ')}` : ''}
-      quantity={`${formatNumber(line.quantity, getUnitDecimals(unit))} ${unit} x ${formatMoney(line.price)}`}
+      quantity={`${formatQuantity(line.quantity, unit)} ${unit} x ${formatMoney(line.price)}`}
       name={
         <>
           <strong>{line.product_name}</strong>
