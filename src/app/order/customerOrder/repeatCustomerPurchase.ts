@@ -3,10 +3,10 @@ import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
+import { isServiceKind } from '@/helper/Function/product/serviceKind'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import {
   checkProductStock,
-  isServiceKind,
   STOCK_STATUS_INSUFFICIENT,
   STOCK_STATUS_UNVERIFIED,
   warnStockUnverified,

@@ -1,5 +1,5 @@
 import { sumBy } from '@/helper/Function/lists'
-import { isServiceKind } from '@/payment/portal/stockCheck'
+import { isServiceKind } from '@/helper/Function/product/serviceKind'
 import { perUnit } from '@/sale/totals/perUnit'
 import { getLineGrossCents, getLineNetCents, toCents } from '@/sale/totals/splitCents'
 import type { ProductRecord, UserRecord } from '@/type/database'

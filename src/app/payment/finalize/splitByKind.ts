@@ -2,8 +2,8 @@
 
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { isServiceKind } from '@/helper/Function/product/serviceKind'
 import { countPieces } from '@/helper/Function/product/units'
-import { isServiceKind } from '@/payment/portal/stockCheck'
 import { toCents } from '@/sale/totals/splitCents'
 import {
   type DocumentPaymentRecord,

@@ -3,7 +3,6 @@ import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { getProductStock } from '@/helper/Function/lookup/portalLookups'
 import { parseNumber } from '@/helper/Function/numbers'
 import { oncePer } from '@/helper/Function/oncePer'
-import type { HelperSettings } from '@/type/HelperSettings'
 
 export const STOCK_STATUS_OK = 'ok'
 export const STOCK_STATUS_INSUFFICIENT = 'insufficient'
@@ -37,13 +36,4 @@ const isWarningDue = oncePer(WARNING_INTERVAL_MS)
 /** Once a minute is enough: every scan of an offline shop would say the same. */
 export function warnStockUnverified(): void {
   if (isWarningDue()) showFastMessage('Sem internet: estoque não conferido.', 'warning', 4000)
-}
-
-export function isServiceKind(itemKind: string | null | undefined): boolean {
-  return itemKind === 'service'
-}
-
-/** Whether services may be sold at this terminal. */
-export function isPosServiceSaleEnabled(settings: HelperSettings): boolean {
-  return settings.serviceOrder?.active === true && settings.serviceOrder?.posSale === true
 }

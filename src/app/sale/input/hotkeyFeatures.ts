@@ -1,6 +1,6 @@
 import { hasScale } from '@/helper/Function/product/hasScale'
+import { isPosServiceSaleEnabled } from '@/helper/Function/product/serviceKind'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
-import { isPosServiceSaleEnabled } from '@/payment/portal/stockCheck'
 import { isPromotionClubActive } from '@/sale/state/salePredicates'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,

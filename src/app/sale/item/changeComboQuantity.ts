@@ -22,6 +22,7 @@ import { splitWithinCaps, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { ReductionInfo } from './confirmProductQuantity'
 import { reportComboFailure } from './enterCombo'
+import { findStockRefusal } from './findStockRefusal'
 import { type FittedChild, fitComboChildren } from './fitComboChildren'
 
 /** Sells more or fewer of a combo: its children are priced again, and operator discounts grow or shrink with it. */
@@ -74,6 +75,12 @@ export function changeComboQuantity(
       for (const line of refittedLines) {
         const surcharge = getItemSurchargeForQuantity(line, line.quantity)
         const message = checkItemLimits(line.quantity, line.price, HelperSettings.general, surcharge)
+        if (message) return refuse(message)
+      }
+      for (const { idproduct, item_kind } of refittedLines) {
+        const count = (lines: readonly SaleProduct[]) => mergeLines(lines, idproduct)?.quantity ?? 0
+        const added = count(refittedLines) - count(oldLines)
+        const message = await findStockRefusal(getState(), { idproduct, item_kind }, added)
         if (message) return refuse(message)
       }
     }

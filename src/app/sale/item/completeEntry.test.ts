@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { setSaleSeller, skipSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -279,6 +280,34 @@ test('a self-checkout sells nothing that needs a price or a scale', async () => 
   await dispatch(selectProduct(productOf('lata')))
   expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
   expect(sale().productList[0]).toMatchObject({ product_code: '7891000000106', entry_method: 'manual' })
+})
+
+test('a guest types no weight, also where weighed goods are sold and the scale is off', async () => {
+  const { dispatch, sale } = await openCounter({
+    settings: { general: { saleModel: 'SALEMODEL_SELFCHECKOUT', enableBalanceProductOnSelfCheckout: true } },
+  })
+  await dispatch(selectProduct(productOf('queijo')))
+  expect(sale()).toMatchObject({
+    saleStatus: 'STATUS_WAITING_PRODUCT',
+    interactiveError: 'Produto indisponível para venda',
+  })
+})
+
+test('what the sale already holds counts against the stock, however it came in', async () => {
+  const { portal, dispatch, sale, lines } = await openCounter({
+    settings: { stock: { active: true, preventOutOfStockSale: true }, general: { accumulateProductQuantity: true } },
+  })
+  await portal.script({ path: '/product/stock', times: Number.POSITIVE_INFINITY, body: { quantity: 3 } })
+  const refusal = 'Produto sem estoque suficiente para a venda.'
+  await dispatch(searchProductByCode('101'))
+  await dispatch(searchProductByCode('101'))
+  await dispatch(increaseProductQuantity(0))
+  expect([lines(), sale().interactiveError]).toEqual([['3 x 4.5 REFRIGERANTE LATA'], ''])
+  for (const more of [searchProductByCode('101'), increaseProductQuantity(0)]) {
+    await dispatch(updateSaleReducer({ interactiveError: '' }))
+    await dispatch(more)
+    expect([lines(), sale().interactiveError]).toEqual([['3 x 4.5 REFRIGERANTE LATA'], refusal])
+  }
 })
 
 test.each([

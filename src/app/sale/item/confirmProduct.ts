@@ -15,6 +15,7 @@ import type { SaleEntry } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   SALEMODEL_PRESALECOLLECTOR,
+  SALEMODEL_SELFCHECKOUT,
   type SaleStatus,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
@@ -27,7 +28,7 @@ import { finishEntry } from './finishEntry'
 import { getEntryQuantity, getMissingData } from './getMissingData'
 import { insertLine } from './insertLine'
 import { getNewestCode, readProductCodes } from './productCodes'
-import { refuseEntry } from './refuseEntry'
+import { refuseEntry, UNAVAILABLE_TO_GUEST } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
@@ -50,6 +51,11 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
     if (HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
 
     const missing = getMissingData(getState(), product, askQuantity)
+    if (missing === STATUS_WAITING_PRODUCT_WEIGHT && HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) {
+      // A guest would type what his own meal weighs.
+      dispatch(refuseEntry(UNAVAILABLE_TO_GUEST))
+      return
+    }
     if (missing) {
       dispatch(askForMissingData(missing))
       return

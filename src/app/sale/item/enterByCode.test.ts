@@ -88,6 +88,27 @@ test('a label of goods that are counted sells units, not thousandths', async () 
   expect(lines()).toEqual(['3 x 5 BOLO'])
 })
 
+test.each([
+  { name: 'a bottle is sold whole', product: { unit: 'GF' }, line: '1 x 180 VINHO' },
+  { name: 'a unit of weight is enough', product: { unit: 'KG' }, line: '0.001 x 180 VINHO' },
+  { name: 'so is the scale', product: { unit: 'LT', weight_balance: 1 }, line: '0.001 x 180 VINHO' },
+])('a label with the weight of a gram: $name', async ({ product, line }) => {
+  const { dispatch, lines } = await openCounter()
+  await putProducts([{ idproduct: 'vinho', name: 'VINHO', price: 180, codes: [['plu', '9001']], ...product }])
+  await dispatch(searchProductByCode('2009001000017', { entrySource: 'scanner' }))
+  expect(lines()).toEqual([line])
+})
+
+test("a guest's keypad takes no scale labels; his scanner does", async () => {
+  const { dispatch, sale, lines } = await openCounter({
+    settings: { general: { saleModel: 'SALEMODEL_SELFCHECKOUT' } },
+  })
+  await dispatch(searchProductByCode('2000045005006', { entrySource: 'typed' }))
+  expect(sale()).toMatchObject({ productList: [], interactiveError: 'Passe a etiqueta da balança no leitor.' })
+  await dispatch(searchProductByCode('2000045005006', { entrySource: 'scanner' }))
+  expect(lines()).toEqual(['0.5 x 39.9 QUEIJO PRATO'])
+})
+
 test('a label with a wrong check digit is refused', async () => {
   const { dispatch, sale } = await openCounter()
   await dispatch(searchProductByCode('2000045005003'))

@@ -11,6 +11,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { MIN_ITEM_QUANTITY } from '@/payment/pricing/itemLimits'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import { isSecretText } from './isSecretText'
+import { isSoldByWeight } from './isSoldByWeight'
 import { readProductsWithCodes } from './productCodes'
 
 export interface ProductOfCode {
@@ -54,10 +55,21 @@ export async function findProductByCode(
   }
   if (!product.active) return unknown('produto-inativo', describeInactive(product.name, code))
   const unitsPerReading = productcode.quantity || 1
-  if (!label?.labelQuantity) return { product, unitsPerReading, labelQuantity: null }
-  // The label's reader knows only what the scale weighs; of other goods sold by the unit the digits count units too.
-  const countsUnits = !label.productcode && product.unit === 'UN'
-  return { product, unitsPerReading, labelQuantity: countsUnits ? label.labelQuantity * 1000 : label.labelQuantity }
+  return { product, unitsPerReading, labelQuantity: label ? getLabelQuantity(product, label) : null }
+}
+
+/**
+ * A label's weight counts for goods sold by weight, and its units for goods sold by the unit. Anything else is sold whole: a
+ * bottle with a weight of a gram would cost next to nothing.
+ */
+function getLabelQuantity(product: ProductRecord, { labelQuantity, productcode }: LabelReading): number | null {
+  if (labelQuantity === null) return null
+  if (product.unit === 'UN') {
+    // The label's reader knows only what the scale weighs; of other goods the digits count units too.
+    const units = productcode ? labelQuantity : labelQuantity * 1000
+    return Number.isInteger(units) ? units : null
+  }
+  return isSoldByWeight(product) || product.unit?.toUpperCase() === 'KG' ? labelQuantity : null
 }
 
 /** Whether this terminal knows a product by the code, or a scale printed it. */

@@ -2,22 +2,14 @@ import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
+import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { insertPreSaleProduct } from '@/order/presale/preSaleProducts'
 import { PIZZA_ASSEMBLY_REQUIRED_MESSAGE, PIZZA_QUANTITY_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
-import {
-  checkProductStock,
-  isPosServiceSaleEnabled,
-  isServiceKind,
-  STOCK_STATUS_INSUFFICIENT,
-  STOCK_STATUS_UNVERIFIED,
-  warnStockUnverified,
-} from '@/payment/portal/stockCheck'
 import { checkItemLimits, isValidItemQuantity, MIN_ITEM_QUANTITY } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
@@ -27,6 +19,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { buildSaleProduct } from './buildSaleProduct'
+import { findStockRefusal } from './findStockRefusal'
 import { placeLine } from './placeLine'
 import { refuseEntry } from './refuseEntry'
 import { notifyStaleScanDiscarded } from './scanQueue'
@@ -58,7 +51,7 @@ export function insertLine(
     const refusal =
       checkQuantity(getState(), entry, quantity) ??
       (await checkKind(getState(), entry, quantity)) ??
-      (await checkStock(getState(), entry, entry.stockCheckQuantity ?? quantity))
+      (await findStockRefusal(getState(), product, entry.stockCheckQuantity ?? quantity))
     if (refusal) return refuse(refusal)
     const line = await buildSaleProduct(getState(), entry)
     const limitRefusal = checkItemLimits(line.quantity, line.price, { maxItemTotal: general.maxItemTotal })
@@ -132,17 +125,4 @@ async function checkKind({ HelperSettings }: AppState, entry: SaleEntry, quantit
   if (pizzasnapshot) return Number.isInteger(quantity) ? null : PIZZA_QUANTITY_MESSAGE
   if (entryMethod === 'imported' || !(await isPizzaSize(product.idproduct))) return null
   return PIZZA_ASSEMBLY_REQUIRED_MESSAGE
-}
-
-/** Shops that sell only what they have ask the Portal; without the network the sale goes on. */
-async function checkStock({ HelperSettings }: AppState, { product }: SaleEntry, quantity: number) {
-  const { active, preventOutOfStockSale } = HelperSettings.stock
-  if (!active || !preventOutOfStockSale || quantity <= 0 || isServiceKind(product.item_kind)) return null
-  try {
-    const { status } = await checkProductStock(product.idproduct, quantity)
-    if (status === STOCK_STATUS_UNVERIFIED) warnStockUnverified()
-    return status === STOCK_STATUS_INSUFFICIENT ? 'Produto sem estoque suficiente para a venda.' : null
-  } catch (error) {
-    return escapeHtml(getErrorMessage(error))
-  }
 }

@@ -28,7 +28,7 @@ import { enterInTurn } from './enterInTurn'
 import { isSoldByWeight } from './isSoldByWeight'
 import { priceByTotalValue } from './priceByTotalValue'
 import { readProductsWithCodes } from './productCodes'
-import { refuseEntry } from './refuseEntry'
+import { refuseEntry, UNAVAILABLE_TO_GUEST } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { notifyStaleScanDiscarded, requestScanHold } from './scanQueue'
 
@@ -37,6 +37,8 @@ interface Selection {
   product: ProductRecord
   code: string | null
   askQuantity: boolean
+  /** Typed before the product was touched. */
+  quantity: number | null
   permissionGranted: boolean
   isSameSale: () => boolean
 }
@@ -49,11 +51,12 @@ export function selectProduct(
   product: ProductRecord | null,
   code: string | null = null,
   askQuantity = false,
+  quantity: number | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (!product) return
     const isSameSale = watchSale(getState)
-    await dispatch(selectInTurn({ product, code, askQuantity, permissionGranted: false, isSameSale }))
+    await dispatch(selectInTurn({ product, code, askQuantity, quantity, permissionGranted: false, isSameSale }))
   }
 }
 
@@ -68,6 +71,7 @@ function select(asked: Selection): AppThunk<Promise<void>> {
     if (isOutlived(selection, 'selecao do produto')) return
     if (getState().HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
 
+    if (selection.quantity !== null) dispatch(updateSaleReducer({ productQuantity: selection.quantity }))
     if (dispatch(refuseToGuest(selection))) return
     if (await dispatch(openPizzaAssembly(product))) return
     if (dispatch(askSupervisor(selection)) || (await dispatch(askForPriceList(selection)))) return
@@ -133,7 +137,7 @@ function refuseToGuest({ product, code }: Selection): AppThunk<boolean> {
     const needsWeighing =
       isWithoutScale && isSoldByWeight(product) && !isParsableBalanceLabel(code ?? SceneSale.productCode, balance)
     if (!product.variable_price && !needsWeighing) return false
-    dispatch(refuseEntry('Produto indisponível para venda'))
+    dispatch(refuseEntry(UNAVAILABLE_TO_GUEST))
     return true
   }
 }

@@ -11,6 +11,7 @@ import { checkItemLimits, getItemSurchargeForQuantity, isValidItemQuantity } fro
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { ReductionInfo } from '@/sale/item/confirmProductQuantity'
+import { findStockRefusal } from '@/sale/item/findStockRefusal'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -93,7 +94,8 @@ export function increaseProductQuantity(index: number | null, lineUuid: string |
     const line = productList[findLineIndex(productList, index, lineUuid)]
     if (!line || line.cancelled || dispatch(refuseQuantityChange(line))) return
     const quantity = roundDecimals(line.quantity + 1, 6)
-    const interactiveError = dispatch(findLimitExcess(line, quantity))
+    const interactiveError =
+      dispatch(findLimitExcess(line, quantity)) ?? (await findStockRefusal(getState(), line, quantity - line.quantity))
     if (interactiveError) {
       dispatch(updateSaleReducer({ interactiveError }))
       return
@@ -156,7 +158,8 @@ export function changeLineQuantity(
     if (isComboItem(line)) return refuse(COMBO_LINE_TEXT)
     if (isPizzaItem(line) && !Number.isInteger(typed)) return refuse(PIZZA_QUANTITY_MESSAGE)
     const quantity = roundDecimals(typed, 3)
-    const excess = dispatch(findLimitExcess(line, quantity))
+    const excess =
+      dispatch(findLimitExcess(line, quantity)) ?? (await findStockRefusal(state, line, quantity - line.quantity))
     if (excess) return refuse(excess)
 
     const changed = rescaleLine(line, quantity)

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act } from 'react'
+import { act, createRef } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -18,7 +18,7 @@ test('the camera of an Android terminal sells what it reads, once the settings t
   act(() =>
     root.render(
       <Provider store={store}>
-        <SearchField isReady onAnswer={() => {}} />
+        <SearchField field={createRef()} isReady onAnswer={() => {}} />
       </Provider>,
     ),
   )

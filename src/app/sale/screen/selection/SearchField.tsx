@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useState } from 'react'
 import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
 import { createTypedConfirmDetector, getKeyEventTime } from '@/core/keyboard/scanDetector'
 import { Button } from '@/core/kit/Button'
@@ -13,24 +13,24 @@ import { useFieldFocus, useTypingFromAnywhere } from './useFieldFocus'
 import { useSearchRules } from './useSearchRules'
 
 interface SearchFieldProps {
+  field: RefObject<HTMLInputElement | null>
   isReady: boolean
   /** The products for this text have been found, or there are none. */
   onAnswer: (text: string) => void
 }
 
 /** Finds products by name as they are typed, and by code once Enter has ended it. */
-export function SearchField({ isReady, onAnswer }: SearchFieldProps) {
+export function SearchField({ field, isReady, onAnswer }: SearchFieldProps) {
   const dispatch = useAppDispatch()
-  const field = useRef<HTMLInputElement>(null)
   const [detector] = useState(createTypedConfirmDetector)
   // What was being searched when the window was turned, or the sale looked at, still stands there.
   const [standing] = useState(useAppState(state => state.SceneSale.interactiveHumanIn))
   const { change, submit, take } = useSearchRules(field, detector, onAnswer)
   const keyboard = useOnScreenKeyboard()
   useLayoutEffect(() => {
-    const end = field.current?.value.length ?? 0
-    field.current?.setSelectionRange(end, end)
-  }, [])
+    const input = field.current
+    input?.setSelectionRange(input.value.length, input.value.length)
+  }, [field])
   useFieldFocus(field, isReady)
   useTypingFromAnywhere(field, detector, submit)
 

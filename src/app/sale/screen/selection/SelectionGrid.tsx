@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useState } from 'react'
+import { type CSSProperties, useEffect, useRef, useState } from 'react'
 import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
@@ -9,9 +9,10 @@ import type { CategoryRecord, ProductRecord } from '@/type/database'
 import { CategoryTile } from './CategoryTile'
 import { isCodeText } from './isCodeText'
 import { isSelectionReady } from './isSelectionReady'
-import { ProductTile } from './ProductTile'
+import { ProductTile, type TakesQuantity } from './ProductTile'
 import { SearchField } from './SearchField'
 import { Tiles } from './Tiles'
+import { takeTypedQuantity } from './takeTypedQuantity'
 import './selection.css'
 
 /** The shop's shelves to touch: its categories, the products of one, or what a search found. */
@@ -24,10 +25,18 @@ export function SelectionGrid() {
     countLetters(store.getState().SceneSale.interactiveHumanIn),
   )
   const isSearching = useIsSearching(answeredLetters)
+  const field = useRef<HTMLInputElement>(null)
+  const [takeQuantity] = useState(() => () => takeTypedQuantity(field.current))
   return (
     <section className={`card SelectionGrid ${isReady ? '' : 'resting'}`}>
-      <SearchField isReady={isReady} onAnswer={text => setAnsweredLetters(countLetters(text))} />
-      {isSearching ? <FoundProducts /> : category ? <CategoryProducts category={category} /> : <Categories />}
+      <SearchField field={field} isReady={isReady} onAnswer={text => setAnsweredLetters(countLetters(text))} />
+      {isSearching ? (
+        <FoundProducts takeQuantity={takeQuantity} />
+      ) : category ? (
+        <CategoryProducts category={category} takeQuantity={takeQuantity} />
+      ) : (
+        <Categories />
+      )}
     </section>
   )
 }
@@ -65,7 +74,7 @@ function Categories() {
   )
 }
 
-function CategoryProducts({ category }: { category: CategoryRecord }) {
+function CategoryProducts({ category, takeQuantity }: TakesQuantity & { category: CategoryRecord }) {
   const dispatch = useAppDispatch()
   const products = useAppState(state => state.SceneSale.filteredProductList)
   return (
@@ -81,24 +90,29 @@ function CategoryProducts({ category }: { category: CategoryRecord }) {
         <Icon name="chevron-left" />
         {category.name}
       </button>
-      <ProductTiles products={products} topic={category.idcategory} color={category.color} />
+      <ProductTiles
+        products={products}
+        topic={category.idcategory}
+        color={category.color}
+        takeQuantity={takeQuantity}
+      />
     </>
   )
 }
 
-function FoundProducts() {
+function FoundProducts({ takeQuantity }: TakesQuantity) {
   const products = useAppState(state => state.SceneSale.searchProductResult)
   if (products.length === 0) return <Hint text="Nenhum produto foi encontrado na busca" />
-  return <ProductTiles products={products} topic={products} />
+  return <ProductTiles products={products} topic={products} takeQuantity={takeQuantity} />
 }
 
-interface ProductTilesProps {
+interface ProductTilesProps extends TakesQuantity {
   products: readonly ProductRecord[]
   topic: unknown
   color?: string | null
 }
 
-function ProductTiles({ products, topic, color }: ProductTilesProps) {
+function ProductTiles({ products, topic, color, takeQuantity }: ProductTilesProps) {
   const categories = useAppState(state => state.SceneSale.categoryList)
   // Where no product has a photo, empty frames would only push the names apart.
   const hasPhotos = useAppState(state => state.HelperSettings.general.showProductPhoto) && products.some(hasPhoto)
@@ -116,6 +130,7 @@ function ProductTiles({ products, topic, color }: ProductTilesProps) {
           hasPhoto={hasPhotos}
           pizzaPrices={pizzaPrices}
           asksQuantity={asksQuantity}
+          takeQuantity={takeQuantity}
         />
       )}
     </Tiles>
