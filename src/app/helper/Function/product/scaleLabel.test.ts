@@ -139,15 +139,21 @@ test('half a cent goes up', () => {
   expect(weigh(150, 150)).toEqual({ netGrams: 0, totalCents: 0 })
 })
 
-test('a plate is printed once when it stands still, and the next one only after it is gone', () => {
+test('each plate is printed once when it stands still, also when it takes the place of another', () => {
   let state = INITIAL_WEIGHING
-  const phases = [1000, 1003, 1005, 1005].map(grossGrams => {
-    state = nextWeighingState(state, { grossGrams, tareGrams: 300, minNetGrams: 50 })
-    return `${state.phase} ${state.print}`
-  })
-  expect(phases).toEqual(['weighing false', 'weighing false', 'printing true', 'printing false'])
+  const weigh = (...readings: number[]) =>
+    readings.map(grossGrams => {
+      state = nextWeighingState(state, { grossGrams, tareGrams: 300, minNetGrams: 50 })
+      return state.print ? 'print' : state.phase
+    })
+  expect(weigh(1000, 1003, 1005, 1005)).toEqual(['weighing', 'weighing', 'print', 'printing'])
 
-  const printed = { ...state, phase: 'printed' as const }
-  expect(nextWeighingState(printed, { grossGrams: 2000, tareGrams: 300, minNetGrams: 50 })).toBe(printed)
-  expect(nextWeighingState(printed, { grossGrams: 349, tareGrams: 300, minNetGrams: 50 })).toEqual(INITIAL_WEIGHING)
+  state = { ...state, phase: 'printed' }
+  // Somebody leans on the plate, then it steams.
+  expect(weigh(1400, 1005, 1400, 1012, 1012)).toEqual(Array(5).fill('printed'))
+  expect(weigh(900, 900, 900)).toEqual(['printed', 'print', 'printing'])
+
+  state = { ...state, phase: 'printed' }
+  weigh(349)
+  expect(state).toEqual(INITIAL_WEIGHING)
 })

@@ -24,7 +24,10 @@ export function GuestScreen({ title, hasAdminAccess, hasTotal, tiles, columns, c
       <div className="card">{children}</div>
       {hasTotal && <TotalBar />}
       {tiles && (
-        <footer className="GuestTiles" style={{ '--columns': columns } as CSSProperties}>
+        <footer
+          className={`GuestTiles ${columns ? 'inColumns' : ''}`}
+          style={{ '--columns': columns } as CSSProperties}
+        >
           {tiles}
         </footer>
       )}

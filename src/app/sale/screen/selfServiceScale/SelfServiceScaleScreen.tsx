@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useAppStore } from '@/core/store'
 import { formatGrams } from '@/device/printout/buildWeighingTicket'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -47,32 +47,45 @@ function StationMessage({ setupError, isSilent, weighing, printError, ticket, me
   if (weighing.phase === 'idle' || !meal) {
     return (
       <GuestMessage icon="scale-balanced" text="Coloque o prato na balança">
-        {meal && <p>Preço do kg: {formatMoney(meal.unitPrice)}</p>}
+        <div className="PlateTotal">{meal && <p>Preço do kg: {formatMoney(meal.unitPrice)}</p>}</div>
+        <PlateNotes />
       </GuestMessage>
     )
   }
   const { netGrams, totalCents } = ticket ?? computeBalanceLabelValues({ ...plate, unitPrice: meal.unitPrice })
-  const total = <output className="PlateTotal">{formatMoney(totalCents / 100)}</output>
+  const total = (
+    <div className="PlateTotal">
+      <output>{formatMoney(totalCents / 100)}</output>
+    </div>
+  )
   const weight = <p>Peso líquido: {formatGrams(netGrams)}</p>
   if (weighing.phase === 'printing') {
     return (
       <GuestMessage icon="print" text="Imprimindo seu ticket...">
         {total}
+        <PlateNotes />
       </GuestMessage>
     )
   }
   return weighing.phase === 'printed' ? (
     <GuestMessage icon="check" color="success" text="Retire seu ticket">
       {total}
-      {weight}
-      <p>Retire o prato da balança e apresente o ticket no caixa.</p>
+      <PlateNotes>
+        {weight}
+        <p>Retire o prato da balança e apresente o ticket no caixa.</p>
+      </PlateNotes>
     </GuestMessage>
   ) : (
     <GuestMessage icon="scale-balanced" text="Pesando... não mexa no prato">
       {total}
-      {weight}
+      <PlateNotes>{weight}</PlateNotes>
     </GuestMessage>
   )
+}
+
+/** Has the room of its longest text at each step, like the price above it: nothing moves while a plate is weighed. */
+function PlateNotes({ children }: { children?: ReactNode }) {
+  return <div className="PlateNotes">{children}</div>
 }
 
 function Trouble({ title, cause, advice }: { title: string; cause?: string | null; advice: string }) {

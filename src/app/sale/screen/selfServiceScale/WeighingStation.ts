@@ -94,14 +94,14 @@ export class WeighingStation {
     const tareGrams = parseNumber(selfServiceTareGrams) ?? 0
     const minNetGrams = Math.max(1, parseNumber(selfServiceMinNetGrams) ?? 1)
     const weighing = nextWeighingState(this.state.weighing, { grossGrams, tareGrams, minNetGrams })
-    const isLifted = weighing.phase === 'idle'
+    const isAnotherPlate = weighing.phase === 'idle' || weighing.print
     this.readAt = performance.now()
     this.change({
       weighing,
       grossGrams,
       tareGrams,
       isSilent: false,
-      ...(isLifted && { ticket: null, printError: null }),
+      ...(isAnotherPlate && { ticket: null, printError: null }),
     })
     if (weighing.print) void this.printWeighingTicket(() => this.makeTicket(grossGrams, tareGrams))
   }
