@@ -76,6 +76,7 @@ function* refuse({ message, code }: CardBehaviour): Routine {
 
 function* playReversal(machine: CardMachine): Routine {
   const behaviour = machine.take('reverse')
+  if (behaviour.prompt) yield [30, 500, behaviour.prompt]
   yield [4, -1, 'Selecione o tipo de cancelamento']
   yield [
     21,

@@ -64,7 +64,7 @@ export function startShell(): ShellStandIn {
     close() {
       end()
       globalThis.shell = undefined
-      rmSync(dataFolder, { recursive: true, force: true })
+      rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 })
     },
   }
 }

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
+import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
@@ -113,6 +114,24 @@ test('whether a card went back unheard is for the operator to say', async () => 
   await dialog?.buttons.find(({ text }) => text === 'Cartão já estornado')?.onClick?.()
   await counter.dispatch(checkTefOnArrival())
   expect(counter.getState().HelperDialog.dialogs).toEqual([])
+})
+
+test('what the card client asks while a card goes back can be read and answered', async () => {
+  const { card, tef, documentpayment } = await openCardTerminal(30)
+  card.next({ operation: 'reverse', prompt: 'Senha do supervisor' })
+  const ofSiTef = { tefmodel: 'sitef', paymentmethod_type: 'credit-card', card_receipt_date: '01/02/2026' }
+  const counter = await openTestSale({
+    settings: { tef: { ...tef, model: 'sitef' }, printer: { active: false } },
+    records: { document: [SALE], documentpayment: documentpayment.map(payment => ({ ...payment, ...ofSiTef })) },
+  })
+  const cancelling = counter.dispatch(cancelFinishedDocument(SALE, null))
+  const readEntry = () => counter.getState().HelperValueGetter
+  await expect.poll(() => readEntry().title).toBe('Senha do supervisor')
+  expect(counter.getState().HelperLoading.show).toBe(false)
+  for (const digit of '1234') counter.dispatch(valueGetterType(digit))
+  counter.dispatch(valueGetterConfirm())
+  await cancelling
+  expect(card.charged()).toBe(0)
 })
 
 test('a card stays charged with a sale that the tax office does not cancel', async () => {

@@ -3,7 +3,7 @@ import { handOverCash, recordCashRefund } from '@/cashier/books/cashRefunds'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
+import { underVeil } from '@/core/veil/underVeil'
 import { printDocumentSafely } from '@/device/printout/printDocument'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
@@ -68,32 +68,25 @@ export function cancelFinishedDocument(
         await dispatch(backToSearch(describeReturns(returned, goOn)))
         return
       }
-      dispatch(veil(true))
-      try {
-        const undoing = dispatch(undoFinishedDocument(document.iddocument))
-        const cancelled = await undoing.catch(failure => dispatch(backToSearch(describeFailure(failure))))
-        if (!cancelled) return
-        if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
-        const unreturned = await dispatch(giveCardsBack(cancelled.group))
-        if (unreturned || cancelled.onlyCardsWereLeft) await registerCardOfCancelledSale(cancelled, unreturned)
-        if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled))
-        const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
-        await dispatch(
-          unreturned
-            ? backToSearch(describeUnreturnedCard(cancelled, unreturned, cancelAgain))
-            : goOnSelling(cancelled),
-        )
-        if (!cancelled.onlyCardsWereLeft) dispatch(tellOthers(cancelled))
-      } finally {
-        dispatch(veil(false))
-      }
+      // The card client asks questions of its own: the cards go back without this veil.
+      const undoing = dispatch(
+        underVeil('Por favor, aguarde...', () => dispatch(undoFinishedDocument(document.iddocument))),
+      )
+      const cancelled = await undoing.catch(failure => dispatch(backToSearch(describeFailure(failure))))
+      if (!cancelled) return
+      if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
+      const unreturned = await dispatch(giveCardsBack(cancelled.group))
+      if (unreturned || cancelled.onlyCardsWereLeft) await registerCardOfCancelledSale(cancelled, unreturned)
+      if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled))
+      const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
+      await dispatch(
+        unreturned ? backToSearch(describeUnreturnedCard(cancelled, unreturned, cancelAgain)) : goOnSelling(cancelled),
+      )
+      if (!cancelled.onlyCardsWereLeft) dispatch(tellOthers(cancelled))
     },
     { joinAs: 'cancelFinishedDocument', locks: true },
   )
 }
-
-/** Its own veil: the reversals in between open and close theirs. */
-const veil = (show: boolean) => setLoading(show, null, true, 'cancelFinishedDocument')
 
 function backToSearch(notice: DialogRequest): AppThunk<Promise<void>> {
   return dispatch => {
