@@ -85,7 +85,8 @@ export type ShellRequests = {
   // Card programs that are spoken to through files; the shell alone knows their folders
   /** Begins an operation and its log; refuses when the program's folder is missing. */
   card_exchange_open: (data: { client: CardProgram; operation: 'venda' | 'cancelamento' | 'administrativo' }) => void
-  card_exchange_clear: (data: { client: CardProgram; files: 'request' | 'replies' }) => void
+  /** Answers whether there were any. */
+  card_exchange_clear: (data: { client: CardProgram; files: 'request' | 'replies' }) => boolean
   card_exchange_write: (data: { client: CardProgram; text: string }) => void
   /** null while the file is not there. */
   card_exchange_read: (data: { client: CardProgram; file: 'status' | 'reply' }) => string | null

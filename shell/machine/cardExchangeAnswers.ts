@@ -63,7 +63,11 @@ export function answerCardExchange(environment: Environment): CardExchangeAnswer
           : (await readdir(locate(client, 'Resp'), { withFileTypes: true }))
               .filter(entry => entry.isFile())
               .map(({ name }) => `Resp/${name}`)
-      for (const name of names) await retryWhileLocked(() => rm(locate(client, name), { force: true }))
+      let wereAny = false
+      for (const name of names) {
+        wereAny = (await retryWhileLocked(() => removeFile(locate(client, name)))) || wereAny
+      }
+      return wereAny
     },
 
     async card_exchange_write({ client, text }) {
@@ -89,6 +93,17 @@ export function answerCardExchange(environment: Environment): CardExchangeAnswer
       if (isCleanupDue && logDays !== null)
         await removeLogsBefore(locate(client, 'Log'), environment.now() - logDays * DAY_MS)
     },
+  }
+}
+
+/** Answers whether it was there. */
+async function removeFile(file: string): Promise<boolean> {
+  try {
+    await rm(file)
+    return true
+  } catch (error) {
+    if (getErrorCode(error) === 'ENOENT') return false
+    throw error
   }
 }
 

@@ -30,6 +30,8 @@ export type CardBehaviour = {
   blockMs?: number
   /** Card programs only: the program begins so long after the first request, and takes the one that lies there then. */
   startMs?: number
+  /** Card programs only: the request is taken at once, and acknowledged so late. */
+  acknowledgesAfterMs?: number
   /** Card programs only: the confirmation is carried out, but never acknowledged. */
   silentConfirmation?: boolean
   /** Card programs only: the reply is written in two halves. */

@@ -37,7 +37,7 @@ export function startResponder(drive: string, machine: CardMachine) {
     const text = readFileSync(file, 'utf8')
     const request: Record<string, string> = Object.fromEntries(text.split('\r\n').map(line => line.split(' = ')))
     const kind = KINDS[request['000-000'] ?? '']
-    const { startMs } = machine.peek(kind)
+    const { startMs, acknowledgesAfterMs } = machine.peek(kind)
     if (startMs) {
       startsAt ??= Date.now() + startMs
       if (Date.now() < startsAt) return
@@ -51,6 +51,7 @@ export function startResponder(drive: string, machine: CardMachine) {
     // Any request but its confirmation undoes the charge that waited for one.
     machine.finalize(null, !kind)
     if (!kind) return last.silentConfirmation ? undefined : acknowledge()
+    if (acknowledgesAfterMs) await sleep(acknowledgesAfterMs)
     acknowledge()
     last = machine.take(kind)
     if (last.delayMs) await sleep(last.delayMs)

@@ -39,8 +39,8 @@ export class TefError extends Error {
   }
 }
 
-/** A reversal was asked for, and its client never said whether it was done. */
-export class UnansweredReversalError extends TefError {}
+/** A charge or a reversal was asked for, and its client never said whether it was done. */
+export class UnansweredError extends TefError {}
 
 /** Why a card operation failed, as markup: a client writes its own, whatever else failed is plain text. */
 export function describeTefFailure(error: unknown): string {
@@ -49,7 +49,7 @@ export function describeTefFailure(error: unknown): string {
 }
 
 /** The card was charged, but its client never acknowledged the confirmation: the charge may well stand. */
-export class UnconfirmedChargeError extends TefError {
+export class UnconfirmedChargeError extends UnansweredError {
   constructor(
     message: string,
     readonly result: TefCardResult,

@@ -6,7 +6,6 @@ import { isNumeric } from '@/helper/Function/numbers'
 import { isAndroid, isDesktopShell } from '@/helper/Function/platform'
 import { isSaleScene } from '@/helper/Function/screen'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { interruptSiTefTransaction } from '@/tef/siTef/SiTefCancellation'
 import { startSiTefCardOperation } from '@/tef/siTef/startSiTefCardOperation'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { STATUS_MANAGING_TEF } from '@/type/sale'
@@ -133,9 +132,4 @@ export function startTefLogin(model?: TefModel): AppThunk<Promise<void>> {
       throw new TefError('Não é possível iniciar o menu de login do TEF GetNet no sistema operacial atual.')
     await runTefOperation(() => getNativePlugin('GetNet').startTefLogin())
   }
-}
-
-/** Asks the card machine to give up the charge that waits for the customer; only SiTef can be asked. */
-export function interruptTefTransaction(): AppThunk {
-  return () => interruptSiTefTransaction()
 }

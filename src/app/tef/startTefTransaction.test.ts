@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { valueGetterCancel, valueGetterHide } from '@/core/valueGetter/valueGetter'
@@ -6,12 +7,8 @@ import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { PaymentMethodRecord } from '@/type/database'
 import { startCardTerminal } from '../../../standins/card'
 import { cancelTefTransaction } from './cancelTefTransaction'
-import {
-  interruptTefTransaction,
-  runCardOperation,
-  startTefAdministrativeMenu,
-  startTefCardOperation,
-} from './cardOperations'
+import { runCardOperation, startTefAdministrativeMenu, startTefCardOperation } from './cardOperations'
+import { interruptTefTransaction } from './cardWait'
 import { finalizeTefTransaction } from './heldTransactions'
 import { readTefPinPadCpf } from './readPinPad'
 import { finalizeSiTefPendingTransactions } from './siTef/finalizeSiTefPendingTransactions'
@@ -119,6 +116,42 @@ describe('card programs', () => {
     expect(charged.store_print).toMatch(/^REDE MODELO.*AUT \d+$/s)
     expect(card.calls()[0]).toMatch(/011-000 = 11\r.*018-000 = 3\r.*731-000 = 0\r\n732-000 = 3\r/s)
     expect(card.calls()[0]).not.toMatch(/^(737|738|749)-/m)
+  })
+
+  test('a charge that its program leaves unanswered is given up, and the next card undoes what it did', async () => {
+    const { card, charge, states, dispatch, getState, sale } = await openCounter('paygo')
+    card.play({ delayMs: 1500 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+    const unanswered = expect(charge(10)).rejects.toThrow('PayGo não respondeu.<br>Confira no menu')
+    await expect.poll(() => sale().loadingText).toBe('__hide')
+    await vi.advanceTimersByTimeAsync(60_000)
+    await expect.poll(() => sale().tefCancelableWaiting).toBe(true)
+    for (const answer of ['Continuar esperando', 'Desistir']) {
+      dispatch(interruptTefTransaction())
+      const button = getState().HelperDialog.dialogs[0]?.buttons.find(({ text }) => text === answer)
+      dispatch(dialogHide())
+      button?.onClick?.()
+    }
+    await unanswered
+    expect([sale().tefCancelableWaiting, getState().HelperLoading.show]).toEqual([false, false])
+    await expect.poll(states, { timeout: 5000 }).toEqual(['open'])
+    await charge(10)
+    expect(states()).toEqual(['undone', 'confirmed'])
+  })
+
+  test('a program that has taken the request is not given up for a late acknowledgement', async () => {
+    const { card, charge, states } = await openCounter('paygo')
+    card.play({ acknowledgesAfterMs: 1000 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+    const charging = charge(10)
+    await expect.poll(() => card.calls().length).toBe(1)
+    // Each look into the folder takes its real time.
+    for (let polls = 0; polls < 16; polls += 1) {
+      await vi.advanceTimersByTimeAsync(500)
+      await pause(20)
+    }
+    expect(await charging).toMatchObject({ card_nsu: '000000001' })
+    expect(states()).toEqual(['confirmed'])
   })
 
   test('an approved charge whose confirmation is not acknowledged keeps its marker', async () => {

@@ -7,7 +7,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import type { PaymentMethodRecord } from '@/type/database'
 import { getTefClient } from './getTefClient'
 import { maskCardNumbers } from './maskCardNumbers'
-import { type TefCardResult, TefError, UnconfirmedChargeError } from './TefCardResult'
+import { type TefCardResult, TefError, UnansweredError, UnconfirmedChargeError } from './TefCardResult'
 import { cancelPinPadReading, isTefBusy, runTefOperation } from './tefOperation'
 import { discardTefPending, markTefPendingReturned, markTefPendingStarted, type TefPaymentData } from './tefPending'
 
@@ -62,6 +62,7 @@ async function chargeWithMarker(
     return result
   } catch (error) {
     if (error instanceof UnconfirmedChargeError) throw reportUnconfirmedCharge(error, paymentValue)
+    if (error instanceof UnansweredError) throw reportUnansweredCharge(error, paymentValue)
     discardTefPending()
     throw error
   }
@@ -88,6 +89,15 @@ function reportUnconfirmedCharge({ message, result }: UnconfirmedChargeError, va
   return new UnconfirmedChargeError(
     `O cartão foi aprovado (${escapeHtml(charge)}), mas o TEF não respondeu à confirmação.<br>Verifique no menu administrativo do TEF antes de cobrar de novo.`,
     result,
+  )
+}
+
+/** What was never confirmed to its program, that takes back by itself: as after a power cut, the marker stays as it is. */
+function reportUnansweredCharge({ message }: UnansweredError, value: number): UnansweredError {
+  const charge = formatMoney(value)
+  reportError('high', 'tef', `Cobrança de ${charge} sem resposta do TEF: ${message}`)
+  return new UnansweredError(
+    `${message}<br>Confira no menu administrativo do TEF se o cartão foi cobrado (${charge}), antes de cobrar de novo.`,
   )
 }
 

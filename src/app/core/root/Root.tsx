@@ -26,6 +26,7 @@ import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
 import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
 import { SaleLiveEventSender } from '@/sync/SaleLiveEventSender'
 import { SynchronizationLoop } from '@/sync/SynchronizationLoop'
+import { interruptTefTransaction } from '@/tef/cardWait'
 import { AndroidBackButton } from './AndroidBackButton'
 import { DeveloperToolsKey } from './DeveloperToolsKey'
 import { RenderErrorBoundary } from './RenderErrorBoundary'
@@ -49,7 +50,7 @@ export function Root({ store }: { store: AppStore }) {
           <Food99Poller />
           <FastMessageContainer />
           <OnScreenKeyboard />
-          <LoadingVeil />
+          <LoadingVeil onEndCardWait={() => store.dispatch(interruptTefTransaction())} />
           <ValueGetterKeypad
             isScanAnswer={(state, code) => !isSaleScene() || isScanAnswer(state, code)}
             onOtherKey={pressBelowKeypad}

@@ -2,8 +2,8 @@ import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import type { DialogDescriptor } from './HelperDialog'
 
-/** What a caller may leave out of a dialog. */
-export type DialogRequest = Partial<Omit<DialogDescriptor, 'dialogId'>>
+/** What a caller may leave out of a dialog. One that it closes itself, with `dialogRemove`, has an id of the caller's. */
+export type DialogRequest = Partial<DialogDescriptor>
 
 /** Queues a dialog; it is shown once the dialogs before it are answered. */
 export function dialogShow(request: DialogRequest): AppThunk {
@@ -29,8 +29,8 @@ function describeDialog(request: DialogRequest): DialogDescriptor {
     isAsked: false,
     belongsToSale: false,
     allowNumericKeys: false,
-    ...withoutAbsent(request),
     dialogId: crypto.randomUUID(),
+    ...withoutAbsent(request),
   }
 }
 

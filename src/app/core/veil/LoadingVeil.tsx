@@ -1,24 +1,29 @@
+import { Button } from '@/core/kit/Button'
 import { useAppState } from '@/core/store'
+import { isSaleScene } from '@/helper/Function/screen'
 
 const MODELS_WITH_FOOTER = ['SALEMODEL_TRADITIONAL', 'SALEMODEL_CATEGORIZED']
 
-/** Covers the window while the terminal works. A Pix wait that can be cancelled leaves the foot with its key in sight. */
-export function LoadingVeil() {
+/**
+ * Covers the window while the terminal works. A card wait that can be ended leaves the sale's foot with its key in sight;
+ * where there is none, the veil has the button itself.
+ */
+export function LoadingVeil({ onEndCardWait }: { onEndCardWait: () => void }) {
   const { show, text, icon } = useAppState(state => state.HelperLoading)
-  const leavesFooter = useAppState(
-    state =>
-      Boolean(state.SceneSale.tefCancelableWaiting) &&
-      MODELS_WITH_FOOTER.includes(state.HelperSettings.general.saleModel),
+  const canEnd = useAppState(state => Boolean(state.SceneSale.tefCancelableWaiting))
+  const hasFooter = useAppState(
+    state => MODELS_WITH_FOOTER.includes(state.HelperSettings.general.saleModel) && isSaleScene(),
   )
   if (!show) return null
   return (
-    <div className={`LoadingVeil ${leavesFooter ? 'over-footer' : ''}`} role="status">
+    <div className={`LoadingVeil ${canEnd && hasFooter ? 'over-footer' : ''}`} role="status">
       {text !== '__hide' && (
         <div>
           {icon && <span className="spinner-border" />}
           <span>{text}</span>
         </div>
       )}
+      {canEnd && !hasFooter && <Button text="Cancelar" color="danger" icon="times" size="lg" onClick={onEndCardWait} />}
     </div>
   )
 }

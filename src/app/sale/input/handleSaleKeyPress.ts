@@ -24,7 +24,7 @@ import { closeProductSearch } from '@/sale/item/runProductSearch'
 import { setInteractiveHuman, takeBackTyped } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { interruptTefTransaction } from '@/tef/cardOperations'
+import { interruptTefTransaction } from '@/tef/cardWait'
 import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_MOVING_CASHIER,

@@ -1,12 +1,14 @@
 import { requestShell } from '@/core/shell'
+import type { AppDispatch } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { maskCardNumbers } from '@/tef/maskCardNumbers'
-import { TefError } from '@/tef/TefCardResult'
+import { describeTefFailure, TefError, UnansweredError } from '@/tef/TefCardResult'
 import { INTPOS_DIALECTS, type IntPosModel, type IntPosOperation } from './intPosDialects'
 import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } from './intPosMessage'
 import type { IntPosRequest } from './intPosRequests'
+import { watchPatience } from './watchPatience'
 
 const POLL_MS = 500
 /** A program may pause in the middle of its reply for longer than one poll. */
@@ -17,17 +19,25 @@ export class IntPosExchange {
   readonly transactionId = String(Math.floor(Math.random() * 10_000_000_001))
 
   constructor(
+    private readonly dispatch: AppDispatch,
     private readonly client: IntPosModel,
     private readonly operation: IntPosOperation,
     private readonly isDebugging: boolean,
   ) {}
 
-  /** Answers the reply, for which it waits as long as the customer takes. */
+  /** Answers the reply, for which it waits as long as the customer takes, or until the operator gives up. */
   async ask({ command, fields }: IntPosRequest, onAcknowledged?: () => void): Promise<string> {
     await requestShell('card_exchange_open', { client: this.client, operation: this.operation })
     await this.#send(command, fields, { withdraws: true })
     onAcknowledged?.()
-    return this.#waitForReply()
+    const patience = watchPatience(this.dispatch, INTPOS_DIALECTS[this.client].name)
+    try {
+      return await this.#waitForReply(patience.isOver)
+    } catch (error) {
+      throw new UnansweredError(describeTefFailure(error))
+    } finally {
+      patience.end()
+    }
   }
 
   /** A confirmation that no program takes stays in the folder, for the card program to find when it runs again. */
@@ -48,13 +58,13 @@ export class IntPosExchange {
       const status = await this.#read('status')
       if (status !== null) return this.#writeIntPosLog('status', status)
     }
-    // A program that is only slow to start would charge a card that nobody waits for.
-    if (withdraws) await this.#clear('request')
+    // A program that is only slow to start would charge a card that nobody waits for. One that has taken the request is at it.
+    if (withdraws && !(await this.#clear('request'))) return
     throw new TefError(`Não foi possível obter uma resposta da ${name} após o tempo limite de espera.`)
   }
 
   /** A reply may be read while it is being written: it counts with its last line, or once it has stopped growing. */
-  async #waitForReply(): Promise<string> {
+  async #waitForReply(hasGivenUp: () => boolean): Promise<string> {
     let quietPolls = 0
     for (let before: string | null = null; ; await sleep(POLL_MS)) {
       const text = await this.#read('reply')
@@ -63,6 +73,7 @@ export class IntPosExchange {
         await this.#writeIntPosLog('reply', text)
         return text
       }
+      if (hasGivenUp()) throw new TefError(`${INTPOS_DIALECTS[this.client].name} não respondeu.`)
       before = text
     }
   }
@@ -84,7 +95,8 @@ export class IntPosExchange {
     return requestShell('card_exchange_read', { client: this.client, file })
   }
 
-  #clear(files: 'request' | 'replies'): Promise<void> {
+  /** Answers whether there were any. */
+  #clear(files: 'request' | 'replies'): Promise<boolean> {
     return requestShell('card_exchange_clear', { client: this.client, files })
   }
 

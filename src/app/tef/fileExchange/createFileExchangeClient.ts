@@ -7,7 +7,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
 import { maskCardNumbers } from '@/tef/maskCardNumbers'
-import { type TefCardResult, TefError, UnansweredReversalError, UnconfirmedChargeError } from '@/tef/TefCardResult'
+import { type TefCardResult, TefError, UnansweredError, UnconfirmedChargeError } from '@/tef/TefCardResult'
 import {
   getReversedValue,
   type ReversedPayment,
@@ -25,20 +25,20 @@ import { readChargeReply } from './readChargeReply'
 
 /** Elgin, Scope and PayGo on the desktop: programs of their own, spoken to through files. */
 export function createFileExchangeClient(model: IntPosModel): TefClient {
-  const open = ({ HelperSettings }: AppState, operation: IntPosOperation) =>
-    new IntPosExchange(model, operation, Boolean(HelperSettings.system.debug))
+  const open = ({ HelperSettings }: AppState, dispatch: AppDispatch, operation: IntPosOperation) =>
+    new IntPosExchange(dispatch, model, operation, Boolean(HelperSettings.system.debug))
   return {
     async charge(state, dispatch, request) {
       dispatch(updateSaleReducer({ loading: true, loadingText: 'Iniciando comunicação...' }))
       try {
-        return await charge(model, open(state, 'venda'), dispatch, request)
+        return await charge(model, open(state, dispatch, 'venda'), dispatch, request)
       } finally {
         dispatch(updateSaleReducer({ loading: false, loadingText: INITIAL_SALE_STATE.loadingText }))
         if (model === 'elgin') focusApp()
       }
     },
-    reverse: (state, _dispatch, payment) => reverse(model, open(state, 'cancelamento'), payment),
-    openMenu: state => openMenu(model, open(state, 'administrativo')),
+    reverse: (state, dispatch, payment) => reverse(model, open(state, dispatch, 'cancelamento'), payment),
+    openMenu: (state, dispatch) => openMenu(model, open(state, dispatch, 'administrativo')),
   }
 }
 
@@ -94,14 +94,10 @@ async function reverse(model: IntPosModel, exchange: IntPosExchange, payment: Re
   const card = `${formatMoney(getReversedValue(payment))}, NSU ${payment.card_nsu}`
   const leaveUnanswered = (what: string, error: unknown) => {
     reportError('high', 'tef', `${what} (${card}): ${maskCardNumbers(getErrorMessage(error))}`)
-    throw new UnansweredReversalError(`${what} (${escapeHtml(card)}).`)
+    throw new UnansweredError(`${what} (${escapeHtml(card)}).`)
   }
-  let isTaken = false
-  const asked = exchange.ask(buildReversalRequest(model, payment), () => {
-    isTaken = true
-  })
-  const reply = await asked.catch(error => {
-    if (!isTaken) throw error
+  const reply = await exchange.ask(buildReversalRequest(model, payment)).catch(error => {
+    if (!(error instanceof UnansweredError)) throw error
     return leaveUnanswered('O TEF não respondeu ao pedido de estorno', error)
   })
   if (!readIntPosField(reply, '009-000')) leaveUnanswered('O TEF deu uma resposta ilegível ao estorno', reply)

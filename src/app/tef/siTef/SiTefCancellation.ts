@@ -1,13 +1,5 @@
-import { takeKeys } from '@/core/keyboard/keyRoad'
 import type { AppDispatch } from '@/core/store'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-
-/** That of the function which the operator sees running. */
-let current: SiTefCancellation | null = null
-
-export function interruptSiTefTransaction(): void {
-  current?.requestInteractiveCancel()
-}
+import { offerToEndWait } from '@/tef/cardWait'
 
 /** The operator's wish to give up one function: a Pix at any time, a card only while the library waits. */
 export class SiTefCancellation {
@@ -21,19 +13,9 @@ export class SiTefCancellation {
     this.#canCancel = isPix
   }
 
-  /** Hears the cancel key, under the veil too; answers how to stop. */
+  /** Answers how to stop. */
   listen(dispatch: AppDispatch): () => void {
-    current = this
-    if (this.isPix) dispatch(updateSaleReducer({ tefCancelableWaiting: true }))
-    const stopKeys = takeKeys(
-      'gate',
-      (event, { actions }) => (event.key === 'Escape' || actions.includes('CANCEL')) && this.requestInteractiveCancel(),
-    )
-    return () => {
-      stopKeys()
-      if (current === this) current = null
-      if (this.isPix) dispatch(updateSaleReducer({ tefCancelableWaiting: false }))
-    }
+    return offerToEndWait(dispatch, () => this.requestInteractiveCancel(), { isShown: this.isPix })
   }
 
   /** Answers whether the wish was taken. */

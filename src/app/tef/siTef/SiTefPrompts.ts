@@ -57,9 +57,10 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
   }
 
   function openDialog(request: DialogRequest): OpenPrompt {
-    dispatch(dialogShow(request))
-    const findOwn = () => getState().HelperDialog.dialogs.find(({ buttons }) => buttons === request.buttons)
-    return { isOpen: () => findOwn() !== undefined, close: () => dispatch(dialogRemove(findOwn()?.dialogId)) }
+    const dialogId = crypto.randomUUID()
+    dispatch(dialogShow({ ...request, dialogId }))
+    const isOpen = () => getState().HelperDialog.dialogs.some(dialog => dialog.dialogId === dialogId)
+    return { isOpen, close: () => dispatch(dialogRemove(dialogId)) }
   }
 
   function watchEntry(): OpenPrompt {

@@ -6,7 +6,7 @@ import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { canOfferInstallments } from '@/tef/resolvePaymentMethodByCardModality'
-import { describeTefFailure, type TefCardResult, TefError, UnansweredReversalError } from '@/tef/TefCardResult'
+import { describeTefFailure, type TefCardResult, TefError, UnansweredError } from '@/tef/TefCardResult'
 import {
   getReversedType,
   getReversedValue,
@@ -107,7 +107,7 @@ export function cancelSiTefTransaction(
       })
       .catch(error => cleanUpAfter(error, client, dispatch))
       .catch(error => {
-        throw error instanceof TefError ? error : new UnansweredReversalError(describeTefFailure(error))
+        throw error instanceof TefError ? error : new UnansweredError(describeTefFailure(error))
       })
     await markSaleRecordDue()
     // Due, it is confirmed with the next configuration at the latest: the card goes back either way.

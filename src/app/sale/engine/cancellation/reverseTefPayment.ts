@@ -5,7 +5,7 @@ import { printCardSlip } from '@/device/print/printCardSlip'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { cancelTefTransaction } from '@/tef/cancelTefTransaction'
-import { describeTefFailure, UnansweredReversalError } from '@/tef/TefCardResult'
+import { describeTefFailure, UnansweredError } from '@/tef/TefCardResult'
 import { isTefPayment } from '@/tef/tefPayments'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
@@ -45,7 +45,7 @@ export async function reverseTefPayment(
     return { outcome: 'reversed' }
   } catch (error) {
     const message = describeTefFailure(error)
-    if (error instanceof UnansweredReversalError) return { outcome: 'unknown', message }
+    if (error instanceof UnansweredError) return { outcome: 'unknown', message }
     forgetReversalAsked()
     return { outcome: 'refused', message }
   } finally {

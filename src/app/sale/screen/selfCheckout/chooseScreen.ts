@@ -26,9 +26,10 @@ const SCREENS = {
     is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT,
   ],
   receipt: [is.STATUS_WAITING_SCREEN_PRINTER],
+  // Under the veil, which names no amount either.
+  processing: [is.STATUS_WAITING_PAYMENT_PROCESSING],
   // Nothing but the veil or a dialog.
   empty: [
-    is.STATUS_WAITING_PAYMENT_PROCESSING,
     is.STATUS_CONFIRMING_DOCUMENT_PRINT,
     is.STATUS_WAITING_PAYMENT_CHANGE,
     is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,

@@ -1,0 +1,32 @@
+/** The wait of a card client that the operator may end: by key, also under the veil, or at the button that is shown. */
+
+import { takeKeys } from '@/core/keyboard/keyRoad'
+import type { AppDispatch, AppThunk } from '@/core/store'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+
+/** Answers whether the wish was taken. */
+type EndWait = () => boolean
+
+let current: EndWait | null = null
+
+/** Asks the card client to give up what it waits for. */
+export function interruptTefTransaction(): AppThunk {
+  return () => {
+    current?.()
+  }
+}
+
+/** Answers how to stop offering it. */
+export function offerToEndWait(dispatch: AppDispatch, endWait: EndWait, { isShown = true } = {}): () => void {
+  current = endWait
+  if (isShown) dispatch(updateSaleReducer({ tefCancelableWaiting: true }))
+  const stopKeys = takeKeys(
+    'gate',
+    (event, { actions }) => (event.key === 'Escape' || actions.includes('CANCEL')) && endWait(),
+  )
+  return () => {
+    stopKeys()
+    if (current === endWait) current = null
+    if (isShown) dispatch(updateSaleReducer({ tefCancelableWaiting: false }))
+  }
+}
