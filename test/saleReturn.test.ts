@@ -52,6 +52,11 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
   await terminal.see('Selecione a venda a ser devolvida')
   await terminal.click('Confirmar')
   await terminal.see('Selecione os produtos para devolução')
+  await terminal.action('MULTIPLY_PRODUCT')
+  await terminal.see(/vendido: 3 UN/i)
+  await terminal.type('2')
+  await terminal.press('Enter')
+  await terminal.see(/2 de 3.*20,00/s)
   await terminal.press('Enter')
   await terminal.click('Devolver em dinheiro')
   await terminal.reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ')
@@ -65,7 +70,7 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
   await terminal.see('Recebido por: Ana')
   await closePrintout('Assinatura do cliente')
   await closePrintout('COMPROVANTE DE DEVOLUCAO EM DINHEIRO')
-  const refund = { operation: 'cash-refund', movetype: 'out', amount: 30, description: 'Devolução doc. #00300001' }
+  const refund = { operation: 'cash-refund', movetype: 'out', amount: 20, description: 'Devolução doc. #00300001' }
   expect(await terminal.rows<CashierControlMovementRecord>('cashiercontrolmovement')).toMatchObject([refund])
 
   await terminal.click('Cancelar venda anterior')
@@ -76,7 +81,7 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
   await terminal.see('Devolução cancelada com sucesso!')
   const movements = await terminal.rows<CashierControlMovementRecord>('cashiercontrolmovement')
   expect(movements.filter(({ operation }) => operation !== 'cash-refund')).toMatchObject([
-    { operation: 'reinforcement', movetype: 'in', amount: 30, description: 'Estorno devolução doc. #00300001' },
+    { operation: 'reinforcement', movetype: 'in', amount: 20, description: 'Estorno devolução doc. #00300001' },
   ])
   expect(movements).toHaveLength(2)
   await closePrintout('CANCELAMENTO')
@@ -104,7 +109,7 @@ test('of a sale only what is ticked comes back, by number, key or touch, at the 
   await terminal.press('2')
   await terminal.press('Space')
   expect(await listTicked()).toEqual(['Biscoito Água e Sal'])
-  await terminal.see(/Biscoito Água e Sal\s+R\$ 5,00\s+R\$ 1,00\s+R\$ 4,00/)
+  await terminal.see(/Biscoito Água e Sal\s+1\s+R\$ 5,00\s+R\$ 1,00\s+R\$ 4,00/)
 
   const boxes = await terminal.page.$$('.ReturnLines tbody input[type=checkbox]')
   await boxes[2]?.click()

@@ -105,6 +105,10 @@ export type FoundDocument = DocumentRecord & { __iddocument?: string }
 export type ReturnProduct = Omit<DocumentProductRecord, 'complements'> & {
   complements?: object | null
   selected?: boolean
+  /** What the customer bought, of which `quantity` comes back. */
+  sold_quantity: number
+  /** Of its quantity. */
+  decimals: number
 }
 
 /** What a return keeps of the sale it gives back. */

@@ -1,10 +1,14 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppState, AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { formatMoney } from '@/helper/Function/numbers'
 import type { CashierControlMovementRecord, CashierControlRecord, DocumentRecord } from '@/type/database'
 import { buildCashierMovement } from './buildCashierMovement'
+import { getAvailableAmount } from './getAvailableAmount'
 import { findCashPaymentMethod } from './paymentMethods'
 import { printMovementReceiptSafely } from './printCashierMovementReceipt'
 
@@ -24,6 +28,39 @@ export async function buildCashRefund(
   const description = describeRefund(documentNumber)
   const refund = buildCashierMovement(cashier, { operation: 'cash-refund', paymentMethod, amount, description })
   return { ...refund, idcashiercontrolmovement }
+}
+
+/**
+ * True when the drawer does not hold what a customer would get back, and the store lets no money out that is not there.
+ * The operator then reads why, with the other way to serve the customer.
+ */
+export function refuseUncoveredRefund(
+  amount: number,
+  otherWay: Pick<DialogButton, 'text' | 'onClick'>,
+): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const {
+      active,
+      blockMovementOutWithoutCashAvailable: blocks,
+      mergeSaleAndBudget,
+    } = getState().HelperSettings.cashier
+    if (!active || blocks === false) return false
+    const [cashier, paymentMethod] = await Promise.all([getOpenCashierControl(getState()), findCashPaymentMethod()])
+    if (!cashier || !paymentMethod) return false
+    const available = await getAvailableAmount(cashier, paymentMethod.idpaymentmethod, mergeSaleAndBudget === true)
+    if (available >= amount) return false
+    dispatch(
+      dialogShow({
+        title: 'Valor não disponível',
+        text: `O cliente receberia ${formatMoney(amount)}, e há ${formatMoney(available)} em dinheiro no caixa.<br>Faça um reforço antes, ou escolha o vale-troca.`,
+        buttons: [
+          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
+          { ...otherWay, icon: 'receipt', color: 'success', hotkey: 'enter' },
+        ],
+      }),
+    )
+    return true
+  }
 }
 
 /** Books a refund, unless one with this identity is booked already, and hands the cash over. Null when it can't be booked. */

@@ -10,6 +10,7 @@ import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/cor
 import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 import { getCurrentRoute } from '@/helper/Function/screen'
 import type { KeyAction } from '@/type/keyActions'
+import { getStatusTraits } from '@/type/statuses'
 import { isDecimalSeparatorKey } from './rawInput'
 import {
   getValueGetterDisplayValue,
@@ -38,10 +39,12 @@ export function ValueGetterKeypad({ isScanAnswer, onOtherKey }: ValueGetterKeypa
   const getter = useAppState(state => state.HelperValueGetter)
   const usesComma = useAppState(state => isCommaMode(state.HelperValueGetter, state))
   const isDrawn = useAppState(
-    // The settings have no prompt band, and the TEF menu asks there too.
+    // The settings have no prompt band, and the TEF menu asks there too. A window of the sale leaves the band in its shadow.
     state =>
       state.HelperValueGetter.visible &&
-      (state.HelperSettings.general.saleModel !== 'SALEMODEL_TRADITIONAL' || getCurrentRoute() === 'Settings'),
+      (state.HelperSettings.general.saleModel !== 'SALEMODEL_TRADITIONAL' ||
+        getCurrentRoute() === 'Settings' ||
+        getStatusTraits(state.SceneSale.saleStatus).asks === 'window'),
   )
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
   useKeys(

@@ -77,6 +77,8 @@ function isSameGoods(line: SaleProduct, added: SaleProduct): boolean {
     (line.customer_name || '') === (added.customer_name || '') &&
     JSON.stringify(line.complements ?? {}) === JSON.stringify(added.complements ?? {}) &&
     !isFromServiceOrder(line) &&
+    // More of it was not sold there, nor at its discounts.
+    !line.sequential_origin &&
     ![line, added].some(either => isComboItem(either) || isPizzaItem(either))
   )
 }

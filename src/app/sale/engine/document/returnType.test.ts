@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openTestSale } from '@/sale/engine/openTestSale'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { chooseCashReturn } from './returnType'
@@ -41,3 +41,28 @@ for (const { name, sale: fields, isOpen = true, result } of CASES) {
     expect(getState().HelperDialog.dialogs.map(({ title }) => title)).toEqual(isOpen ? [] : ['Caixa fechado'])
   })
 }
+
+test('cash that the drawer does not hold is not paid out; the customer can have a voucher', async () => {
+  const money = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', active: 1 }
+  const opening = { idcashiercontrolpaymentmethod: 'o', idcashiercontrol: 'shift', operation: 'open', amount: 18.83 }
+  const { dispatch, sale, fill, getState } = await openTestSale({
+    settings: { cashier: { active: true, activePortal: true } },
+    records: {
+      cashiercontrol: [OPEN],
+      paymentmethod: [money],
+      cashiercontrolpaymentmethod: [{ ...opening, idpaymentmethod: 'cash', created: new Date() } as never],
+    },
+  })
+  const beans = makeLine({ price: 18.84 })
+  await fill({ operation: is.OPERATION_SALE_RETURN, saleStatus: is.STATUS_CHOOSING_RETURN_TYPE, productList: [beans] })
+  await dispatch(chooseCashReturn())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CHOOSING_RETURN_TYPE, returnType: null })
+  const [dialog] = getState().HelperDialog.dialogs
+  expect(dialog?.text).toContain('receberia R$ 18,84, e há R$ 18,83 em')
+  await dialog?.buttons?.find(({ text }) => text === 'Gerar vale-troca')?.onClick?.()
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, returnType: 'exchange-voucher' })
+
+  await fill({ productList: [{ ...beans, price: 18.83 }], saleStatus: is.STATUS_CHOOSING_RETURN_TYPE })
+  await dispatch(chooseCashReturn())
+  expect(sale().returnType).toBe('cash')
+})

@@ -1,3 +1,4 @@
+import { refuseUncoveredRefund } from '@/cashier/books/cashRefunds'
 import { warnOfClosedCashier } from '@/cashier/books/warnOfClosedCashier'
 import type { AppThunk } from '@/core/store'
 import { askCustomerCpfCnpj } from '@/payment/customer/customerRequirements'
@@ -23,9 +24,21 @@ export function chooseExchangeVoucherReturn(): AppThunk<Promise<void>> {
   }
 }
 
+/** True when the drawer does not hold what the customer would get back; he may still have a voucher. */
+export function refuseCashReturn(): AppThunk<Promise<boolean>> {
+  return (dispatch, getState) =>
+    dispatch(
+      refuseUncoveredRefund(getState().SceneSale.totalFinal, {
+        text: 'Gerar vale-troca',
+        onClick: () => dispatch(chooseExchangeVoucherReturn()),
+      }),
+    )
+}
+
 /** The customer gets his money back, and signs for it with his name. */
 export function chooseCashReturn(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    if (await dispatch(refuseCashReturn())) return
     await dispatch(
       warnOfClosedCashier(
         'Não há caixa aberto. A devolução em dinheiro será registrada, mas sem movimentação de caixa. Recomenda-se abrir o caixa antes de prosseguir.',

@@ -1,12 +1,14 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
+import { increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
+import { askReturnQuantity, confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
 
 const KEY = '35261211222333000181650010000000011000040969'
 const AUTHORIZED = { model: '65', sale_key: KEY, fiscal_status: 'authorized', customer_cpf_cnpj: '111.444.777-35' }
@@ -141,7 +143,7 @@ test('a return takes the chosen lines, with what they cost a VIP customer', asyn
   const { dispatch, sale } = await openTestSale({
     records: {
       documentproduct: [
-        { ...LINE, quantity: 3, vip_quantity: 3, total_vip_discount: 3 },
+        { ...LINE, quantity: 3, vip_quantity: 3, total_vip_discount: 3, total_promotion: 3 },
         { ...LINE, iddocumentproduct: '2', sequential: 2 },
       ],
     },
@@ -155,7 +157,39 @@ test('a return takes the chosen lines, with what they cost a VIP customer', asyn
   expect(sale()).toMatchObject({
     operation: is.OPERATION_SALE_RETURN,
     idVipMember: 'v',
+    totalFinal: 9,
     returnOriginDocument: { iddocument: 'sold', document_number: 4, sale_key: null },
-    productList: [{ quantity: 1, sequential_origin: 1, vip_return_base: { vip_quantity: 3, total_vip_discount: 3 } }],
+    productList: [
+      { quantity: 1, sequential_origin: 1, vip_return_base: { quantity: 3, vip_quantity: 3, total_vip_discount: 3 } },
+    ],
+  })
+})
+
+test('a part of a line comes back at what was paid for it, never more than was sold', async () => {
+  // 60 m² at 54,90 with 5 % off and 4,00 for the delivery: 3133,30.
+  const floor = { ...LINE, unit: 'M2', price: 54.9, quantity: 60, total_discount: 164.7, total_surcharge: 4 }
+  const { dispatch, sale, getState } = await openTestSale({
+    records: {
+      documentproduct: [{ ...floor, prorated_delivery_fee: 4, prorated_surcharge: 4 } as never],
+      product: [{ idproduct: 'rice', active: 1, name: 'Piso', price: 60, unit: 'M2', fractional_sale: 1 } as never],
+    },
+  })
+  await dispatch(loadDocumentForReturn(SOLD))
+  dispatch(askReturnQuantity(0))
+  const enter = (keys: string) => {
+    for (const key of keys) dispatch(valueGetterType(key))
+    dispatch(valueGetterConfirm())
+  }
+  enter('60001')
+  expect(getState().HelperValueGetter.visible).toBe(true)
+  enter('8400')
+  expect(getState().HelperValueGetter.visible).toBe(false)
+  await dispatch(confirmProductsForReturn())
+  expect(sale()).toMatchObject({ totalFinal: 438.66, productList: [{ quantity: 8.4 }] })
+
+  await dispatch(increaseProductQuantity(0))
+  expect(sale()).toMatchObject({
+    productList: [{ quantity: 8.4 }],
+    interactiveError: expect.stringContaining('só pode diminuir'),
   })
 })

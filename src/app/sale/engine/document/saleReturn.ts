@@ -2,6 +2,7 @@ import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
+import { valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import {
   isAuthorizedFiscalDocument,
@@ -11,7 +12,10 @@ import {
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { isRecord, parseJsonObject } from '@/helper/Function/json'
-import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
+import { formatNumber, parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
+import { getUnitDecimals } from '@/helper/Function/product/units'
+import { escapeHtml } from '@/helper/Function/text'
+import { takeReturnedPart } from '@/sale/engine/line/rescaleLine'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -40,11 +44,7 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
       dispatch(
         updateSaleReducer({
           saleStatus: STATUS_CONFIRMING_PRODUCTS_FOR_RETURN,
-          productListForReturn: lines.map(line => ({
-            ...line,
-            complements: parseJsonObject(line.complements),
-            selected: lines.length === 1,
-          })),
+          productListForReturn: await Promise.all(lines.map(line => offerLine(line, lines.length === 1))),
           returnIdVipMember: idVipMember,
           returnOriginDocument: summarizeOrigin(document),
         }),
@@ -54,6 +54,19 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
     } finally {
       if (isOnPortal) dispatch(setLoading(false))
     }
+  }
+}
+
+async function offerLine(line: DocumentProductRecord, selected: boolean): Promise<ReturnProduct> {
+  const quantity = parsePositiveNumber(line.quantity) ?? 0
+  const isSoldInParts = !Number.isInteger(quantity) || (await db.product.get(line.idproduct))?.fractional_sale
+  return {
+    ...line,
+    complements: parseJsonObject(line.complements),
+    selected,
+    quantity,
+    sold_quantity: quantity,
+    decimals: getUnitDecimals(line.unit) || (isSoldInParts ? 3 : 0),
   }
 }
 
@@ -104,6 +117,36 @@ function summarizeOrigin(document: FoundDocument): ReturnOriginDocument {
   }
 }
 
+/** Asks how much of a line comes back: all that was sold, or less. */
+export function askReturnQuantity(index: number): AppThunk {
+  return (dispatch, getState) => {
+    const line = getState().SceneSale.productListForReturn[index]
+    if (!line) return
+    const { sold_quantity, decimals } = line
+    const most = `${formatNumber(sold_quantity, decimals)} ${line.unit ?? ''}`.trim()
+    const onConfirm = (quantity: number) => {
+      if (!(quantity > 0 && quantity <= sold_quantity)) {
+        showFastMessage(`Informe quanto volta, no máximo ${most}.`, 'warning')
+        return
+      }
+      dispatch(valueGetterHide())
+      const { productListForReturn } = getState().SceneSale
+      const changed = { ...line, quantity, selected: true }
+      dispatch(updateSaleReducer({ productListForReturn: productListForReturn.with(index, changed) }))
+    }
+    dispatch(
+      valueGetterShow({
+        title: 'Quantidade devolvida',
+        extraText: `${escapeHtml(line.product_name)} (vendido: ${most})`,
+        decimal: decimals,
+        value: line.quantity,
+        onConfirm,
+        onCancel: () => dispatch(valueGetterHide()),
+      }),
+    )
+  }
+}
+
 /** Starts the return of the chosen lines. A second press while it starts changes nothing. */
 export function confirmProductsForReturn(): AppThunk<Promise<void>> {
   return runSaleCommand(startReturn(), { joinAs: 'confirmProductsForReturn' })
@@ -130,15 +173,26 @@ function startReturn(): AppThunk<Promise<void>> {
   }
 }
 
-function restoreReturnLine(line: ReturnProduct): SaleProduct {
-  const { complements, ...stored } = line
+/** The chosen part of a sold line, at what was paid for it. */
+export function restoreReturnLine({
+  complements,
+  selected: _selected,
+  sold_quantity,
+  decimals: _decimals,
+  ...line
+}: ReturnProduct): SaleProduct {
   const { quantity, vip_quantity, total_vip_discount } = line
+  const sold = restoreDocumentLine({
+    ...line,
+    quantity: sold_quantity,
+    complements: complements ? JSON.stringify(complements) : null,
+  })
   return {
-    ...restoreDocumentLine({ ...stored, complements: complements ? JSON.stringify(complements) : null }),
+    ...takeReturnedPart(sold, quantity),
     sequential_origin: Math.trunc(parsePositiveNumber(line.sequential) ?? 0) || null,
     ...(Number(total_vip_discount) > 0 && {
       vip_return_base: {
-        quantity,
+        quantity: sold_quantity,
         vip_quantity: Number(vip_quantity ?? 0),
         total_vip_discount: Number(total_vip_discount),
       },

@@ -27,15 +27,28 @@ type Carried = { [Field in (typeof CARRIED)[number]]?: number }
  * are a fraction off would not add up to the sale. Its part of what the sale owes in reais, such as a delivery fee, stays.
  */
 export function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
-  const ratio = line.quantity > 0 ? quantity / line.quantity : 1
-  const carried: Carried = {}
-  for (const field of CARRIED) if (line[field]) carried[field] = roundDecimals(line[field] * ratio, 2)
-
+  const { carried, ratio } = shareOut(line, quantity)
   const owed = getFixedSurchargeCents(line) / 100
   if (owed > 0) {
     for (const field of SALE_SURCHARGES) if (line[field]) carried[field] = line[field]
     carried.total_surcharge = roundDecimals((line.total_surcharge - owed) * ratio + owed, 2)
   }
+  return resize(line, quantity, carried)
+}
+
+/** The part of a sold line that comes back, with its share of all that was paid, a delivery fee too. */
+export function takeReturnedPart(line: SaleProduct, quantity: number): SaleProduct {
+  return quantity === line.quantity ? line : resize(line, quantity, shareOut(line, quantity).carried)
+}
+
+function shareOut(line: SaleProduct, quantity: number): { carried: Carried; ratio: number } {
+  const ratio = line.quantity > 0 ? quantity / line.quantity : 1
+  const carried: Carried = {}
+  for (const field of CARRIED) if (line[field]) carried[field] = roundDecimals(line[field] * ratio, 2)
+  return { carried, ratio }
+}
+
+function resize(line: SaleProduct, quantity: number, carried: Carried): SaleProduct {
   const { total_promotion = 0, total_vip_discount = 0, total_surcharge = 0 } = carried
   const worth = roundDecimals(getLineGrossCents({ price: line.price, quantity }) / 100 - total_promotion, 2)
   const total_discount = Math.min(carried.total_discount ?? 0, Math.max(0, worth))

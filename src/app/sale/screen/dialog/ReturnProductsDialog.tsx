@@ -2,10 +2,10 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { getKeyName } from '@/core/kit/getKeyName'
-import { NumberField } from '@/core/kit/NumberField'
+import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatMoney } from '@/helper/Function/numbers'
-import { confirmProductsForReturn } from '@/sale/engine/document/saleReturn'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
+import { askReturnQuantity, confirmProductsForReturn } from '@/sale/engine/document/saleReturn'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ReturnProduct } from '@/type/SceneSale'
@@ -56,6 +56,7 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
   const [current, setCurrent] = useState(0)
   const typed = useRef({ text: '', at: 0 })
   const table = useRef<HTMLTableElement>(null)
+  const quantityKey = useAppState(state => getKeyName(state.HelperSettings.hotkey.MULTIPLY_PRODUCT))
   const toggleKey = useAppState(state => getKeyName(state.HelperSettings.hotkey.TOGGLE_RETURN_PRODUCT))
 
   const toggle = (index: number) =>
@@ -64,7 +65,11 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
         productListForReturn: lines.map((line, at) => (at === index ? { ...line, selected: !line.selected } : line)),
       }),
     )
-  useKeys('overlay', (event, { actions, overlay }) => {
+  const changeQuantity = (index: number) => {
+    setCurrent(index)
+    return dispatch(askReturnQuantity(index))
+  }
+  useKeys('overlay', (event, { actions, overlay, text }) => {
     if (!overlay?.contains(table.current)) return false
     const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
     if (step) {
@@ -72,6 +77,10 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
       setCurrent(index => Math.max(0, Math.min(lines.length - 1, index + step)))
     } else if (actions.includes('TOGGLE_RETURN_PRODUCT')) {
       toggle(current)
+    } else if (actions.includes('MULTIPLY_PRODUCT')) {
+      // The number comes next, and is a text of its own.
+      text?.end()
+      changeQuantity(current)
     } else if (/^\d$/.test(event.key)) {
       typed.current = typeLineNumber(typed.current, event.key, event.timeStamp, lines.length)
       const index = Number(typed.current.text) - 1
@@ -118,7 +127,20 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
                   </td>
                   <td>{line.product_name}</td>
                   <td className="number">
-                    <NumberField aria-label="Quantidade" value={line.quantity} readOnly />
+                    <button
+                      type="button"
+                      className="ReturnQuantity"
+                      aria-label={`Mudar a quantidade de ${line.product_name}`}
+                      tabIndex={-1}
+                      onMouseDown={event => event.preventDefault()}
+                      onClick={() => changeQuantity(index)}
+                    >
+                      {formatNumber(line.quantity, line.decimals)}
+                      {line.quantity < line.sold_quantity && (
+                        <small> de {formatNumber(line.sold_quantity, line.decimals)}</small>
+                      )}
+                      <Icon name="pen-to-square" />
+                    </button>
                   </td>
                   <td className="number">{formatMoney(line.price)}</td>
                   <td className="number">{formatMoney(unitDiscount)}</td>
@@ -132,6 +154,7 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
       <ul className="DialogLegend">
         <li>Setas ↑ ↓ mudam o item</li>
         {toggleKey && <li>{toggleKey} marca ou desmarca</li>}
+        {quantityKey && <li>{quantityKey} muda a quantidade</li>}
         <li>Digite o número do item para ir direto até ele</li>
       </ul>
     </>

@@ -11,7 +11,7 @@ import { changeComboQuantity } from '@/sale/item/changeComboQuantity'
 import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { SALEMODEL_CATEGORIZED, STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT } from '@/type/sale'
+import { OPERATION_SALE_RETURN, SALEMODEL_CATEGORIZED, STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT } from '@/type/sale'
 import { askItemCancellation } from './askItemCancellation'
 
 /**
@@ -104,7 +104,8 @@ function useControls() {
   const isTouch = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_CATEGORIZED)
   const hasSteps = useAppState(state => state.HelperSettings.general.showIncraseDecraseButtons)
   const asksQuantity = useAppState(state => state.HelperSettings.general.alwaysAskQuantity)
-  return { isTouch, hasSteps, hasEdit: !hasSteps && asksQuantity }
+  const isReturn = useAppState(state => state.SceneSale.operation === OPERATION_SALE_RETURN)
+  return { isTouch, hasSteps, hasEdit: !hasSteps && asksQuantity && !isReturn }
 }
 
 interface ControlProps {

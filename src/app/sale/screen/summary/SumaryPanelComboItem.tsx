@@ -15,7 +15,7 @@ export function SumaryPanelComboItem({ comboInstanceUuid, items, ...measuring }:
   const lines = items.map(item => item.product)
   const [first] = lines
   if (!first) return null
-  const { discount, total } = getComboAmounts(lines)
+  const { discount, promotion, total } = getComboAmounts(lines)
   const productCount = new Set(lines.map(line => line.idproduct)).size
   const complements = lines
     .map(line => ({ name: line.product_name, chosen: describeAllComplements(line.complements) }))
@@ -34,7 +34,10 @@ export function SumaryPanelComboItem({ comboInstanceUuid, items, ...measuring }:
           {details.length > 0 && <small className="details">{details.join('\n')}</small>}
         </>
       }
-      amounts={[{ label: 'DESCONTO', value: discount }]}
+      amounts={[
+        { label: 'DESCONTO', value: discount },
+        { label: 'PROMOÇÃO', value: promotion },
+      ]}
       total={total}
       controls={<ComboControls comboInstanceUuid={comboInstanceUuid} name={first.comboName ?? ''} />}
     />

@@ -7,3 +7,9 @@ test("a line's total leaves its surcharge out, a combo's takes it in; the delive
   expect(getLineAmounts(line)).toMatchObject({ discount: 2, surcharge: 4, total: 18 })
   expect(getComboAmounts([line, makeLine({ price: 5 })])).toMatchObject({ total: 27 })
 })
+
+test('a line that comes with its promotion, given back or loaded again, costs what was paid; its VIP part counts once', () => {
+  const line = makeLine({ quantity: 6, price: 12, total_promotion: 26.44, total_vip_discount: 6 })
+  expect(getLineAmounts(line)).toMatchObject({ promotion: 20.44, vipDiscount: 6, total: 45.56 })
+  expect(getComboAmounts([line])).toMatchObject({ promotion: 20.44, total: 45.56 })
+})

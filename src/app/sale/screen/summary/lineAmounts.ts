@@ -20,23 +20,28 @@ export function getLineAmounts(line: SaleProduct, typingStatus: SaleStatus | nul
   const discount = isTypingDiscount ? 0 : toMoney(quantity * (line.unit_discount ?? 0))
   const surcharge = isTypingSurcharge ? 0 : toMoney(quantity * (line.unit_surcharge ?? 0))
   const vipDiscount = line.total_vip_discount ?? 0
+  // The VIP discount is a part of the promotion.
+  const promotion = Math.max(vipDiscount, toMoney(line.total_promotion ?? quantity * (line.unit_promotion ?? 0)))
   return {
     discount: getDiscountWithoutCombo(line, discount),
     vipDiscount,
+    promotion: toMoney(promotion - vipDiscount),
     surcharge: Math.max(0, surcharge - (line.prorated_delivery_fee ?? 0)),
     // The surcharge stands apart and is no part of the line's own total.
-    total: toMoney(quantity * line.price) - discount - vipDiscount,
+    total: toMoney(toMoney(quantity * line.price) - discount - promotion),
   }
 }
 
 /** The same for the lines of one combo, whose total includes the surcharge. */
 export function getComboAmounts(lines: readonly SaleProduct[]) {
   let discount = 0
+  let promotion = 0
   let total = 0
   for (const line of lines) {
     const amounts = getLineAmounts(line)
     discount += amounts.discount
+    promotion += amounts.promotion
     total += amounts.total + amounts.surcharge
   }
-  return { discount, total }
+  return { discount, promotion, total }
 }
