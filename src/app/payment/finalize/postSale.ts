@@ -113,7 +113,9 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     const printNext = (printout: AppThunk<Promise<unknown>>, failure: string) => {
       printed = printed.then(() => dispatch(printout)).catch(warnOfUnprinted(failure))
     }
-    if (printer.askBeforePrinting) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
+    // That of a return is the voucher itself, or the receipt that the customer signs.
+    const isPrintAsked = printer.askBeforePrinting && operation !== 'sale-return'
+    if (isPrintAsked) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {
       const { idDocumentService } = getState().SceneSale
       printed = dispatch(printDocumentOnFinalize(iddocument))
@@ -123,7 +125,7 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
       }
       if (printer.model === 'screen') statuses.push(STATUS_WAITING_SCREEN_PRINTER)
     }
-    if (sale.serviceOrder && !printer.askBeforePrinting) {
+    if (sale.serviceOrder && !isPrintAsked) {
       printNext(printServiceOrderReceipt(iddocument), 'O comprovante da OS não foi impresso')
     }
     if (operation !== 'sale' && operation !== 'budget') return statuses
