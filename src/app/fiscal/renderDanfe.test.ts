@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { renderCode128 } from '@/fiscal/danfeForm/renderCode128'
+import { renderCode128 } from '@/helper/Function/renderCode128'
 import { buildDocumentXml } from '../../../standins/portal/fiscal/documentXml'
 import { renderDanfe } from './renderDanfe'
 

@@ -10,7 +10,7 @@ import {
   renderTaxes,
 } from '@/fiscal/danfeForm/sections'
 import { DANFE_STYLE } from '@/fiscal/danfeForm/style'
-import { escapeHtml } from '@/helper/Function/text'
+import { escapeHtml, splitByLength } from '@/helper/Function/text'
 
 /** The millimetres that are left for items, with some to spare for long names in the boxes. */
 const FIRST_SHEET_MM = 90
@@ -19,14 +19,13 @@ const INSTALMENT_ROW_MM = 2.8
 const INSTALMENTS_TITLE_MM = 6
 
 const INFORMATION_LINES = 8
-/** Up to 80 letters, broken at a blank where there is one. */
-const INFORMATION_LINE = /\S.{0,79}(?=\s|$)|\S{80}/g
+const INFORMATION_LETTERS = 80
 
 /** The official form that accompanies the goods of an NF-e, drawn from its authorized XML: for paper and for e-mail. */
 export function renderDanfe(xml: string, key: string): string {
   const invoice = readInvoice(xml)
   const information = [invoice.plain('infAdFisco'), invoice.plain('infCpl')].flatMap(
-    text => text.match(INFORMATION_LINE) ?? [],
+    text => splitByLength(text, INFORMATION_LETTERS) ?? [],
   )
   const rows = [...listItemRows(invoice), ...listContinuationRows(information.slice(INFORMATION_LINES))]
   const instalmentRows = Math.ceil(invoice.all('cobr dup').length / INSTALMENTS_PER_ROW)

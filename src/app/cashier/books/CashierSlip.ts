@@ -8,11 +8,6 @@ import type { HelperSettings } from '@/type/HelperSettings'
 
 export const formatInstant = (value: Date | string) => dateLibrary(value).format('DD/MM/YYYY HH:mm:ss')
 
-/** Lines that fit the paper, broken between words; only a word that is too long for a line is cut. */
-function breakLines(text: string, columns: number): string[] {
-  return text.match(new RegExp(`\\S.{0,${columns - 1}}(?=\\s|$)|\\S{1,${columns}}`, 'g')) ?? []
-}
-
 /** The pieces that every printout of the cashier is made of. */
 export class CashierSlip {
   readonly pieces: string[] = []
@@ -56,8 +51,7 @@ export class CashierSlip {
     const shown = sanitizeText(String(value))
     const gap = this.columns - title.length - shown.length
     if (gap < 0 && shown.length > this.columns / 2) {
-      for (const line of [title, ...breakLines(shown, this.columns)]) this.text(line, bold)
-      return this
+      return this.text(title, bold).text(shown, bold)
     }
     const line =
       gap >= 0

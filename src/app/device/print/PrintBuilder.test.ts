@@ -6,6 +6,7 @@ import { isPrinterPort } from './printOnDesktop'
 const printer = { model: 'escpos', address: 'com1', columns: 48, lineSpacing: 2 } as const
 const commands = new PrintBuilder({ printer })
 const plain = new PrintBuilder({ printer: { ...printer, address: 'gpos' } })
+const narrow = new PrintBuilder({ printer: { ...printer, address: 'gpos', columns: 32 } })
 const daruma = new PrintBuilder({ printer: { ...printer, model: 'escdaruma' } })
 const hex = (text: string) =>
   Array.from(text, character => character.charCodeAt(0).toString(16).padStart(2, '0')).join(' ')
@@ -83,7 +84,16 @@ const LINES = [
     text: plain.text('ab', false, 5, 'center'),
     printed: ' ab  \n',
   },
-  { name: 'double letters take two columns', text: plain.text('ab', false, 10, 'right', 2), printed: '   ab\n' },
+  {
+    name: 'a large text takes the whole width where letters have one size',
+    text: plain.text('ab', false, 10, 'right', 2),
+    printed: '        ab\n',
+  },
+  {
+    name: 'a text longer than the paper goes on below, unbroken words and all',
+    text: narrow.text('Dados fiscais sujeitos a alteracao', false, 32, 'center'),
+    printed: '    Dados fiscais sujeitos a    \n           alteracao            \n',
+  },
   { name: 'a text longer than the paper is not cut', text: plain.text('abcdef', false, 3), printed: 'abcdef\n' },
   {
     name: 'accents and line breaks are made plain',

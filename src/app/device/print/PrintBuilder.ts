@@ -1,4 +1,5 @@
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
+import { splitByLength } from '@/helper/Function/text'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { cleanPrinterText } from './cleanPrinterText'
 
@@ -12,15 +13,18 @@ export type DrawerPin = 2 | 5
 export const DOTS_PER_LINE = 24
 const DEFAULT_LINE_SPACING = 2
 const DARUMA = 'escdaruma'
+const INKJET = 'inkjet'
 /** The vertical bar of a thermal printer's code page; anywhere else this character reads "³". */
 const CODE_PAGE_BAR = '\xb3'
 
 /** Targets that take plain text with marker lines; all others understand the commands. */
-const PLAIN_DIALECTS = ['inkjet', 'screen', 'email', 'gpos', 'gs300', DARUMA, 'm10', 'm11', 'sk210', 'sunmi', 'clover']
+const PLAIN_DIALECTS = [INKJET, 'screen', 'email', 'gpos', 'gs300', DARUMA, 'm10', 'm11', 'sk210', 'sunmi', 'clover']
 
 /** Begin the lines in which a driver draws a code by itself. */
 export const QRCODE_MARKER = ':qrcode:'
 export const BARCODE_MARKER = ':barcode:'
+/** Begins a line in letters of double size, on the inkjet. */
+export const LARGE_MARKER = ':large:'
 
 export const BARCODE_CODE39 = 69
 const BARCODE_EAN13 = 67
@@ -108,7 +112,7 @@ export class PrintBuilder {
     ].join('')
   }
 
-  /** One printed line. Text longer than the width is printed whole. */
+  /** A printed line; a text longer than the paper takes several. */
   text(
     value: unknown,
     bold = false,
@@ -117,16 +121,22 @@ export class PrintBuilder {
     size?: number,
     reverse = false,
   ): string {
-    const columns = width === undefined ? 0 : size && size > 1 ? Math.floor(width / size) : width
-    const padded = padText(cleanPrinterText(value).replaceAll('|', this.verticalBar()), columns, alignment)
-    return [
-      size ? this.fontSize(size) : '',
-      reverse ? this.reverse(true) : '',
-      bold ? this.emphasize(padded) : padded,
-      reverse ? this.reverse(false) : '',
-      size ? this.fontSize(0) : '',
-      '\n',
-    ].join('')
+    const isLargeOnInkjet = this.dialect === INKJET && !this.createWithHtml() && Number(size) > 1
+    const takesSize = this.createWithEscPos() || isLargeOnInkjet
+    const countLetters = (columns: number) => (takesSize && size && size > 1 ? Math.floor(columns / size) : columns)
+    const lines = splitByLength(cleanPrinterText(value), countLetters(this.columns)) ?? ['']
+    return lines
+      .map(line => padText(line.replaceAll('|', this.verticalBar()), countLetters(width ?? 0), alignment))
+      .flatMap(line => [
+        isLargeOnInkjet ? LARGE_MARKER : '',
+        size ? this.fontSize(size) : '',
+        reverse ? this.reverse(true) : '',
+        bold ? this.emphasize(line) : line,
+        reverse ? this.reverse(false) : '',
+        size ? this.fontSize(0) : '',
+        '\n',
+      ])
+      .join('')
   }
 
   /** A line in the middle of the paper. */

@@ -1,11 +1,12 @@
 import { requestShell, ShellError } from '@/core/shell'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
+import { renderCode128 } from '@/helper/Function/renderCode128'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml, sanitizeUtf8 } from '@/helper/Function/text'
-import { QRCODE_MARKER } from './PrintBuilder'
+import { BARCODE_MARKER, LARGE_MARKER, QRCODE_MARKER } from './PrintBuilder'
 import type { PrinterTarget } from './sendToPrinter'
 
 const ATTEMPTS = 5
@@ -73,11 +74,14 @@ function isRetryable(connection: PrinterTarget['connection'], error: unknown): b
   return connection === 'system' && RETRYABLE_SPOOLER_MESSAGES.some(start => getErrorMessage(error).startsWith(start))
 }
 
-/** Prints a page of text, its QR codes drawn. Never rejects: nobody waits for so slow a printer, its failure is reported. */
+/** The only drawings of a page are its barcodes. */
+const INKJET_STYLE = 'svg { width: 60mm; height: 12mm }'
+
+/** Prints a page of text, its codes drawn. Never rejects: nobody waits for so slow a printer, its failure is reported. */
 export async function printOnInkjet(content: string, printer: string, fontSize: number): Promise<void> {
   try {
     const lines = await Promise.all(sanitizeUtf8(content).split('\n').map(renderInkjetLine))
-    const html = `<!doctype html><meta charset="utf-8"><pre style="font: ${fontSize}pt monospace; margin: 0">${lines.join('\n')}</pre>`
+    const html = `<!doctype html><meta charset="utf-8"><style>${INKJET_STYLE}</style><pre style="font: ${fontSize}pt monospace; margin: 0">${lines.join('\n')}</pre>`
     await requestShell('print_page', { printer, html })
   } catch (error) {
     logFailure('Erro:', error)
@@ -86,7 +90,12 @@ export async function printOnInkjet(content: string, printer: string, fontSize: 
 }
 
 async function renderInkjetLine(line: string): Promise<string> {
-  if (!line.startsWith(QRCODE_MARKER)) return escapeHtml(line)
-  const image = await generateQrCodeImage(line.slice(QRCODE_MARKER.length))
-  return `<img src="${image}" style="width: 35mm">`
+  const after = (marker: string) => (line.startsWith(marker) ? line.slice(marker.length) : null)
+  const qrCode = after(QRCODE_MARKER)
+  if (qrCode) return `<img src="${await generateQrCodeImage(qrCode)}" style="width: 35mm">`
+  // The asterisks belong to another kind of barcode: a scanner would read them as text here.
+  const barcode = after(BARCODE_MARKER)?.replace(/^\*|\*$/g, '')
+  if (barcode) return renderCode128(barcode)
+  const large = after(LARGE_MARKER)
+  return large === null ? escapeHtml(line) : `<b style="font-size: 200%">${escapeHtml(large)}</b>`
 }

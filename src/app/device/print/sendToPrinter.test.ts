@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { ShellError } from '@/core/shell'
+import { renderCode128 } from '@/helper/Function/renderCode128'
 import { sleep } from '@/helper/Function/sleep'
 import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
 import { answerPrinters } from '../../../../shell/machine/printerAnswers'
@@ -11,6 +12,7 @@ import { createTestPage } from '../../../../shell/testing/createTestPage'
 import { stubDevice } from '../../../../standins/android/stubDevice'
 import { startPrinter } from '../../../../standins/printer'
 import { stubShell } from '../../../../standins/shell/stubShell'
+import { PrintBuilder } from './PrintBuilder'
 import { sendToPrinter } from './sendToPrinter'
 
 const printer = (fields: object) => ({ ...DEFAULT_SETTINGS.printer, ...fields })
@@ -79,14 +81,19 @@ test('a port takes the bytes; one that is missing, or no port at all, is a faile
   await expect(sendToPrinter('cupom', printer({ address: 'com1 & del' }))).rejects.toThrow('inválida')
 })
 
-test('an inkjet printer gets a page with the QR code drawn, and what was sold as text', async () => {
+test('an inkjet printer gets a page with its codes drawn, large numbers large, and what was sold as text', async () => {
   const request = vi.fn(async (_name: string, _data: { html: string }) => {})
   stubShell(request)
-  await sendToPrinter('Pão <b>\n:qrcode:x\n', printer({ model: 'inkjet', address: 'HP' }))
+  const inkjet = printer({ model: 'inkjet', address: 'HP' })
+  const builder = new PrintBuilder({ printer: inkjet })
+  const number = builder.text('31', true, 48, 'center', 2)
+  await sendToPrinter(`Pão <b>\n${number}${builder.barcode('*00000123*')}:qrcode:x\n`, inkjet)
   await vi.waitFor(() => expect(request).toHaveBeenCalled())
   const [name, { html }] = request.mock.calls[0] ?? ['', { html: '' }]
   expect(name).toBe('print_page')
-  expect(html).toMatch(/Pão &lt;b&gt;\n<img src="data:image\/png;base64,[^"]+" style="width: 35mm">\n<\/pre>$/)
+  expect(html).toMatch(/Pão &lt;b&gt;\n<b style="font-size: 200%"> {11}31 {11}<\/b>\n<svg /)
+  expect(html).toContain(`${renderCode128('00000123')}\n`)
+  expect(html).toMatch(/\n<img src="data:image\/png;base64,[^"]+" style="width: 35mm">\n<\/pre>$/)
 })
 
 /** An Android terminal that notes what its plugins are asked. */

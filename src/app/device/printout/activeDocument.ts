@@ -1,7 +1,6 @@
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { splitByLength } from '@/helper/Function/text'
 import { buildStoreHeader, spread } from './blocks'
 import {
   buildClubLines,
@@ -100,8 +99,7 @@ async function buildIdentification({ builder, columns, document, settings }: Doc
   if (document.service_order_code && (document.operation === 'service' || document.operation === 'budget')) {
     lines.push(builder.centered(`OS nº ${document.service_order_code}`, true))
     const item = document.service_order_item_description
-    const pieces = item ? (splitByLength(`Item do Cliente: ${item}`, columns) ?? []) : []
-    lines.push(...pieces.map(piece => builder.text(piece)))
+    if (item) lines.push(builder.text(`Item do Cliente: ${item}`))
   }
   const consumer = document.customer_cpf_cnpj || NOT_INFORMED
   lines.push(

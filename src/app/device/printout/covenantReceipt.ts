@@ -1,6 +1,5 @@
 import { buildCutCommand } from '@/device/print/printContent'
 import { db } from '@/helper/Database/database'
-import { splitByLength } from '@/helper/Function/text'
 import type { DocumentPaymentRecord } from '@/type/database'
 import { type DocumentContext, formatDate, formatTime, getPrintedNumber, money } from './documentContext'
 
@@ -38,7 +37,7 @@ async function buildCovenantReceipt(
     ...lines.filter(line => typeof line === 'string' && line !== '').map(line => builder.text(line)),
     builder.feed(7),
     builder.centered('_'.repeat(Math.floor(columns * 0.75))),
-    ...(splitByLength(customerName, columns) ?? []).map(piece => builder.centered(piece)),
+    customerName ? builder.centered(customerName) : '',
     builder.centered('ASSINATURA DO CLIENTE'),
     builder.feed(4),
   ]

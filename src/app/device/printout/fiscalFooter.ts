@@ -1,7 +1,6 @@
 import { buildScreenImageLine, EMAIL_IMAGE_LINE } from '@/device/print/renderPrintout'
 import { getNfceQrContent } from '@/fiscal/rules/getNfceQrContent'
 import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
-import { splitByLength } from '@/helper/Function/text'
 import { type DocumentContext, money, NARROW_COLUMNS } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'
 
@@ -14,7 +13,7 @@ const KEY_LENGTH = 44
 
 /** Approximate taxes, access key and QR code; nothing for a document without a key. */
 export async function buildFiscalFooter(context: DocumentContext): Promise<string[]> {
-  const { builder, columns, document, model, settings } = context
+  const { builder, columns, document, settings } = context
   if (!document.sale_key) return []
   const qrContent =
     document.sale_qrcode ||
@@ -22,22 +21,18 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
       ? getQrCodeFromXml(document.sale_xml)
       : getNfceQrContent(settings, document.model ?? '', document.sale_key))
 
-  // A printer goes on in the next line by itself; the screen cuts a long line off.
-  const writeLong = (text: string) =>
-    (model === 'screen' ? (splitByLength(text, columns) ?? []) : [text]).map(line => builder.text(line))
-
-  const pieces = [
-    builder.line(),
-    builder.centered(columns <= NARROW_COLUMNS ? 'OBSERVAÇÕES CONTRIBUINTE' : 'OBSERVAÇÕES DO CONTRIBUINTE'),
-  ]
+  const pieces: string[] = []
   if (document.model === '65') {
     const share = (percent: unknown) => money((document.total_document * (Number(percent) || 0)) / 100)
     const federal = share(settings.fiscal.federalAverageTax)
-    const taxes = `Trib Aprox R$${federal} Fed, R$${share(settings.fiscal.stateAverageTax)} Est; Fonte: IBPT`
-    pieces.push(...writeLong(taxes))
+    pieces.push(
+      builder.line(),
+      builder.centered(columns <= NARROW_COLUMNS ? 'OBSERVAÇÕES CONTRIBUINTE' : 'OBSERVAÇÕES DO CONTRIBUINTE'),
+      builder.text(`Trib Aprox R$${federal} Fed, R$${share(settings.fiscal.stateAverageTax)} Est; Fonte: IBPT`),
+    )
   }
   const key = document.sale_key.slice(-KEY_LENGTH)
-  pieces.push(builder.line(), ...writeLong(columns >= 55 ? `Chave: ${key}` : key))
+  pieces.push(builder.line(), builder.text(columns >= 55 ? `Chave: ${key}` : key))
   if (Number(document.contingency) === 1) {
     pieces.push(builder.centered('EMITIDO EM CONTINGENCIA'), builder.centered('Dados fiscais sujeitos a alteracao'))
   }

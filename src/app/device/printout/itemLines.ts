@@ -1,8 +1,6 @@
-import { cleanPrinterText } from '@/device/print/cleanPrinterText'
 import { parseJson } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { formatQuantity } from '@/helper/Function/product/units'
-import { splitByLength } from '@/helper/Function/text'
 import { formatPizzaPrintLines } from '@/order/rules/formatPizzaPrintLines'
 import type { DocumentProductRecord } from '@/type/database'
 import { buildItemLine, spread } from './blocks'
@@ -69,14 +67,12 @@ function buildItem(context: DocumentContext, product: DocumentProductRecord): st
   const sequential = String(product.sequential ?? '').padStart(3, '0')
   const calculation = buildCalculation(context, product)
   const code = chooseCode(context, product)
-  const inPieces = (text: string) =>
-    (splitByLength(cleanPrinterText(text), columns) ?? []).map(piece => builder.text(piece))
   const extras = listComplements(context, product).map(line => builder.text(line))
-  const note = printProductNote && product.note ? inPieces(`Obs: ${product.note}`) : []
+  const note = printProductNote && product.note ? [builder.text(`Obs: ${product.note}`)] : []
 
   const lines = completeProductName
     ? [
-        ...inPieces(`${sequential} ${product.product_name}`),
+        builder.text(`${sequential} ${product.product_name}`),
         ...extras,
         ...note,
         builder.text(placeCalculation(calculation, code, columns)),

@@ -130,9 +130,11 @@ test('the customer holds a coupon that adds up', async () => {
   expect(printout).toContain(`:qrcode:https://www.homologacao.nfce.fazenda.sp.gov.br/qrcode?p=${KEY}|3|2`)
 })
 
-test('narrow paper keeps the name and the figures of every item', async () => {
-  expect(await print({ settings: { printer: { columns: 32 } } })).toContain(
-    '\n001 Cafe Torrado 500g           \n         2 UN X 12,50      25,00\n',
+test('narrow paper keeps the name and the figures of every item, and breaks no word', async () => {
+  const printout = await print({ settings: { printer: { columns: 32 } } })
+  expect(printout).toContain('\n001 Cafe Torrado 500g           \n         2 UN X 12,50      25,00\n')
+  expect(readBody(printout)).toEqual(
+    expect.arrayContaining(['NOTA FISCAL DE CONSUMIDOR', 'ELETRONICA', 'Trib Aprox R$5,51 Fed, R$7,37']),
   )
 })
 
@@ -162,6 +164,12 @@ const LAYOUTS: (Printing & { name: string; shows: string[]; hides?: string[] })[
     settings: { budget: { printBudgetNumber: false, printPayments: false } },
     shows: ['ORCAMENTO - SEM VALOR FISCAL', 'Data: 26/12/2026   Hora: 14:30:15'],
     hides: ['Num:', 'Dinheiro', 'CONTRIBUINTE'],
+  },
+  {
+    name: "an NF-e has its key, and no heading for a consumer's taxes",
+    document: { model: '55' },
+    shows: ['NOTA FISCAL ELETRONICA', KEY],
+    hides: ['CONTRIBUINTE'],
   },
   {
     name: 'money given back is signed for',

@@ -1,10 +1,8 @@
 import type { AppThunk } from '@/core/store'
-import { cleanPrinterText } from '@/device/print/cleanPrinterText'
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { db } from '@/helper/Database/database'
 import { dateLibrary } from '@/helper/Function/dates'
-import { splitByLength } from '@/helper/Function/text'
 import { buildStoreHeader, padDocumentNumber, spread } from './blocks'
 import { money } from './documentContext'
 
@@ -17,8 +15,7 @@ export function printServiceOrderReceipt(iddocument: string): AppThunk<Promise<b
     if (document?.operation !== 'sale' || !document.service_order_code || document.document_group) return false
 
     const builder = new PrintBuilder(settings)
-    const field = (label: string, value: unknown) =>
-      value ? (splitByLength(cleanPrinterText(`${label}: ${value}`), builder.columns) ?? []) : []
+    const field = (label: string, value: unknown) => (value ? [`${label}: ${value}`] : [])
     const series = document.document_series ? `  Série: ${document.document_series}` : ''
     const details = [
       ...field('Item do Cliente', document.service_order_item_description),

@@ -1,6 +1,6 @@
+import { renderCode128 } from '@/helper/Function/renderCode128'
 import { escapeHtml } from '@/helper/Function/text'
 import type { InvoiceReader } from './InvoiceReader'
-import { renderCode128 } from './renderCode128'
 import { renderFields } from './renderFields'
 
 const HOMOLOGATION = '2'

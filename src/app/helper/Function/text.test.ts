@@ -29,10 +29,13 @@ test('nothing of a text from outside acts as markup', () => {
   expect([escapeHtml(null), escapeHtml(0)]).toEqual(['', '0'])
 })
 
-test('a long text is cut into lines, and a line break ends one', () => {
-  expect(splitByLength('abcdefg\nhi', 3)).toEqual(['abc', 'def', 'g', 'hi'])
-  expect(splitByLength('', 3)).toBeNull()
-})
+test.each([
+  ['abcdefg\nhi', 3, ['abc', 'def', 'g', 'hi']],
+  ['NOTA FISCAL DE CONSUMIDOR', 14, ['NOTA FISCAL DE', 'CONSUMIDOR']],
+  ['  - R$ 4,00  no produto', 12, ['  - R$ 4,00', 'no produto']],
+  ['no produto   ', 10, ['no produto']],
+  ['', 3, null],
+])('%j in lines of %i', (text, length, lines) => expect(splitByLength(text, length)).toEqual(lines))
 
 test('one blank goes at each end', () => {
   expect([trimText('  a  '), trimText('--a-', '-'), trimText('-', '-')]).toEqual([' a ', '-a', ''])

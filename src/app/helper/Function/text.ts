@@ -70,9 +70,22 @@ export function trimText(text: string, piece = ' '): string {
   return rest.endsWith(piece) ? rest.slice(0, -piece.length) : rest
 }
 
-/** The text in pieces of at most that length; a line break ends a piece and is dropped. Null for an empty text. */
+/**
+ * The text in lines of at most that length, broken at blanks: only a word that is too long for a line is cut. A line break
+ * ends a line and is dropped. Null for an empty text.
+ */
 export function splitByLength(text: string, length: number): string[] | null {
-  return text.match(new RegExp(`.{1,${length}}`, 'gu'))
+  const line = new RegExp(`^.{1,${length}}$|^.{0,${length - 1}}\\S(?=\\s)|^.{1,${length}}`, 'u')
+  const lines = text.split(/[\r\n]+/).flatMap(paragraph => {
+    const pieces: string[] = []
+    for (let rest = paragraph; rest; ) {
+      const piece = line.exec(rest)?.[0] ?? rest
+      pieces.push(piece)
+      rest = rest.slice(piece.length).trimStart()
+    }
+    return pieces
+  })
+  return lines.length > 0 ? lines : null
 }
 
 /** Tells the gender of a configurable word by its ending. */
