@@ -5,9 +5,11 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { keepSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
+import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { clearPaymentMethodAdjustment, computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import {
+  OPERATION_BUDGET,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
@@ -25,6 +27,9 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     const chosenIndex = sale.selectedPaymentMethodIndex
     const method = sale.paymentMethodList[chosenIndex ?? -1]
     if (!method) return refuse('Meio de pagamento não encontrado')
+    if (sale.operation === OPERATION_BUDGET && !isPaidOperation(settings, sale)) {
+      return refuse('Orçamento não recebe pagamentos.')
+    }
     const isCashback = isCresceVendasCashback(getState(), method.idpaymentmethod)
     if (isCashback && !sale.customerCpfCnpj) return refuse('CPF/CNPJ do cliente não foi informado')
     if (method.type === 'customer-order') return dispatch(startCustomerOrderPayment(method))

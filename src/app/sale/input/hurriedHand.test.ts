@@ -207,6 +207,12 @@ test.each([
     keys: ['F1', 'Enter', ...'300', 'Enter', 'Escape', 'F11'],
     sale: { operation: is.OPERATION_SALE, interactiveError: expect.stringContaining('não recebe pagamentos') },
   },
+  {
+    name: 'a sale that becomes a budget at the payment is asked for no money where budgets take none',
+    settings: { budget: { active: true, enablePayment: false } },
+    keys: ['F1', 'F11'],
+    sale: { operation: is.OPERATION_BUDGET, saleStatus: is.STATUS_CONFIRMING_FINISH_DOCUMENT, paymentList: [] },
+  },
 ])('$name', async ({ settings, keys, sale: expected }) => {
   const { type, sale } = await openSale({ settings })
   await type(keys)

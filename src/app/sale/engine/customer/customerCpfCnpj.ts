@@ -213,7 +213,9 @@ function leaveQuestion(): AppThunk<Promise<void>> {
       return
     }
     if (isSelfCheckout) return
+    // Asked by its key in the middle of a sale, the question leads back to where it was asked.
     const goesToPayment =
+      sale.nextSaleStatus === STATUS_WAITING_PAYMENT_METHOD &&
       settings.general.autoAskCustumerCpfCnpj &&
       isPaidOperation(settings, sale) &&
       sale.productList.length > 0 &&

@@ -31,9 +31,13 @@ export const isTraditional = ({ settings }: KeyPress) => settings.general.saleMo
 /** Between a sale and a quotation; goods that come back stay what they are. */
 export function switchOperation({ sale, settings }: KeyPress): AppThunk<Promise<void>> | undefined {
   if (sale.operation === OPERATION_SALE_RETURN) return undefined
+  const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
+  if (sale.operation === OPERATION_SALE && sale.selectedPreSale) {
+    // Finished as a budget, unpaid, it would take the guest's bill off the Portal.
+    return refuse('Esta conta está aberta no Portal e não pode virar orçamento.')
+  }
   if (sale.operation === OPERATION_SALE && sale.paymentList.length > 0 && !settings.budget.enablePayment) {
-    const interactiveError = 'Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.'
-    return updateSaleReducer({ interactiveError })
+    return refuse('Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.')
   }
   return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
 }

@@ -26,12 +26,15 @@ import { canPrintPixCode, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { answerOnce } from '@/sale/input/answerOnce'
 import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
+import { finishSale } from '@/sale/input/finishSale'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { TOTALS_FROM_SERVICE_ORDER } from '@/sale/input/refusals'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import {
+  OPERATION_BUDGET,
   STATUS_CANCELLING_PAYMENT,
   STATUS_SEARCHING_CUSTOMER,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
@@ -228,14 +231,19 @@ function highlightMethod({ sale }: KeyPress, step: number): AppThunk<unknown> | 
     : undefined
 }
 
-/** Not every method may be used in a budget. */
+/** Not every method may be used in a budget; where budgets take no money, this one only needs a yes. */
 function switchOperationAndMethods(press: KeyPress): AppThunk<Promise<void>> | undefined {
   const switching = switchOperation(press)
   return (
     switching &&
-    (dispatch => {
-      dispatch(switching)
-      return dispatch(loadPaymentMethodList())
+    (async (dispatch, getState) => {
+      await dispatch(switching)
+      const { SceneSale, HelperSettings } = getState()
+      if (SceneSale.operation !== OPERATION_BUDGET || isPaidOperation(HelperSettings, SceneSale)) {
+        return dispatch(loadPaymentMethodList())
+      }
+      await dispatch(backToProductsFromPayment())
+      await dispatch(finishSale())
     })
   )
 }
