@@ -14,12 +14,19 @@ export interface Answer {
   leads?: Lead
 }
 
+const LEADS: { readonly [Action in KeyAction]?: Lead } = {
+  CANCEL: 'back',
+  BACK_TO_HOME: 'back',
+  CONFIRM: 'on',
+  FINISH_SALE: 'on',
+}
+
 /** Escape leads back and Enter leads on, whatever the button is called. */
 export function getLead({ hotkey, keyAction, leads }: Answer): Lead | undefined {
   if (leads) return leads
   const key = hotkey?.toLowerCase()
-  if (key === 'escape' || key === 'esc' || keyAction === 'CANCEL') return 'back'
-  return key === 'enter' || keyAction === 'CONFIRM' ? 'on' : undefined
+  if (key === 'escape' || key === 'esc') return 'back'
+  return key === 'enter' ? 'on' : keyAction && LEADS[keyAction]
 }
 
 export function getAnswerColor(answer: Answer): ThemeColor {

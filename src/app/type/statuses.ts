@@ -18,6 +18,8 @@ export interface StatusTraits {
   readonly asked?: true
   /** The operator should look twice before the next key. */
   readonly careful?: true
+  /** What Enter confirms takes something away: that answer is red. */
+  readonly destroys?: true
 }
 
 /** Another product would take the place of the one in question. */
@@ -26,6 +28,7 @@ const ENTRY_WINDOW = { asks: 'window', phase: 'entry' } as const
 /** Yes or no. */
 const CONFIRMATION = { asks: 'window', careful: true } as const
 const ASKED_CONFIRMATION = { ...CONFIRMATION, asked: true } as const
+const CANCELLATION = { ...ASKED_CONFIRMATION, destroys: true } as const
 /** Somebody is asked for by CPF or CNPJ, or found in the customer search. */
 const PERSON = { asks: 'value', phase: 'as before', scan: 'cpfcnpj', comesBack: true } as const
 const PAYER = { ...PERSON, phase: 'payment' } as const
@@ -59,7 +62,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: { asks: 'value', careful: true },
   [is.STATUS_WAITING_PRODUCT_NOTE_SELECTION]: { asks: 'line', comesBack: true },
   [is.STATUS_CANCELLING_PRODUCT]: { asks: 'line', scan: 'any', careful: true },
-  [is.STATUS_CONFIRMING_PRODUCT_CANCELATION]: ASKED_CONFIRMATION,
+  [is.STATUS_CONFIRMING_PRODUCT_CANCELATION]: CANCELLATION,
   [is.STATUS_CHOOSING_CANCELLATION_REASON]: { asks: 'window' },
 
   // The whole sale
@@ -71,7 +74,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_PROMOTION_MISSING]: { asks: 'window' },
   [is.STATUS_WAITING_CONSUMPTION_TYPE]: { asks: 'window', asked: true },
   [is.STATUS_WAITING_PRIORITY_TYPE]: { asks: 'window', asked: true },
-  [is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: ASKED_CONFIRMATION,
+  [is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: CANCELLATION,
   [is.STATUS_CONFIRMING_EXIT]: ASKED_CONFIRMATION,
   [is.STATUS_CONFIRMING_FINISH_DOCUMENT]: ASKED_CONFIRMATION,
 
@@ -106,7 +109,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: PAYER,
   [is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: { asks: 'value', phase: 'payment', scan: 'any', careful: true },
   [is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER]: { asks: 'window', phase: 'payment' },
-  [is.STATUS_CANCELLING_PAYMENT]: { phase: 'payment', careful: true },
+  [is.STATUS_CANCELLING_PAYMENT]: { phase: 'payment', careful: true, destroys: true },
   [is.STATUS_WAITING_PAYMENT_CHANGE]: { ...ASKED_CONFIRMATION, phase: 'payment' },
 
   // After finalization
@@ -117,7 +120,7 @@ export const STATUSES = {
 
   // Finished documents, returns and budgets
   [is.STATUS_SEARCHING_DOCUMENT_CANCELATION]: { ...DOCUMENT, careful: true },
-  [is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION]: ASKED_CONFIRMATION,
+  [is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION]: CANCELLATION,
   [is.STATUS_SEARCHING_DOCUMENT_REPRINT]: DOCUMENT,
   [is.STATUS_SEARCHING_DOCUMENT_KITCHEN]: DOCUMENT,
   [is.STATUS_SEARCHING_DOCUMENT_RETURN]: DOCUMENT,
@@ -137,7 +140,7 @@ export const STATUSES = {
   [is.STATUS_SHOWING_PRESALE_MENU]: { asks: 'window' },
   [is.STATUS_SHOWING_PRESALE_EDIT]: { asks: 'window' },
   [is.STATUS_SHOWING_PRESALE_MERGE]: { asks: 'window' },
-  [is.STATUS_CONFIRMING_PRESALE_DELETION]: ASKED_CONFIRMATION,
+  [is.STATUS_CONFIRMING_PRESALE_DELETION]: CANCELLATION,
   [is.STATUS_WAITING_SERVICE_ORDER_CODE]: { asks: 'value', scan: 'any' },
   [is.STATUS_MANAGING_CUSTOMER_ORDER]: { asks: 'window', scan: 'cpfcnpj' },
 

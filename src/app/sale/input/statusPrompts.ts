@@ -35,6 +35,7 @@ export function showStatusPrompt(): AppThunk<Promise<void>> {
 export function showStatusConfirmation(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale } = getState()
+    const { asked, destroys } = getStatusTraits(sale.saleStatus)
     const press = (keyAction: KeyAction) => () => dispatch(handleSaleKeyPress({ keyAction }))
     const ask = (no: DialogButton, yes: DialogButton) =>
       dispatch(
@@ -42,10 +43,10 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
           title: 'Confirmação',
           text: sale.interactiveMachine,
           belongsToSale: true,
-          isAsked: getStatusTraits(sale.saleStatus).asked,
+          isAsked: asked,
           buttons: [
             { ...no, hotkey: 'escape', onClick: press('CANCEL') },
-            { ...yes, hotkey: 'enter', onClick: press('CONFIRM') },
+            { ...yes, color: destroys && 'danger', hotkey: 'enter', onClick: press('CONFIRM') },
           ],
         }),
       )
@@ -62,7 +63,7 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
       case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
       case is.STATUS_CONFIRMING_PRESALE_DELETION:
       case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
-        ask({ text: 'Voltar', icon: 'undo' }, { text: 'Confirmar', color: 'danger', icon: 'check' })
+        ask({ text: 'Voltar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' })
         return
       case is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
       case is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:

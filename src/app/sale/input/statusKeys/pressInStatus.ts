@@ -1,4 +1,4 @@
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { isNameSearchByHotkeyOnly } from '@/sale/input/hotkeyRules'
 import type { KeyInput, KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { passSaleGate } from '@/sale/input/passSaleGate'
@@ -32,18 +32,9 @@ const STATUS_KEYS: StatusKeys = {
 /** Does with the key what the present status does with it. */
 export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const state = getState()
-    const { SceneSale: sale, HelperSettings: settings } = state
-    const press: KeyPress = {
-      ...input,
-      state,
-      sale,
-      settings,
-      line: sale.interactiveHumanIn,
-      backStatus: sale.lastSaleStatus ?? sale.initialSaleStatus,
-      again: () => pressInStatus(input),
-    }
-    const rules = sale.saleStatus && STATUS_KEYS[sale.saleStatus]
+    const press = describePress(input, getState())
+    const { saleStatus } = press.sale
+    const rules = saleStatus && STATUS_KEYS[saleStatus]
     const rule = rules?.find(rule => isMeant(rule, press))
     if (rule && press.text && mayBeginName(rule, press)) {
       const command = passSaleGate({ kind: 'command', act: pressInStatus({ ...input, text: null }) })
@@ -65,6 +56,39 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
     if (action) await dispatch(action)
     else if (isLetterOrDigit(press) && !rule) press.text?.lose()
   }
+}
+
+function describePress(input: KeyInput, state: AppState): KeyPress {
+  const { SceneSale: sale, HelperSettings: settings } = state
+  return {
+    ...input,
+    state,
+    sale,
+    settings,
+    line: sale.interactiveHumanIn,
+    backStatus: sale.lastSaleStatus ?? sale.initialSaleStatus,
+    again: () => pressInStatus(input),
+  }
+}
+
+/** Which of the actions that share a key the present status does. */
+export function findActionOfKey(actions: readonly KeyAction[], state: AppState): KeyAction | undefined {
+  const input: KeyInput = {
+    actions,
+    keyCode: null,
+    character: '',
+    isRepeat: false,
+    isEmptyActionsEscape: false,
+    text: null,
+    scannedCode: null,
+    looksLikeTruncatedScan: false,
+    classifyEntry: () => 'typed',
+  }
+  const press = describePress(input, state)
+  const { saleStatus } = press.sale
+  const rule = saleStatus && STATUS_KEYS[saleStatus]?.find(rule => isMeant(rule, press))
+  if (!rule || typeof rule.key === 'function') return undefined
+  return [rule.key].flat().find(action => actions.includes(action))
 }
 
 /** A character that is typed takes the place of a text that is not to be continued. */

@@ -55,3 +55,21 @@ test.each([
   expect(dispatch(pressBelowKeypad([keyAction]))).toBe(true)
   await expect.poll(() => sale().saleStatus).toBe(next)
 })
+
+test('a key that several actions share stands only on the button that it presses', async () => {
+  const { fill, getState } = await openCounter({
+    settings: { budget: { active: true }, presale: { active: true }, general: { saleModel: is.SALEMODEL_TRADITIONAL } },
+  })
+  await fill({ saleStatus: is.STATUS_WAITING_PRODUCT })
+  const keys = Object.fromEntries(getActionBarOptions(getState()).map(({ keyAction, keyName }) => [keyAction, keyName]))
+  expect(keys).toMatchObject({ REPRINT_SALE: 'F2', BILL_BUDGET: '', START_PRESALE: 'F12', BACK_TO_HOME: '' })
+})
+
+test('back is the first button and on the last, in every status', async () => {
+  const { fill, getState } = await openCounter({ settings: { general: { saleModel: is.SALEMODEL_TRADITIONAL } } })
+  for (const saleStatus of [is.STATUS_WAITING_PAYMENT_METHOD, is.STATUS_WAITING_PAYMENT_VALUE] as const) {
+    await fill({ productList: [makeLine()], saleStatus })
+    const actions = getActionBarOptions(getState()).map(({ keyAction }) => keyAction)
+    expect([actions[0], actions.at(-1)]).toEqual(['CANCEL', 'CONFIRM'])
+  }
+})

@@ -1,10 +1,12 @@
-import { memo, useEffect } from 'react'
+import { memo, useEffect, useLayoutEffect, useRef } from 'react'
 import { Icon } from '@/core/kit/Icon'
 import { type AppState, useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import { setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { getHotkeyActions } from '@/helper/Function/keys'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { getLead } from '@/type/answers'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 import { getKeyActionIcon } from './actionIcons'
 import { type ActionBarOption, getActionBarOptions, isBarInReach } from './getActionBarOptions'
 import { pressBarButton } from './pressBarButton'
@@ -22,11 +24,18 @@ export function SaleActionBar() {
       HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL || SceneSale.tefCancelableWaiting,
   )
   const isInReach = useAppState(isBarInReach) && options.length > 0
+  const destroys = useAppState(state => getStatusTraits(state.SceneSale.saleStatus).destroys === true)
   useMissingExitReport(options)
   useCardCancelKey()
   usePreSaleCounters()
+  const bar = useRef<HTMLElement>(null)
+  const actions = options.map(({ keyAction }) => keyAction).join()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other buttons begin with the way back, wherever the last ones stood
+  useLayoutEffect(() => {
+    if (bar.current) bar.current.scrollLeft = 0
+  }, [actions])
   return (
-    <nav className={`SaleActionBar ${isInReach ? 'inReach' : ''}`}>
+    <nav ref={bar} className={`SaleActionBar ${isInReach ? 'inReach' : ''} ${destroys ? 'destroys' : ''}`}>
       {options.map(option => (
         <BarButton key={option.keyAction} option={option} showsKey={showsKeys} />
       ))}
@@ -38,7 +47,8 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
   const dispatch = useAppDispatch()
   const icon = useAppState(state => getKeyActionIcon(option.keyAction, state.SceneSale))
   const { keyAction, badgeCounter, isLast } = option
-  const classes = ['btn', keyAction === 'FINISH_SALE' ? 'finish' : isLast && 'last']
+  const lead = getLead({ keyAction })
+  const classes = ['btn', lead && `leads-${lead}`, isLast && lead !== 'on' && 'last']
   return (
     <button
       type="button"

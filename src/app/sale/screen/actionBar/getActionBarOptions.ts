@@ -6,7 +6,9 @@ import type { AppState } from '@/core/store'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { getHotkeyLabel, getPreSaleCounterForHotkey } from '@/sale/input/hotkeyLabels'
 import { isAlwaysVisibleHotkey, isHotkeyHidden } from '@/sale/input/hotkeyRules'
+import { findActionOfKey } from '@/sale/input/statusKeys/pressInStatus'
 import { isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
+import { arrangeAnswers } from '@/type/answers'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 import { getStatusTraits, type StatusTraits } from '@/type/statuses'
@@ -104,7 +106,15 @@ export function getActionBarOptions(state: AppState): ActionBarOption[] {
   if (isExitMissing(state, options)) {
     options.push({ ...makeOption('CANCEL', true), isEmptyActionsEscape: true, isStuckOverlayEscape: !isOpen })
   }
-  return options
+  return arrangeAnswers(
+    options.map(option => (isKeyOfAnother(option, options, state) ? { ...option, keyName: '' } : option)),
+  )
+}
+
+/** Several actions may share a key, which then stands only on the button that it presses. */
+function isKeyOfAnother({ keyAction, keyName }: ActionBarOption, options: ActionBarOption[], state: AppState): boolean {
+  const sharing = options.filter(other => keyName !== '' && other.keyName === keyName).map(other => other.keyAction)
+  return sharing.length > 1 && findActionOfKey(sharing, state) !== keyAction
 }
 
 /** Nobody may be trapped in a status, whatever went wrong on the way there. */
