@@ -241,6 +241,8 @@ export interface SceneSaleState {
   finalizeStatusEvents: SaleStatus[]
   verifyingRequestsOnFirstProduct: boolean
   customerCpfCnpjAskedOnStart: boolean
+  /** The operator wants the bill of the comanda on paper; it is printed once its payment has begun. */
+  billPrintAsked: boolean
   consumptionTypeAsked: boolean
   priorityTypeAsked: boolean
   priorityTypeResumeAction: 'save' | null
@@ -525,6 +527,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   finalizeStatusEvents: [],
   verifyingRequestsOnFirstProduct: false,
   customerCpfCnpjAskedOnStart: false,
+  billPrintAsked: false,
   consumptionTypeAsked: false,
   priorityTypeAsked: false,
   priorityTypeResumeAction: null,

@@ -39,15 +39,17 @@ interface SaveOptions {
  */
 export function savePreSale(
   done: () => unknown = () => {},
-  printAfter = false,
   forcePrint = false,
   options: SaveOptions = {},
 ): AppThunk<Promise<void>> {
   return async dispatch => {
-    if (!(await dispatch(runSaleCommand(writeBill(forcePrint, options))))) return
-    if (printAfter) void dispatch(printBill())
-    await done()
+    if (await dispatch(runSaleCommand(writeBill(forcePrint, options)))) await done()
   }
+}
+
+/** What the guests on screen have to pay. The Portal holds what is printed: the fee and the discounts are saved first. */
+export function printBillToPay(): AppThunk<Promise<void>> {
+  return dispatch => dispatch(savePreSale(() => void dispatch(printBill()), false, { mustReachPortal: true }))
 }
 
 function writeBill(

@@ -28,7 +28,7 @@ export function saveTable(isSecondTry = false): AppThunk<Promise<boolean>> {
     const onConflict = (error: unknown) => {
       outcome.conflict = error
     }
-    await dispatch(savePreSale(markSent, false, false, { mustReachPortal: true, onConflict }))
+    await dispatch(savePreSale(markSent, false, { mustReachPortal: true, onConflict }))
     if (!outcome.conflict) return outcome.isSaved
     try {
       if (isSecondTry) throw outcome.conflict

@@ -18,7 +18,18 @@ export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {
     const hasSurcharge = roundDecimals(totalSurcharge - ofPayments, 2) > 0
     if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder || isMarketplaceSale(SceneSale)) return
     if (!shouldAutoApply10Percent(HelperSettings, preSaleType, Boolean(selectedPreSale))) return
-    const options = { skipPermission: true, keepStatus: true, serviceFee: true }
-    await dispatch(applySaleSurcharge(SERVICE_FEE_PERCENT, 'percent', true, false, options))
+    await dispatch(chargeServiceFee())
   }
+}
+
+/** What takes something off the sale takes its part off the fee: the guest pays 10 % of what he owes. */
+export function adjustServiceFee(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().SceneSale.totalServiceFee > 0) await dispatch(chargeServiceFee())
+  }
+}
+
+function chargeServiceFee(): AppThunk<Promise<void>> {
+  const options = { skipPermission: true, keepStatus: true, serviceFee: true }
+  return applySaleSurcharge(SERVICE_FEE_PERCENT, 'percent', true, false, options)
 }

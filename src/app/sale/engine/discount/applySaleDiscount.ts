@@ -6,6 +6,7 @@ import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { sumKeptDiscounts } from '@/payment/pricing/keptDiscounts'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { adjustServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 
 /** Gives the whole sale a discount in reais or percent, in place of the one before. */
 export function applySaleDiscount(value: number, done: () => unknown = () => {}): AppThunk<Promise<void>> {
@@ -21,8 +22,10 @@ export function applySaleDiscount(value: number, done: () => unknown = () => {})
       return
     }
     await dispatch(
-      applyDocumentDiscount(discount, false, false, [], ({ applied }) => {
-        if (applied) done()
+      applyDocumentDiscount(discount, false, false, [], async ({ applied }) => {
+        if (!applied) return
+        await dispatch(adjustServiceFee())
+        done()
       }),
     )
   }

@@ -16,7 +16,7 @@ export function savePreSaleAndReset(): AppThunk<Promise<void>> {
 /** Leaves the open presale on the Portal, with what was paid of it, and starts a new sale. */
 export function putPreSaleAway(forcePrint = false): AppThunk<Promise<void>> {
   return runSaleCommand(
-    dispatch => dispatch(savePreSale(() => dispatch(resetSaleState()), false, forcePrint, { mustReachPortal: true })),
+    dispatch => dispatch(savePreSale(() => dispatch(resetSaleState()), forcePrint, { mustReachPortal: true })),
     { joinAs: 'putPreSaleAway', locks: true },
   )
 }

@@ -11,7 +11,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
-import { savePreSale } from '@/order/presale/savePreSale'
+import { printBillToPay, savePreSale } from '@/order/presale/savePreSale'
 import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { applyCresceVendasDiscounts } from '@/payment/club/cresceVendas/applyCresceVendasDiscounts'
@@ -63,9 +63,8 @@ import {
   SALE_BEFORE_PAYMENT,
 } from './saleBeforePromotions'
 
-type Callback = (() => unknown) | undefined
 /** One thing that must be settled before money is taken; true when it stopped the sale to ask or to refuse. */
-type Gate = (callback: Callback) => AppThunk<boolean | Promise<boolean>>
+type Gate = () => AppThunk<boolean | Promise<boolean>>
 
 /** In this order. Each question leaves a mark in the sale, so that the next call passes it. */
 const GATES: readonly Gate[] = [
@@ -84,27 +83,27 @@ const REGISTRATION_TOTAL = 10_000
 const AFTERWARDS_MS = 250
 
 /**
- * Takes the sale from its items to the choice of payment; false when a question or a refusal stopped it. Whoever gives a
- * callback knows what follows: it runs once the prices of the payment are on the lines.
+ * Takes the sale from its items to the choice of payment; false when a question or a refusal stopped it. With
+ * `billPrintAsked` the bill is printed there, whatever is asked on the way.
  */
-export function goToPayment(callback?: () => unknown): AppThunk<Promise<false | undefined>> {
-  return runSaleCommand(takeSaleToPayment(callback), callback ? {} : { joinAs: 'goToPayment' })
+export function goToPayment(): AppThunk<Promise<false | undefined>> {
+  return runSaleCommand(takeSaleToPayment(), { joinAs: 'goToPayment' })
 }
 
-function takeSaleToPayment(callback: Callback): AppThunk<Promise<false | undefined>> {
+function takeSaleToPayment(): AppThunk<Promise<false | undefined>> {
   return async (dispatch, getState) => {
     writeNativeLog('goToPayment: Iniciando processo')
     for (const gate of GATES) {
-      if (await dispatch(gate(callback))) return false
+      if (await dispatch(gate())) return false
     }
-    if (!getState().SceneSale.selectedPreSale || callback) {
-      return (await dispatch(enterPayment(callback))) ? undefined : false
-    }
+    const { selectedPreSale, billPrintAsked } = getState().SceneSale
+    // Printed, the bill is saved with the prices of the payment.
+    if (!selectedPreSale || billPrintAsked) return (await dispatch(enterPayment())) ? undefined : false
     writeNativeLog('goToPayment: Salvando pré-venda')
     let hasEntered = false
     await dispatch(
       savePreSale(async () => {
-        hasEntered = await dispatch(enterPayment(callback))
+        hasEntered = await dispatch(enterPayment())
       }),
     )
     return hasEntered ? undefined : false
@@ -122,19 +121,20 @@ function askSeller(): AppThunk<boolean> {
   }
 }
 
-function announceNearPromotions(callback: Callback): AppThunk<Promise<boolean>> {
-  return async dispatch => !callback && (await dispatch(checkPromotionMissing()))
+function announceNearPromotions(): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => !getState().SceneSale.billPrintAsked && (await dispatch(checkPromotionMissing()))
 }
 
-function askCustomer(callback: Callback): AppThunk<Promise<boolean>> {
+function askCustomer(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const state = getState()
     if (requiresRegisteredCustomerForAlcoholic(state)) {
-      const goOn = () => dispatch(goToPayment(callback))
+      const goOn = () => dispatch(goToPayment())
       const register = (cpfCnpj: string) => dispatch(openCustomerRegistration(cpfCnpj, 'saleTotal'))
       return !(await dispatch(verifyAlcoholicSaleCustomer({ goOn, register })))
     }
-    if (callback || !isCustomerCpfCnpjRequired(state) || state.SceneSale.customerCpfCnpj) return false
+    const { billPrintAsked, customerCpfCnpj } = state.SceneSale
+    if (billPrintAsked || !isCustomerCpfCnpjRequired(state) || customerCpfCnpj) return false
     await dispatch(askCustomerCpfCnpj())
     return true
   }
@@ -213,7 +213,7 @@ function validateClubBenefit(): AppThunk<Promise<boolean>> {
 }
 
 /** Puts the prices of the payment on the lines, once, and shows what they bring or the ways to pay; false on a failure. */
-function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
+function enterPayment(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     // A VIP line takes no promotion: the sale is priced anew, as if the customer had been known from the start.
     if (dispatch(hasVipPriceOverPromotion())) await dispatch(backToProductsFromPayment())
@@ -248,12 +248,14 @@ function enterPayment(callback: Callback): AppThunk<Promise<boolean>> {
       await dispatch(applyAutomaticServiceFee())
       void dispatch(preApplyMercafacil())
     }
-    // The operator already sees the payment; this may take its time.
-    sleep(AFTERWARDS_MS).then(() => {
-      if (!callback) return
-      writeNativeLog('goToPaymentFunction: Executando callback após promoções')
-      callback()
-    })
+    if (getState().SceneSale.billPrintAsked) {
+      dispatch(updateSaleReducer({ billPrintAsked: false }))
+      // The operator already sees the payment; this may take its time.
+      sleep(AFTERWARDS_MS).then(() => {
+        writeNativeLog('goToPaymentFunction: Executando callback após promoções')
+        return dispatch(printBillToPay())
+      })
+    }
     return true
   }
 }

@@ -5,7 +5,7 @@ import type { AppThunk } from '@/core/store'
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import { printBill } from '@/order/presale/printPreSale'
+import { printBillToPay } from '@/order/presale/savePreSale'
 import { togglePreSaleSurchargeWaiver } from '@/order/presale/togglePreSaleSurchargeWaiver'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
@@ -199,7 +199,7 @@ function paymentMethodRules(): KeyRule[] {
     {
       key: 'REPRINT_SALE',
       when: ({ sale }) => sale.selectedPreSale !== null,
-      act: () => printBill(),
+      act: () => printBillToPay(),
     },
     ...cardOperationRules(),
     {

@@ -7,7 +7,7 @@ import { cancelSelectedPreSale } from '@/order/presale/deletePreSale'
 import { insertPreSale } from '@/order/presale/insertPreSale'
 import { loadPreSale } from '@/order/presale/loadPreSale'
 import { printPreSale } from '@/order/presale/printPreSale'
-import { savePreSale } from '@/order/presale/savePreSale'
+import { printBillToPay } from '@/order/presale/savePreSale'
 import { setPreSalePlace } from '@/order/presale/setPreSalePlace'
 import { togglePreSaleSurchargeWaiver } from '@/order/presale/togglePreSaleSurchargeWaiver'
 import { loadServiceOrder } from '@/order/serviceOrder/loadServiceOrder'
@@ -168,7 +168,7 @@ function identificatorRules(): KeyRule[] {
     { key: 'CANCEL', act: leaveIdentificator },
     clearRule(),
     { key: 'CONFIRM', act: ({ line }) => (line ? startPreSale(line) : undefined) },
-    { key: 'REPRINT_SALE', when: hasPreSale, act: () => savePreSale(undefined, true) },
+    { key: 'REPRINT_SALE', when: hasPreSale, act: () => printBillToPay() },
     { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
     { key: 'CANCEL_SALE', when: ({ sale }) => sale.productList.length === 0, act: () => startDocumentCancellation() },
     ...cardOperationRules(),

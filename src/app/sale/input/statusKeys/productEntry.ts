@@ -11,7 +11,6 @@ import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySetting
 import { loadCustomerLastPurchases } from '@/order/customerOrder/customerLastPurchases'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { insertPreSale } from '@/order/presale/insertPreSale'
-import { savePreSale } from '@/order/presale/savePreSale'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { startServiceOrderLoad } from '@/order/serviceOrder/serviceOrderEntry'
 import { isComboItem } from '@/payment/pricing/comboLines'
@@ -390,7 +389,10 @@ function editLine({ sale }: KeyPress): AppThunk {
 
 /** The comanda's bill for the table: as it will be paid, promotions included. */
 function printPreSaleForPayment(): AppThunk<Promise<unknown>> {
-  return dispatch => dispatch(goToPayment(() => dispatch(savePreSale(undefined, true))))
+  return dispatch => {
+    dispatch(updateSaleReducer({ billPrintAsked: true }))
+    return dispatch(goToPayment())
+  }
 }
 
 function searchDocumentToReturn(): AppThunk {

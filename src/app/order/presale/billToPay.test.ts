@@ -1,0 +1,84 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { formatNumber } from '@/helper/Function/numbers'
+import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
+import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { askConsumptionType } from '@/sale/engine/payment/askConsumptionType'
+import { askPriorityType } from '@/sale/engine/payment/askPriorityType'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { stubShell } from '../../../../standins/shell/stubShell'
+import { openRestaurant } from './preSaleFixture'
+
+async function openPrinting(presale: SettingsPatch['presale'] = {}) {
+  const restaurant = await openRestaurant({
+    settings: {
+      general: { autoAplly10Percent: true, autoApply10PercentOnlyPreSale: true },
+      presale,
+      delivery: { active: true, feeActive: true },
+      printer: { active: true, model: 'escpos', connection: 'network', address: '127.0.0.1' },
+    },
+    records: { category: [{ idcategory: 'lanches', active: 1, name: 'Lanches', idproductionplace: 'cozinha' }] },
+  })
+  const papers: string[] = []
+  stubShell(async (channel, job: { bytes: string }) => {
+    if (channel === 'print_raw') papers.push(job.bytes)
+  })
+  return {
+    ...restaurant,
+    async print() {
+      const known = papers.length
+      await restaurant.dispatch(handleSaleKeyPress({ keyAction: 'REPRINT_SALE' }))
+      await vi.waitFor(() => expect(papers).toHaveLength(known + 1))
+      return papers[known]
+    },
+    papers,
+  }
+}
+
+test('the fee for the delivery is on the paper that the driver takes along', async () => {
+  const { open, sale, fill, dispatch, print } = await openPrinting()
+  await dispatch(updateSaleReducer({ preSaleType: 'delivery' }))
+  await open('50')
+  await fill({ productList: [makeLine({ price: 34 })] })
+  await dispatch(goToPayment())
+  await dispatch(applySaleSurcharge(8, 'value', true, true, { skipPermission: true, keepStatus: true }))
+  expect(sale().totalFinal).toBe(42)
+  expect(await print()).toMatch(/Taxa de entrega +8,00.*TOTAL +42,00/s)
+})
+
+test('a discount changes the 10 % at once: at the counter, on paper, and after the comanda was put away', async () => {
+  const { open, sale, fill, dispatch, print } = await openPrinting()
+  await open('12')
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(20.9)
+  await dispatch(updateSaleReducer({ typeOfValueEntered: 'value' }))
+  await dispatch(applySaleDiscount(3))
+  expect(sale()).toMatchObject({ totalServiceFee: 1.6, totalFinal: 17.6 })
+
+  await fill({ paymentList: [makePayment({ value: 10 })] })
+  expect(await print()).toMatch(new RegExp(`TOTAL +17,60.*RESTANTE +${formatNumber(7.6)}`, 's'))
+  await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
+  await vi.waitFor(() => expect(sale().selectedPreSale).toBeNull())
+  await open('12')
+  await dispatch(goToPayment())
+  expect(sale().totalRemaining).toBe(7.6)
+})
+
+test('a bill is printed after the questions that it leads to', async () => {
+  const questions = { askConsumptionTypeOnSelfCheckout: true, askPriorityType: true }
+  const { open, sale, fill, dispatch, dialog, papers } = await openPrinting(questions)
+  await open('12')
+  await fill({ productList: [...sale().productList, makeLine({ idcategory: 'lanches' })] })
+  await dispatch(handleSaleKeyPress({ keyAction: 'REPRINT_SALE' }))
+  for (const ask of [askConsumptionType, askPriorityType]) {
+    await dispatch(ask())
+    await dialog()?.buttons[0]?.onClick?.()
+  }
+  expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_METHOD)
+  await vi.waitFor(() => expect(papers).toEqual([expect.stringMatching(/TOTAL +31,90/)]))
+})
