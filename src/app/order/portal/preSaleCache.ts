@@ -36,7 +36,7 @@ async function attempt<Result>(
 /** The record as the Portal lists it, without what only the cache knows. */
 function withoutCacheFields(row: PreSale | PreSaleRecord): PreSale {
   const { reconcileStatus: _status, consumedByDocument: _document, cachedAt: _time, ...rest } = row
-  const { productList: _lines, paymentList: _payments, itemsUpdate: _stamp, ...preSale } = rest
+  const { productList: _lines, paymentList: _payments, itemsUpdate: _stamp, beforeSale: _before, ...preSale } = rest
   return preSale
 }
 
@@ -73,13 +73,15 @@ export function mirrorPreSaleList(
   )
 }
 
+/** `beforeSale` is what a sale overwrote when it saved them; absent when they were read. */
 export function cachePreSaleItems(
   preSale: PreSale,
   productList: SaleProduct[],
   paymentList: SalePayment[] = [],
+  beforeSale: PreSaleRecord['beforeSale'] = null,
 ): Promise<void> {
   return attempt('Erro ao espelhar produtos da pré-venda no cache', undefined, () =>
-    writeRow(preSale, { productList, paymentList, itemsUpdate: preSale.update ?? null }),
+    writeRow(preSale, { productList, paymentList, beforeSale, itemsUpdate: preSale.update ?? null }),
   )
 }
 

@@ -8,7 +8,7 @@ import { warnSendingFailed } from '@/order/production/productionWarnings'
 import { sendWaitingOrder, sendWaitingOrderNow } from '@/order/production/sendWaitingOrder'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
-import { getQuantityNewToKitchen } from '@/order/rules/getQuantityNewToKitchen'
+import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getPreSaleType, getShareOfBill, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
@@ -83,7 +83,7 @@ function tellKitchen(
       return true
     } catch (error) {
       reportPreSaleFailure('Erro ao enviar pedido ao preparo', error)
-      if (await hasProductionPlaceItems(billed.filter(getQuantityNewToKitchen))) {
+      if (await hasProductionPlaceItems(billed.filter(getQuantityAddedHere))) {
         const sendNow = () => dispatch(sendWaitingOrderNow(idpresale))
         dispatch(warnSendingFailed({ presale_identificator: identificator }, error, sendNow))
       }

@@ -206,6 +206,31 @@ test.each([
   expect(await onPortal('12')).toMatchObject({ totalpresale: 19, payments: [{ value: 4, card_nsu: '77' }] })
 })
 
+test('giving up the changes takes back what the way to the payment saved, and not what a waiter has added since', async () => {
+  const { portal, open, sale, fill, dispatch, onPortal, productsOnPortal, audits } = await openRestaurant()
+  await open('12')
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'coxinha' })], saleNote: 'Sem cebola' })
+  await dispatch(goToPayment())
+  await dispatch(savePreSale())
+  expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 coxinha'])
+  const products = [...sale().productList, makeLine({ idproduct: 'suco' })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
+
+  await dispatch(cancelOpenSale(null))
+  expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 suco'])
+  expect((await onPortal('12'))?.note || '').toBe('')
+  expect(await audits()).toMatchObject([{ productList: [{ idproduct: 'coxinha' }] }])
+})
+
+test('who has only looked at a comanda cancels nothing', async () => {
+  const { portal, open, dispatch, audits } = await openRestaurant()
+  const card = makePayment({ idpaymentmethod: 'card', value: 4 })
+  await portal.records('presale', [{ idpresale: 'comanda-12', payments: [card] }])
+  await open('12')
+  await dispatch(cancelOpenSale(null))
+  expect([await audits(), await portal.calls('/presale/update')]).toEqual([[], []])
+})
+
 test('without the Portal a comanda opens from its copy and can be paid, but not put away', async () => {
   const { portal, open, sale, dispatch, dialog } = await openRestaurant(OFFLINE)
   await open('12')

@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { getCachedPreSale } from '@/order/portal/preSaleCache'
 import { keepKitchenOrder, type NewKitchenLine } from '@/order/production/kitchenOrders'
 import { readDocumentLines } from '@/order/production/postProductionOrder'
-import { getQuantityNewToKitchen } from '@/order/rules/getQuantityNewToKitchen'
+import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { getPreSaleType, getShareOfBill } from '@/order/rules/preSaleBill'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -42,7 +42,7 @@ async function findNewLines(
   ofPreSale: readonly SaleProduct[],
   iddocument: string,
 ): Promise<NewKitchenLine[]> {
-  if (!ofPreSale.some(getQuantityNewToKitchen)) return []
+  if (!ofPreSale.some(getQuantityAddedHere)) return []
   const stored = await readDocumentLines(iddocument)
   return sold.flatMap(line => {
     if (line.cancelled) return []
@@ -50,9 +50,9 @@ async function findNewLines(
       ({ product_name, quantity }) => product_name === line.product_name && quantity === line.quantity,
     )
     const [found] = index < 0 ? [] : stored.splice(index, 1)
-    const quantity = getQuantityNewToKitchen(line)
+    const quantity = getQuantityAddedHere(line)
     if (!found || quantity === 0 || !ofPreSale.includes(line)) return []
     const { iddocumentproduct } = found
-    return [{ iddocumentproduct, internal_uuid: line.internal_uuid, quantity, known: line.kitchen_quantity ?? 0 }]
+    return [{ iddocumentproduct, internal_uuid: line.internal_uuid, quantity, known: line.presale_quantity ?? 0 }]
   })
 }

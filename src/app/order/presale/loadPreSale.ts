@@ -22,13 +22,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, SaleChange, SceneSaleState } from '@/type/SceneSale'
-import {
-  OPERATION_SALE,
-  PRESALETYPE_DELIVERY,
-  PRESALETYPE_ERP,
-  PRESALETYPE_WAIT,
-  STATUS_WAITING_PRODUCT,
-} from '@/type/sale'
+import { OPERATION_SALE, PRESALETYPE_DELIVERY, PRESALETYPE_ERP, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { continuePreSaleOpening } from './continuePreSaleOpening'
 import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
 
@@ -103,14 +97,13 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
   const isPaid = items.paymentList.length > 0 && getSaleTotals(items).totalRemaining === 0
   const feeComesAgain =
     isWaived(preSale, items) || shouldAutoApply10Percent(state.HelperSettings, getPreSaleType(preSale), true)
-  const isMade = getPreSaleType(preSale) !== PRESALETYPE_WAIT
   const unknownSeller = { iduser: iduserseller, name: usersellername } as UserRecord
   return {
     ...items,
     productList: (isPaid ? lines : reopenLines(revertVerantisBenefit(lines), feeComesAgain)).map(line => ({
       ...line,
       idpresale,
-      kitchen_quantity: isMade ? line.quantity : 0,
+      presale_quantity: line.quantity,
     })),
     paymentList: items.paymentList.map(payment => ({ ...payment, idpresale, from_presale: true })),
     seller: iduserseller ? ((await db.user.get(iduserseller)) ?? unknownSeller) : null,

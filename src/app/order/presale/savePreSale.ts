@@ -4,7 +4,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { postUnderNewStamp } from '@/order/portal/postUnderNewStamp'
-import { cachePreSaleItems } from '@/order/portal/preSaleCache'
+import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
 import { ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import {
   isPortalOutOfReach,
@@ -120,11 +120,15 @@ function writePreSale(
       ...(isWhole && { forcePrint }),
       data: { ...fields, ...(isWhole && { products: share.lines.map(withSerializedPizzaSnapshot), payments }) },
     }
+    const known = await getCachedPreSale(idpresale)
     const stamp = await postPreSaleChange('/presale/update', request, options).catch(refusal =>
       postUnderNewStamp(refusal, preSale, request, options),
     )
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
-    if (isWhole) await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments)
+    if (!isWhole) return
+    const { note, priority, productList } = known ?? preSale
+    const beforeSale = known?.beforeSale ?? { note, priority, products: (productList as object[] | undefined) ?? [] }
+    await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments, beforeSale)
   }
 }
 

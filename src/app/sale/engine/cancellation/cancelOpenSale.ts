@@ -2,7 +2,8 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { withdrawPreSalePayments } from '@/order/portal/withdrawPreSalePayments'
+import { takeBackPreSaleChanges } from '@/order/portal/takeBackPreSaleChanges'
+import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { withdrawFirstTry } from '@/payment/finalize/firstTry'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -75,23 +76,30 @@ function keepSale(
   }
 }
 
-/** Once its payments went back: takes them off their presales, audits the sale and takes back a document begun for it. */
+/** Once its payments went back: undoes what it saved in its presales, audits it and takes back a document begun for it. */
 export function recordSaleCancellation(
   payments: SalePayment[],
   iduserpermission: string | null = null,
   reason: CancelReason | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    await dispatch(withdrawPreSalePayments())
-    await registerSuspiciousAction('cancel-unfinished-sale', {
-      productList: getState().SceneSale.productList,
-      ...(payments.length > 0 && {
-        payments: summarizePaymentsForAudit(payments),
-        tefReversal: summarizeTefReversal(payments.map(payment => payment.tef_reversal)),
-      }),
-      iduserpermission,
-      ...describeReasonForAudit(reason),
-    })
+    const { productList, preSaleListForPayment } = getState().SceneSale
+    const isBill = preSaleListForPayment.length > 0
+    await dispatch(takeBackPreSaleChanges())
+    // What a comanda held before is not cancelled, nor what other guests have paid of it.
+    const lines = isBill ? productList.filter(getQuantityAddedHere) : productList
+    const undone = isBill ? payments.filter(payment => !payment.from_presale) : payments
+    if (!isBill || lines.length > 0 || undone.length > 0) {
+      await registerSuspiciousAction('cancel-unfinished-sale', {
+        productList: lines,
+        ...(undone.length > 0 && {
+          payments: summarizePaymentsForAudit(undone),
+          tefReversal: summarizeTefReversal(undone.map(payment => payment.tef_reversal)),
+        }),
+        iduserpermission,
+        ...describeReasonForAudit(reason),
+      })
+    }
     await dispatch(withdrawFirstTry())
   }
 }

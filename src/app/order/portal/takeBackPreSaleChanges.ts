@@ -1,0 +1,75 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
+import type { AppThunk } from '@/core/store'
+import { escapeHtml } from '@/helper/Function/text'
+import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
+import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
+import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
+import { getShareOfBill, getUpdateStamp, withoutPayments } from '@/order/rules/preSaleBill'
+import { getPreSaleTerm } from '@/sale/state/inputLine'
+import type { SalePayment } from '@/type/SalePayment'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { PreSale } from '@/type/SceneSale'
+import { awaitPortal } from './awaitPortal'
+import { getCachedPreSale, updateCachedPreSale } from './preSaleCache'
+import { fetchPreSale, fetchPreSaleItems, postPreSaleChange } from './preSaleCalls'
+import { describePreSaleFailure, isPreSaleConflict, reportPreSaleFailure } from './preSaleFailures'
+
+/**
+ * The open sale is given up. What it saved in its presales on the way to the payment is taken out of them, and so are the
+ * payments that went back to the guest.
+ */
+export function takeBackPreSaleChanges(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const sale = getState().SceneSale
+    for (const preSale of sale.preSaleListForPayment) {
+      const undone = getShareOfBill(sale, preSale).payments.filter(payment => !payment.from_presale)
+      const isSaved = Boolean((await getCachedPreSale(preSale.idpresale))?.beforeSale)
+      if (undone.length === 0 && !isSaved) continue
+      try {
+        await dispatch(awaitPortal(() => takeBack(preSale, undone)))
+      } catch (error) {
+        reportPreSaleFailure('Erro ao desfazer alterações da pré-venda', error)
+        const { theTerm } = getPreSaleWords(getPreSaleTerm(preSale.presaletype, sale.preSaleTerm))
+        const name = escapeHtml(`${theTerm} ${preSale.identificator}`)
+        const text = `O que foi cancelado pode continuar lançado no Portal. Confira ${name} antes de cobrar.`
+        dispatch(dialogShow({ title: 'Atenção', text: `${text}<br>${describePreSaleFailure(error)}` }))
+      }
+    }
+  }
+}
+
+async function takeBack(preSale: PreSale, undone: SalePayment[], isSecondTry = false): Promise<void> {
+  const { idpresale, presaletype } = preSale
+  // The stamp first: what is written after it refuses this write.
+  const listed = await fetchPreSale(preSale)
+  if (!listed) return
+  const { productList, paymentList } = await fetchPreSaleItems(preSale)
+  const payments = withoutPayments(paymentList, undone)
+  const copy = await getCachedPreSale(idpresale)
+  const before = copy?.beforeSale
+  if (!before && payments.length === paymentList.length) return
+
+  const saved = (copy?.productList ?? []) as SaleProduct[]
+  const products = before && [...(before.products as SaleProduct[]), ...findUnbilledLines(productList, saved)]
+  const data = {
+    payments,
+    ...(products && {
+      products: products.map(withSerializedPizzaSnapshot),
+      note: before.note,
+      priority: before.priority,
+    }),
+  }
+  try {
+    const stamp = await postPreSaleChange('/presale/update', {
+      idpresale,
+      presaletype,
+      lastUpdate: getUpdateStamp(listed),
+      data,
+    })
+    const known = { ...stamp, paymentList: payments, ...(products && { productList: products, beforeSale: null }) }
+    await updateCachedPreSale(idpresale, known)
+  } catch (error) {
+    if (isSecondTry || !isPreSaleConflict(error)) throw error
+    await takeBack(preSale, undone, true)
+  }
+}
