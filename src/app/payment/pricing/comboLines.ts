@@ -2,13 +2,31 @@ import { sumBy } from '@/helper/Function/lists'
 import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 
+/** What tells who gave a line's discount: of a line in the sale, or of a stored one. */
+export type DiscountedLine = Partial<
+  Pick<
+    SaleProduct,
+    | 'comboInstanceUuid'
+    | 'idproductcombo'
+    | 'cancelled'
+    | 'quantity'
+    | 'unit_discount'
+    | 'total_discount'
+    | 'prorated_discount'
+    | 'comboDiscount'
+    | 'clubDiscount'
+    | 'clubSaleDiscount'
+    | 'returnableDiscount'
+  >
+>
+
 /** The lines of a sold combo that are still in the sale. */
-export function isComboItem(line: Partial<SaleProduct>): boolean {
+export function isComboItem(line: DiscountedLine): boolean {
   return Boolean(line.comboInstanceUuid || line.idproductcombo) && !line.cancelled
 }
 
 /** The part of a line's discount that the combo itself gives, in reais. */
-export function getComboItemDiscount(line: Partial<SaleProduct>): number {
+export function getComboItemDiscount(line: DiscountedLine): number {
   if (!isComboItem(line)) return 0
   if (line.comboDiscount !== null && line.comboDiscount !== undefined)
     return Math.max(0, Number(line.comboDiscount) || 0)

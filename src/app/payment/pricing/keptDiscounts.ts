@@ -1,7 +1,7 @@
 import { sumBy } from '@/helper/Function/lists'
 import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { getComboItemDiscount } from './comboLines'
+import { type DiscountedLine, getComboItemDiscount } from './comboLines'
 
 /**
  * Who gave a line's `total_discount`. Each of these sources notes its part in a field of its own; the rest is the operators'.
@@ -18,30 +18,30 @@ const KEPT_DISCOUNTS = {
 interface KeptDiscount {
   isOnWholeSale: boolean
   /** In reais. */
-  read: (line: Partial<SaleProduct>) => number | undefined
+  read: (line: DiscountedLine) => number | undefined
 }
 
 /** A combo gives its part with the line; the others come later. */
 export type KeptDiscountSource = Exclude<keyof typeof KEPT_DISCOUNTS, 'comboDiscount'>
 
-const sumParts = (line: Partial<SaleProduct>, parts: readonly KeptDiscount[]) =>
+const sumParts = (line: DiscountedLine, parts: readonly KeptDiscount[]) =>
   sumBy(parts, ({ read }) => toCents(read(line))) / 100
 
 const ALL = Object.values(KEPT_DISCOUNTS)
 const ON_WHOLE_SALE = ALL.filter(({ isOnWholeSale }) => isOnWholeSale)
 
 /** What stays of the line's discount whatever an operator gives, in reais. */
-export const getKeptDiscount = (line: Partial<SaleProduct>): number => sumParts(line, ALL)
+export const getKeptDiscount = (line: DiscountedLine): number => sumParts(line, ALL)
 
 /** The part of it that was given on the whole sale. */
-export const getKeptSaleDiscount = (line: Partial<SaleProduct>): number => sumParts(line, ON_WHOLE_SALE)
+export const getKeptSaleDiscount = (line: DiscountedLine): number => sumParts(line, ON_WHOLE_SALE)
 
 /** What operators gave on the line, in reais. */
-export function getOperatorDiscount(line: Partial<SaleProduct>): number {
+export function getOperatorDiscount(line: DiscountedLine): number {
   const discount = line.total_discount ?? (line.unit_discount ?? 0) * (line.quantity ?? 0)
   return Math.max(0, toCents(discount) - toCents(getKeptDiscount(line))) / 100
 }
 
-export function sumKeptDiscounts(lines: readonly Partial<SaleProduct>[]): number {
+export function sumKeptDiscounts(lines: readonly DiscountedLine[]): number {
   return sumBy(lines, line => (line.cancelled ? 0 : toCents(getKeptDiscount(line)))) / 100
 }

@@ -1,13 +1,19 @@
 import { splitWithinCaps, toCents } from '@/sale/totals/splitCents'
 import type { CresceVendasDiscounts } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { findClubLine } from './findClubLine'
+import { type ClubLine, findClubLine } from './findClubLine'
 
-/** The lines of a budget with the club's part of their discounts noted again: a document stores only what they add up to. */
-export function noteQuotedClubDiscounts(
-  lines: readonly SaleProduct[],
+type StoredDiscounts = ClubLine & {
+  idproduct: string
+  total_discount?: number | null
+  prorated_discount?: number | null
+}
+
+/** The lines of a stored document with the club's part of their discounts noted again: a document stores only what they add up to. */
+export function noteQuotedClubDiscounts<Line extends StoredDiscounts>(
+  lines: readonly Line[],
   { products = [], subtotal }: Partial<CresceVendasDiscounts>,
-): SaleProduct[] {
+): (Line & Pick<SaleProduct, 'clubDiscount' | 'clubSaleDiscount'>)[] {
   const saleCents = lines.map(line => toCents(line.prorated_discount))
   const saleShares = splitWithinCaps(toCents(subtotal), saleCents)
   const productShares = lines.map(() => 0)

@@ -142,6 +142,11 @@ test('Esc first takes back what was typed, then goes on to the payment that aske
   await dispatch(skipCustomerCpfCnpj(''))
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
 
+  await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, nextSaleStatus: null })
+  await fill(ASKED)
+  await dispatch(skipCustomerCpfCnpj(''))
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT) // the question's own key led nowhere further
+
   await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, operation: is.OPERATION_SALE_RETURN })
   await fill(ASKED)
   await dispatch(skipCustomerCpfCnpj(''))

@@ -73,6 +73,40 @@ test('a stored sale comes back with its discounts and its customer, without what
   expect(getState().HelperDialog.dialogs[0]?.text).toContain('foram ignorados: Produto gone.')
 })
 
+test('a stored sale is loaded at the prices of today, and without what its payment added', async () => {
+  const lines = [
+    line('rice', { quantity: 1, price: 8 }),
+    line('burger', { sequential: 2, price: 10, total_surcharge: 1.5, prorated_surcharge: 1 }),
+  ]
+  const { dispatch, sale } = await openTestSale({
+    records: { product: [RICE, { ...RICE, idproduct: 'burger' }] as never, documentproduct: lines as never },
+  })
+  await dispatch(viewDocumentForReload(SOLD))
+  await dispatch(reloadItemsIntoSale())
+  expect(sale()).toMatchObject({ totalFinal: 21, totalSurcharge: 1, totalDiscount: 0 })
+})
+
+test.each([
+  { name: 'who may give none asks for somebody', operator: { can_apply_discount_document: 0 as const } },
+  { name: 'so does who may give less', operator: { max_discount_percent: 5 } },
+])('a discount that somebody else had granted: $name', async ({ operator }) => {
+  const { dispatch, sale, getState } = await openTestSale({
+    operator,
+    records: {
+      product: [RICE] as never,
+      documentproduct: [line('rice', { total_discount: 5, prorated_discount: 5 })] as never,
+      user: [{ iduser: 'sup', name: 'Sup', can_apply_discount_document: 1 }] as never,
+    },
+  })
+  await dispatch(viewDocumentForReload(SOLD))
+  await dispatch(reloadItemsIntoSale())
+  expect(sale().totalFinal).toBe(10)
+  await expect.poll(() => getState().HelperAskPermission.visible).toBe(true)
+  await getState().HelperAskPermission.success({ iduser: 'sup' } as never, { scanned: false })
+  expect(sale().totalFinal).toBe(5)
+  expect(await db.suspiciousaction.toArray()).toMatchObject([{ actiontype: 'apply-discount-document' }])
+})
+
 test('with nothing of it left in the catalogue the sale on view stays, and back leads to the search', async () => {
   const { dispatch, sale, getState } = await openTestSale({ records: { documentproduct: [line('gone', {})] as never } })
   await dispatch(viewDocumentForReload(SOLD))

@@ -10,16 +10,22 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { isServiceKind } from '@/helper/Function/product/serviceKind'
 import { escapeHtml } from '@/helper/Function/text'
+import { noteQuotedClubDiscounts } from '@/payment/club/cresceVendas/noteQuotedClubDiscounts'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { identifyVipCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
+import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
 import { getComboItemDiscount } from '@/payment/pricing/comboLines'
-import { applyWholesalePrices, removeWholesalePrice } from '@/payment/pricing/wholesalePrices'
+import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
+import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
+import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import { withDocumentCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { DocumentRecord, SuspiciousAction } from '@/type/database'
+import { perUnit } from '@/sale/totals/perUnit'
+import type { CresceVendasDiscounts } from '@/type/clubs'
+import type { DocumentRecord, ProductRecord, SuspiciousAction } from '@/type/database'
 import type { ProductComplementSelection, SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import type { ReloadProduct } from '@/type/SceneSale'
 import {
@@ -28,6 +34,7 @@ import {
   STATUS_VIEWING_DOCUMENT_RELOAD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { repeatDiscounts } from './repeatDiscounts'
 
 /** Brings the lines of a stored or cancelled sale into a new one. */
 
@@ -119,7 +126,8 @@ function startReloadedSale(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { reloadDocument, reloadDocumentProducts } = getState().SceneSale
     dispatch(setLoading(true))
-    const { lines, missing } = await dispatch(rebuildLines(reloadDocumentProducts)).finally(() =>
+    const document = reloadDocument?.source === 'cancelled-sale' ? null : reloadDocument
+    const { lines, discounts, missing } = await dispatch(rebuildLines(reloadDocumentProducts, document)).finally(() =>
       dispatch(setLoading(false)),
     )
     if (lines.length === 0) {
@@ -129,7 +137,6 @@ function startReloadedSale(): AppThunk<Promise<void>> {
     }
 
     await dispatch(resetSaleState())
-    const document = reloadDocument?.source === 'cancelled-sale' ? null : reloadDocument
     if (reloadDocument?.source === 'cancelled-sale') {
       storage.setItem(LAST_RECOVERED_KEY, reloadDocument.idsuspiciousaction)
     }
@@ -145,6 +152,8 @@ function startReloadedSale(): AppThunk<Promise<void>> {
     if (document) {
       await dispatch(identifyVipCustomer(document.customer_cpf_cnpj ?? null))
       await dispatch(recallCustomerPriceList())
+      await dispatch(applyPriceListsToSale())
+      dispatch(repeatDiscounts(new Map(lines.map((line, index) => [line.internal_uuid, discounts[index] ?? 0]))))
     }
 
     if (missing.length > 0) {
@@ -160,45 +169,61 @@ function startReloadedSale(): AppThunk<Promise<void>> {
   }
 }
 
+interface RebuiltLines {
+  lines: SaleProduct[]
+  /** What operators gave on each of them, in reais. */
+  discounts: number[]
+  missing: string[]
+}
+
 function rebuildLines(
   products: readonly ReloadProduct[],
-): AppThunk<Promise<{ lines: SaleProduct[]; missing: string[] }>> {
+  document: DocumentRecord | null,
+): AppThunk<Promise<RebuiltLines>> {
   return async (_dispatch, getState) => {
-    const lines: SaleProduct[] = []
-    const missing: string[] = []
-    for (const stored of products) {
+    const rebuilt: RebuiltLines = { lines: [], discounts: [], missing: [] }
+    const clubDiscounts = parseJson<Partial<CresceVendasDiscounts>>(document?.crescevendas_promotions, {})
+    for (const stored of noteQuotedClubDiscounts(products, clubDiscounts)) {
       const product = await findItemProduct(stored)
       if (!product) {
-        missing.push(stored.product_name)
+        rebuilt.missing.push(stored.product_name)
         continue
       }
-      const carried = 'internal_uuid' in stored ? carryFromCancelledSale(stored) : carryFromDocument(stored)
-      lines.push(
-        await buildSaleProduct(getState(), {
-          product,
-          entryMethod: 'imported',
-          code: stored.product_code ?? null,
-          quantity: stored.quantity,
-          price: stored.price,
-          note: stored.note ?? null,
-          complements: parseJsonObject(stored.complements) as ProductComplementSelection | null,
-          pizzasnapshot: parseJsonObject(stored.pizzasnapshot),
-          ...carried,
-        }),
-      )
+      const complements = parseJsonObject(stored.complements) as ProductComplementSelection | null
+      const repeated = 'internal_uuid' in stored ? repeatCancelledLine(stored) : repeatStoredLine(stored)
+      const line = await buildSaleProduct(getState(), {
+        product,
+        entryMethod: 'imported',
+        code: stored.product_code ?? null,
+        quantity: stored.quantity,
+        price: keepsItsPrice(stored, product) ? stored.price : product.price + getComplementsPrice(complements),
+        note: stored.note ?? null,
+        complements,
+        pizzasnapshot: parseJsonObject(stored.pizzasnapshot),
+        ...repeated,
+      })
+      rebuilt.lines.push(line)
+      rebuilt.discounts.push(document ? getOperatorDiscount({ ...stored, comboDiscount: line.comboDiscount }) : 0)
     }
-    return { lines, missing }
+    return rebuilt
   }
 }
 
-/** What operators gave and quantities earned is not given again; what a combo gives belongs to its price. */
-function carryFromCancelledSale(line: SaleProduct): Partial<SaleEntry> {
-  const comboDiscount = getComboItemDiscount(line)
+/** Everything else costs what it costs today: an old price may be one that a quantity earned, or that a supervisor granted. */
+function keepsItsPrice({ idproductcombo, pizzasnapshot }: ReloadProduct, { variable_price }: ProductRecord): boolean {
+  return Boolean(idproductcombo || pizzasnapshot || variable_price)
+}
+
+const repeatComboDiscount = (comboDiscount: number, quantity: number): Partial<SaleEntry> => ({
+  comboDiscount,
+  total_discount: comboDiscount,
+  unit_discount: perUnit(comboDiscount, quantity),
+})
+
+/** What a combo gives belongs to its price. */
+function repeatCancelledLine(line: SaleProduct): Partial<SaleEntry> {
   return {
-    price: removeWholesalePrice(line).price,
-    total_discount: comboDiscount,
-    unit_discount: line.quantity > 0 ? roundDecimals(comboDiscount / line.quantity, 4) : 0,
-    comboDiscount: line.idproductcombo ? comboDiscount : null,
+    ...(line.idproductcombo && repeatComboDiscount(getComboItemDiscount(line), line.quantity)),
     idproductcombo: line.idproductcombo,
     comboInstanceUuid: line.comboInstanceUuid,
     comboName: line.comboName,
@@ -208,17 +233,15 @@ function carryFromCancelledSale(line: SaleProduct): Partial<SaleEntry> {
   }
 }
 
-function carryFromDocument(line: Exclude<ReloadProduct, SaleProduct>): Partial<SaleEntry> {
+/** Of the surcharges only those of the sale: what a method of payment added comes with the next payment. */
+function repeatStoredLine(line: Exclude<ReloadProduct, SaleProduct>): Partial<SaleEntry> {
+  const surcharge = line.prorated_surcharge ?? 0
   return {
-    unit_discount: line.unit_discount ?? 0,
-    total_discount: line.total_discount ?? 0,
-    unit_surcharge: line.unit_surcharge ?? 0,
-    total_surcharge: line.total_surcharge ?? 0,
+    ...(line.idproductcombo && repeatComboDiscount(getComboItemDiscount(line), line.quantity)),
+    idproductcombo: line.idproductcombo ?? null,
+    unit_surcharge: perUnit(surcharge, line.quantity),
+    total_surcharge: surcharge,
     prorated_delivery_fee: line.prorated_delivery_fee ?? 0,
     prorated_service_fee: line.prorated_service_fee ?? 0,
-    idproductcombo: line.idproductcombo ?? null,
-    ...(line.idproductcombo && {
-      comboDiscount: roundDecimals(Math.max(0, (line.total_discount ?? 0) - (line.prorated_discount ?? 0)), 2),
-    }),
   }
 }
