@@ -4,9 +4,11 @@ import { getNfceQrContent } from '@/fiscal/rules/getNfceQrContent'
 import { isSaleKeyConsistent, isValidDocumentSeries, isValidSaleKey } from '@/fiscal/rules/saleKey'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
 import {
   buildFiscalAccessKey,
   type FiscalData,
@@ -45,21 +47,12 @@ export function transmitToPortal(iddocument: string, timing: RequestTiming): App
   return async (dispatch, getState) => {
     const document = await readDocument(iddocument)
     const numbering = await dispatch(reserveNumberBeforeTransmission(document))
-    const { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 } =
-      getState().HelperSettings.fiscal
-    const request = {
-      document: { ...document, ...numbering },
-      // In the order of the coupon: all lines of a sale were created at the same moment.
-      arr_documentproduct: await db.documentproduct.where({ iddocument }).sortBy('sequential'),
-      arr_documentpayment: await db.documentpayment.where({ iddocument }).sortBy('created'),
-      legacy: { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 },
-    }
+    const request = await buildRequest({ ...document, ...numbering }, getState().HelperSettings)
 
     const startedAt = performance.now()
     let reply: TransmitReply | null = null
     try {
-      const answer = await server.post<TransmitReply>('/fiscal/transmit', request, { timeout: TRANSMISSION_LIMIT_MS })
-      reply = answer === true ? null : answer.data
+      reply = await askPortal(request)
     } finally {
       timing.transmit_ms = Math.max(0, Math.round(performance.now() - startedAt))
     }
@@ -79,17 +72,57 @@ export function transmitToPortal(iddocument: string, timing: RequestTiming): App
   }
 }
 
-/** An NFC-e is numbered before it is sent, so that a contingency after a time-out carries the same number and key. */
-function reserveNumberBeforeTransmission(document: DocumentRecord): AppThunk<Promise<Numbering | null>> {
+/**
+ * The document with the XML that the sheet of an NF-e is drawn from. It comes with the Portal's first answer; an NF-e that
+ * missed that was authorized later, and the Portal is asked once more. Without an answer the document stays as it is.
+ */
+export function fetchMissingXml(document: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
+  return async (_dispatch, getState) => {
+    const { iddocument, model, sale_key, sale_protocol, status } = document
+    if (model !== '55' || document.sale_xml || !sale_protocol || status !== 'active') return document
+    try {
+      const reply = await askPortal(await buildRequest(document, getState().HelperSettings))
+      if (!reply?.fiscalxml || reply.fiscalkey !== sale_key) return document
+      await db.document.update(iddocument, { sale_xml: reply.fiscalxml })
+      return { ...document, sale_xml: reply.fiscalxml }
+    } catch (error) {
+      logFailure('O XML da NF-e não foi obtido do Portal:', error)
+      return document
+    }
+  }
+}
+
+async function buildRequest(document: DocumentRecord, { fiscal }: HelperSettings) {
+  const { iddocument } = document
+  const { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 } = fiscal
+  return {
+    document,
+    // In the order of the coupon: all lines of a sale were created at the same moment.
+    arr_documentproduct: await db.documentproduct.where({ iddocument }).sortBy('sequential'),
+    arr_documentpayment: await db.documentpayment.where({ iddocument }).sortBy('created'),
+    legacy: { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 },
+  }
+}
+
+async function askPortal(request: Awaited<ReturnType<typeof buildRequest>>): Promise<TransmitReply | null> {
+  const answer = await server.post<TransmitReply>('/fiscal/transmit', request, { timeout: TRANSMISSION_LIMIT_MS })
+  return answer === true ? null : answer.data
+}
+
+/**
+ * An NFC-e is numbered before it is sent, so that a contingency after a time-out carries the same number and key. Any
+ * document names its model: the Portal would choose one, and the customer has been told another.
+ */
+function reserveNumberBeforeTransmission(document: DocumentRecord): AppThunk<Promise<Partial<Numbering>>> {
   return async (dispatch, getState) => {
     const settings = getState().HelperSettings
     try {
       const { reservation, model } = await findNumbering(document, settings)
-      if (model !== '65') return null
+      if (model !== '65') return { model }
 
       const series = reservation?.document_series ?? settings.fiscal.documentSeries65
       const nextNumber = reservation?.document_number ?? settings.fiscal.nextDocumentNumber65
-      if (!isValidDocumentSeries(series) || !nextNumber) return null
+      if (!isValidDocumentSeries(series) || !nextNumber) return { model }
 
       const { document_series, document_number } = await dispatch(
         reserveFiscalNumber(document, model, series, nextNumber),
@@ -98,7 +131,7 @@ function reserveNumberBeforeTransmission(document: DocumentRecord): AppThunk<Pro
       return { model, document_number, document_series, sale_key }
     } catch (error) {
       reportError('medium', 'pre-transmit-reservation', getErrorMessage(error))
-      return null
+      return {}
     }
   }
 }

@@ -18,6 +18,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { parseInputValue } from '@/core/valueGetter/rawInput'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -124,6 +125,7 @@ export function useCalculatorTotalInCash(): AppThunk {
 
 export function printCalculatorCount(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    if (tellIfPrinterIsOff(getState().HelperSettings)) return
     const scene = getState().SceneCashierOpenClose
     const totalCents = countTotalCents(scene)
     if (totalCents <= 0) {

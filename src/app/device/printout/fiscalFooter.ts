@@ -34,7 +34,8 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
   const key = document.sale_key.slice(-KEY_LENGTH)
   pieces.push(builder.line(), builder.text(columns >= 55 ? `Chave: ${key}` : key))
   if (Number(document.contingency) === 1) {
-    pieces.push(builder.centered('EMITIDO EM CONTINGENCIA'), builder.centered('Dados fiscais sujeitos a alteracao'))
+    pieces.push(builder.centered('EMITIDO EM CONTINGENCIA'))
+    if (!document.sale_protocol) pieces.push(builder.centered('Dados fiscais sujeitos a alteracao'))
   }
   if (qrContent) pieces.push(builder.feed(), await renderQrCode(context, qrContent))
   return pieces

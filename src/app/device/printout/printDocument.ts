@@ -4,6 +4,7 @@ import type { PrintContent } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
 import { isDanfePrinted, printDanfe } from '@/fiscal/danfe'
+import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { toError } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { DocumentRecord } from '@/type/database'
@@ -44,8 +45,9 @@ export function printDocument(
   copies = 1,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const document = await loadDocument(iddocument)
     const { fiscal, printer } = getState().HelperSettings
+    const stored = await loadDocument(iddocument)
+    const document = isDanfePrinted({ fiscal }) ? await dispatch(fetchMissingXml(stored)) : stored
     const hasDanfe =
       isDanfePrinted({ fiscal }) && document.model === '55' && document.sale_xml && document.status !== 'cancelled'
     if (hasDanfe && document.operation !== 'sale-return') {

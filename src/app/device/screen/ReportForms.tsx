@@ -58,7 +58,8 @@ interface ReportFormProps {
 function ReportForm({ title, generate, children }: ReportFormProps) {
   const dispatch = useAppDispatch()
   const canPrint = useAppState(
-    ({ HelperSettings: { printer } }) => printer.model === 'escpos' || printer.model === 'escdaruma',
+    ({ HelperSettings: { printer } }) =>
+      printer.active && (printer.model === 'escpos' || printer.model === 'escdaruma'),
   )
   return (
     <section className="ReportForm">

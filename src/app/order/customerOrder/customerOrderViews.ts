@@ -5,6 +5,7 @@ import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
+import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { type CustomerOrderReceipt, printCustomerOrderReceipt } from '@/device/printout/printCustomerOrderReceipt'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
@@ -90,8 +91,9 @@ export function startCustomerOrderCancel(order: CustomerOrder | undefined): AppT
 }
 
 export function reprintCustomerOrder(listed: CustomerOrder | undefined): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     if (!listed) return askForSelection()
+    if (tellIfPrinterIsOff(getState().HelperSettings)) return
     try {
       const fetchOrder = () => fetchCustomerOrder(listed.idcustomerorder)
       const order = await dispatch(underVeil('Consultando a encomenda...', fetchOrder))

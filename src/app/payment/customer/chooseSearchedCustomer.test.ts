@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
+import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { chooseSearchedCustomer } from './chooseSearchedCustomer'
@@ -10,8 +11,8 @@ import { startDeliveryPresale } from './deliveryCustomer'
 
 const [JOANA, PEDRO] = ['24815360294', '31674925034']
 
-async function openSearch() {
-  const counter = await openCounter()
+async function openSearch(settings?: SettingsPatch) {
+  const counter = await openCounter({ settings })
   const find = async (cpfcnpj: string) => (await searchCustomers({ cpfcnpj }))[0] ?? {}
   return {
     ...counter,
@@ -37,6 +38,16 @@ test('the customer who was chosen stays with the next products', async () => {
   for (const code of ['101', '103']) await dispatch(searchProductByCode(code))
   expect(sale().productList).toHaveLength(2)
   expect(getBuyer(sale())).toEqual(['Joana Alves', 'joana', '248.153.602-94'])
+})
+
+test('who is found by search is asked for his document like who types his CPF', async () => {
+  const { choose, getState, sale } = await openSearch({ fiscal: { nfeForCpfMode: 'ask' } })
+  const dialog = () => getState().HelperDialog.dialogs.at(-1)
+  const question = await choose(JOANA)
+  await question?.buttons?.at(-1)?.onClick?.()
+  await expect.poll(() => dialog()?.title).toBe('Como emitir a nota desta venda?')
+  await dialog()?.buttons?.at(-1)?.onClick?.()
+  expect(sale().customerNfeRequested).toBe(true)
 })
 
 test('a delivery order is no other customer’s', async () => {

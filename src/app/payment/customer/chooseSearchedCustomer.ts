@@ -3,7 +3,6 @@
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
-import { getOnDemandDocumentModel } from '@/fiscal/rules/documentModel'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -17,7 +16,9 @@ import { getCustomerName, isBuyer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { askDocumentModel } from './askDocumentModel'
 import { closeDeliveryCustomerSearch, reviewDeliveryCustomer } from './deliveryCustomer'
+import { isNfeSale } from './leaveCustomerRegistration'
 import { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
 import { setSaleCustomer } from './setSaleCustomer'
 
@@ -82,20 +83,26 @@ function attachCustomer(customer: Customer): AppThunk<Promise<void>> {
       const message = `Erro ao aplicar tabela de preço do cliente: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'customer-price-list', message, error)
     }
-    const isPaying = saleStatus === is.STATUS_WAITING_PAYMENT_METHOD
+    const goOn = goOnWithCustomer(saleStatus === is.STATUS_WAITING_PAYMENT_METHOD)
+    const isReturn = getState().SceneSale.operation === is.OPERATION_SALE_RETURN
+    await dispatch(isReturn ? goOn : askDocumentModel(goOn))
+  })
+}
+
+function goOnWithCustomer(isPaying: boolean): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
     if (await dispatch(requireNfeCustomerRegistration(isPaying ? 'payment' : 'product'))) return
     // His predecessor's club discounts have led the sale back to its items.
     if (isPaying && getState().SceneSale.saleStatus === is.STATUS_WAITING_PRODUCT) await dispatch(goToPayment())
   })
 }
 
-/** Opens the registration when an NF-e was asked for and the customer's record would not do for it. */
-export function requireNfeCustomerRegistration(reason: RegistrationReason): AppThunk<Promise<boolean>> {
+/** Opens the registration when the sale gets an NF-e and the customer's record would not do for it. */
+function requireNfeCustomerRegistration(reason: RegistrationReason): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const { customerCpfCnpj, totalFinal, saleNoteModel, selectedCustomer } = getState().SceneSale
-    const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: totalFinal }
-    const isNfe = getOnDemandDocumentModel(document, getState().HelperSettings, saleNoteModel) === '55'
-    if (!isNfe || !customerCpfCnpj || hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj)) return false
+    const { customerCpfCnpj, selectedCustomer } = getState().SceneSale
+    if (!isNfeSale(getState()) || !customerCpfCnpj || hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
+      return false
     await dispatch(openCustomerRegistration(customerCpfCnpj, reason))
     return true
   }

@@ -8,7 +8,7 @@ import { OPERATION_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { openDeliveryCustomerSearch } from './openDeliveryCustomerSearch'
 
 /** The sale in progress would be issued as an NF-e, which needs the customer's whole record. */
-function isNfeSale({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
+export function isNfeSale({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
   const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
   return sale.operation === OPERATION_SALE && getDocumentModel(document, settings, sale) === '55'
 }

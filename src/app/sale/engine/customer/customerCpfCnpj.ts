@@ -1,13 +1,7 @@
-import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import {
-  getCnpjDocumentModel,
-  getOnDemandDocumentModel,
-  isCnpjNfeAsked,
-  isCpfNfeAsked,
-  isCpfNfeWanted,
-} from '@/fiscal/rules/documentModel'
+import { getCnpjDocumentModel, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
+import { askDocumentModel } from '@/payment/customer/askDocumentModel'
 import { applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
 import {
   getCustomerCpfCnpjRequiredMessage,
@@ -23,7 +17,7 @@ import { resetProduct } from '@/sale/item/resetProduct'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { isPaidOperation, isSaleEmpty } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { DocumentModel, SceneSaleState } from '@/type/SceneSale'
+import type { SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_SALE_RETURN,
   SALEMODEL_SELFCHECKOUT,
@@ -122,38 +116,8 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
       done()
       return
     }
-    await dispatch(chooseDocumentModel(text, next, done))
+    await dispatch(askDocumentModel(identifyOnce(finishIdentification(text, next, done))))
   })
-}
-
-function chooseDocumentModel(text: string, next: SaleStatus, done: () => void): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { SceneSale: sale, HelperSettings: settings } = getState()
-    const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
-    const isCpf = validateCpf(text)
-    const isAsked = isCpfNfeAsked(document, settings) || isCnpjNfeAsked(document, settings)
-    if (!isAsked || getOnDemandDocumentModel(document, settings, sale.saleNoteModel)) {
-      await dispatch(finishIdentification(text, next, done))
-      return
-    }
-
-    const choose = (model: DocumentModel) => () => {
-      const customerNfeRequested = isCpf && model === '55'
-      const customerCnpjModel = isCpf ? null : model
-      dispatch(updateSaleReducer({ customerNfeRequested, customerCnpjModel }))
-      return dispatch(identifyOnce(finishIdentification(text, next, done)))
-    }
-    dispatch(
-      dialogShow({
-        title: 'Como emitir a nota desta venda?',
-        text: `Cliente com ${isCpf ? 'CPF' : 'CNPJ'} informado. Escolha o tipo de nota fiscal.`,
-        buttons: [
-          { text: 'NFC-e (cupom)', color: 'success', icon: 'receipt', hotkey: 'enter', onClick: choose('65') },
-          { text: 'NF-e (A4)', color: 'primary', icon: 'file-invoice', onClick: choose('55') },
-        ],
-      }),
-    )
-  }
 }
 
 /** Prices that the customer brings, the registration that an NF-e needs, then the next step of the sale. */

@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
 import { buildDocumentPrintout, printDocumentSafely } from '@/device/printout/printDocument'
 import { isDanfePrinted } from '@/fiscal/danfe'
+import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
@@ -28,7 +29,8 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
     )
     if (isBudget && !parsePositiveNumber(budget.printViasNumber)) return
     const hasSheet = isDanfePrinted({ fiscal }) && printer.model !== 'screen'
-    const stored = hasSheet ? await db.document.get(iddocument) : undefined
+    const document = hasSheet ? await db.document.get(iddocument) : undefined
+    const stored = document && (await dispatch(fetchMissingXml(document)))
     const isNfeToShow = stored?.model === '55' && stored.sale_xml && stored.status !== 'cancelled'
     await dispatch(isNfeToShow ? printAndShowNfe(stored) : printDocumentSafely(iddocument))
   }

@@ -6,6 +6,7 @@ import { concatPrintContent } from '@/device/print/PrintBuilder'
 import { renderEmailPrint } from '@/device/print/renderPrintout'
 import { buildDocumentPrintout } from '@/device/printout/printDocument'
 import { emailDanfe } from '@/fiscal/danfe'
+import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { db } from '@/helper/Database/database'
 import { sendEmail } from '@/helper/Function/sendEmail'
 import { escapeHtml } from '@/helper/Function/text'
@@ -42,14 +43,15 @@ export function sendReceiptByEmail(): AppThunk<Promise<void>> {
 }
 
 function sendReceipt(): AppThunk<Promise<void>> {
-  return async (_dispatch, getState) => {
+  return async (dispatch, getState) => {
     const { customerEmail } = getState().SceneSale
     const iddocument = getReceiptDocumentId(getState().SceneSale)
     if (!iddocument) throw new Error('Não foi possível identificar o documento para enviar o e-mail.')
     const recipient = customerEmail ?? ''
-    const document = await db.document.get(iddocument)
-    // An NF-e issued in contingency has no XML to draw its sheet from.
-    if (document?.model === '55' && document.sale_xml && getState().HelperSettings.fiscal.printDanfe55) {
+    const stored = getState().HelperSettings.fiscal.printDanfe55 ? await db.document.get(iddocument) : undefined
+    const document = stored && (await dispatch(fetchMissingXml(stored)))
+    // An NF-e in contingency has no XML to draw its sheet from.
+    if (document?.model === '55' && document.sale_xml) {
       await emailDanfe(recipient, document.sale_xml, document.sale_key ?? '')
       return
     }

@@ -3,6 +3,8 @@
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
+import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
+import { isDanfePrinted } from '@/fiscal/danfe'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
 import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
@@ -82,7 +84,14 @@ export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>
 
 /** Asks who may reprint, then shows the stored sales. */
 export function askToReprintDocument(saleStatus: SaleStatus = STATUS_SEARCHING_DOCUMENT_REPRINT): AppThunk {
-  return dispatch => {
+  return (dispatch, getState) => {
+    const settings = getState().HelperSettings
+    // Neither the screen nor the sheet of an NF-e needs the coupon printer.
+    const takesPrinter =
+      saleStatus === STATUS_SEARCHING_DOCUMENT_REPRINT &&
+      settings.printer.model !== 'screen' &&
+      !isDanfePrinted(settings)
+    if (takesPrinter && tellIfPrinterIsOff(settings)) return
     dispatch(
       askPermission('can_reprint_document', user => {
         dispatch(updateSaleReducer({ saleStatus, documentReprintPermissionUser: user }))

@@ -213,7 +213,7 @@ test.each([
 ] as const)(
   '$question is asked again after a look at a price or a coupon, and still leads back to $from',
   async step => {
-    const { press, fill, sale } = await openKeyboard()
+    const { press, fill, sale } = await openKeyboard({ settings: { printer: { active: true } } })
     const { productList } = OPEN_MESA
     await fill({ productList, saleStatus: step.from })
     for (const aside of ['F10', 'F2']) {

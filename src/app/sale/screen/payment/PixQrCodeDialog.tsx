@@ -21,6 +21,7 @@ export function PixQrCodeDialog() {
   const dispatch = useAppDispatch()
   const image = useAppState(state => state.SceneSale.paymentQrCodeContent)
   const isStoreKey = useAppState(state => !state.SceneSale.paymentQrCodeId)
+  const isAlwaysStoreKey = useAppState(({ HelperSettings }) => HelperSettings.tef.forcePixKeyPayment)
   const isRead = useIsRead()
   const isGuest = useAppState(({ HelperSettings }) => HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT)
   const confirm = () => dispatch(confirmStaticPix())
@@ -47,7 +48,13 @@ export function PixQrCodeDialog() {
         isStoreKey ? () => dispatch(isGuest ? askAttendantForPayment('Pix', confirm) : confirmStaticPix()) : undefined
       }
     >
-      {isStoreKey && <strong>Devido a problemas de internet, efetue o pagamento via PIX.</strong>}
+      {isStoreKey && (
+        <strong>
+          {isAlwaysStoreKey
+            ? 'Efetue o pagamento via PIX.'
+            : 'Devido a problemas de internet, efetue o pagamento via PIX.'}
+        </strong>
+      )}
       <img
         className="PixQrCode"
         alt="Código QR do Pix"
