@@ -106,6 +106,17 @@ test.each([
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 19 })
 })
 
+test('a product that is scanned where the comanda is asked opens none of its number', async () => {
+  const can = '7891000000106'
+  const { open, onPortal, sale } = await openRestaurant({
+    records: {
+      productcode: [{ idproductcode: '1', idproduct: 'lata', codetype: 'ean13', code: can, normalizedcode: can }],
+    },
+  })
+  await open(can)
+  expect([await onPortal(can), sale().selectedPreSale]).toEqual([undefined, null])
+})
+
 test('a comanda opened after a budget is billed, not quoted', async () => {
   const { open, sale, fill } = await openRestaurant({ settings: { budget: { active: true } } })
   await fill({ operation: is.OPERATION_BUDGET })

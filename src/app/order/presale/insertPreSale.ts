@@ -12,6 +12,8 @@ import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getPreSaleType, isInBill } from '@/order/rules/preSaleBill'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { refuseScan } from '@/sale/item/enqueueScan'
+import { findProductIdByCode } from '@/sale/item/findProductByCode'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { server } from '@/sync/client/PortalClient'
@@ -44,6 +46,10 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
     if (hasBill && sale.productList.length > 0 && !(await dispatch(saveOpenBill()))) return false
 
     const request = buildInsertRequest(getState())
+    if (await isScannedProduct(getState(), request.identificator)) {
+      dispatch(refuseScan(request.identificator))
+      return false
+    }
     const mayUseCopy = loadAfter && getState().HelperSettings.general.allowOfflinePresalePayment
     try {
       if (await dispatch(awaitPortal(() => waitsForPortal(request)))) {
@@ -67,6 +73,11 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
       return false
     }
   }
+}
+
+/** A product scanned where the number is asked would open a bill of that number. Short codes are numbers of both. */
+async function isScannedProduct(state: AppState, identificator: string): Promise<boolean> {
+  return /^\d{8,}$/.test(identificator) && (await findProductIdByCode(state, identificator)) !== undefined
 }
 
 /** Without the line a guest still pays at the number on his card. */

@@ -1,8 +1,7 @@
 import { groupBy, sumBy } from '@/helper/Function/lists'
+import { toCents } from '@/sale/totals/splitCents'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 import { sumAmounts } from './sumAmounts'
-
-const toCents = (value: unknown) => Math.round((Number(value) || 0) * 100)
 
 export const isActive = (document: DocumentRecord) => document.status === 'active'
 
