@@ -49,6 +49,7 @@ export const HOTKEY_GROUPS: readonly HotkeyGroup[] = [
       'CANCEL_OPEN_SALE',
       'CANCEL_SALE',
       'REPRINT_SALE',
+      'SEND_TO_PRODUCTION',
       'LOCATE_LAST_SALE',
       'RECOVER_CANCELLED_SALE',
       'START_SALE_RETURN',

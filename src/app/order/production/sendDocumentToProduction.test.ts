@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { mirrorPreSaleList } from '@/order/portal/preSaleCache'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import type { DocumentRecord } from '@/type/database'
 import { OPERATION_BUDGET } from '@/type/sale'
@@ -33,6 +34,11 @@ test('the order number goes on from the highest of today, whatever was paid in b
   const document = await storeSale(['hamburguer'])
   expect(await dispatch(sendDocumentToProduction(document))).toEqual({ sent: true })
   expect((await db.document.get(document.iddocument))?.presale_identificator).toBe('310')
+
+  await mirrorPreSaleList([{ idpresale: 'guest', identificator: '311' }], { presaletype: 'default' })
+  const next = await storeSale(['hamburguer'])
+  await dispatch(sendDocumentToProduction(next))
+  expect(next.presale_identificator).toBe('312')
 })
 
 const OUTCOMES: [string[], ProductionOptions, string | undefined][] = [

@@ -19,6 +19,11 @@ export function serviceOrderAllowedInOperation(
   return isPaidOperation({ budget }, { operation })
 }
 
+/** Some of what is sold here is made in a kitchen, which gets its orders on paper. */
+export function sendsToKitchen({ presale }: Pick<HelperSettings, 'presale'>): boolean {
+  return presale.active && Boolean(presale.generatePreSaleOnFinalizeSale || presale.printProductionPlace)
+}
+
 /** A yes in any of the ways in which the Portal writes it. */
 export function parsePortalFlag(value: unknown): boolean {
   return [true, 't', 'true', 1, '1'].some(yes => yes === value)

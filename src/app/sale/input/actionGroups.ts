@@ -5,7 +5,7 @@ import { isNfeOnDemandEnabled } from '@/fiscal/rules/documentModel'
 import { hasScale } from '@/helper/Function/product/hasScale'
 import { isPosServiceSaleEnabled } from '@/helper/Function/product/serviceKind'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
-import { serviceOrderAllowedInOperation, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
+import { sendsToKitchen, serviceOrderAllowedInOperation, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
@@ -180,7 +180,12 @@ function offerInPreSaleIdentificator({ SceneSale: sale, HelperSettings: settings
     ...(settings.general.saleModel === is.SALEMODEL_TRADITIONAL
       ? withoutEmpty([
           ['CONFIRM', 'CANCEL', clear],
-          [!sale.selectedPreSale && 'CONSULT_PRICE', isEmpty && 'REPRINT_SALE', isEmpty && 'CANCEL_SALE'],
+          [
+            !sale.selectedPreSale && 'CONSULT_PRICE',
+            isEmpty && 'REPRINT_SALE',
+            isEmpty && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
+            isEmpty && 'CANCEL_SALE',
+          ],
         ])
       : []),
     ...onlyIf(settings.presale.keepOnlyPreSaleWorking, ['BACK_TO_HOME']),
@@ -265,6 +270,7 @@ function offerInProductEntry(state: AppState): Group[] {
       searchesByKey && 'SEARCH_PRODUCT_BY_NAME',
       isTraditional && !isReturn && hotkey.SELL_BY_TOTAL_VALUE != null && 'SELL_BY_TOTAL_VALUE',
       isEmpty && 'REPRINT_SALE',
+      isEmpty && isCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
       isEmpty && 'CANCEL_SALE',
     ],
     isEmpty && !onlyPreSales ? offerBeginnings(state, isCounter) : [],

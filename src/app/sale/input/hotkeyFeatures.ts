@@ -1,6 +1,7 @@
 import { hasScale } from '@/helper/Function/product/hasScale'
 import { isPosServiceSaleEnabled } from '@/helper/Function/product/serviceKind'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
+import { sendsToKitchen } from '@/order/rules/orderSettings'
 import { isPromotionClubActive } from '@/sale/state/salePredicates'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
@@ -25,6 +26,7 @@ function listFeatures(): Feature[] {
       isOn: ({ general }) => general.activeReturnableControl,
       actions: ['RETURNABLE_DISCOUNT'],
     },
+    { name: 'Envio de pedidos ao preparo', isOn: sendsToKitchen, actions: ['SEND_TO_PRODUCTION'] },
     {
       name: 'Localizar última venda',
       isOn: ({ general }) => general.enableLocateLastSale,

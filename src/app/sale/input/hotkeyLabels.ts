@@ -122,6 +122,7 @@ const LABELS: { readonly [Action in KeyAction]?: string | ((context: LabelContex
         return 'Reimprimir venda'
     }
   },
+  SEND_TO_PRODUCTION: 'Enviar ao preparo',
   LOCATE_LAST_SALE: 'Localizar última venda',
   RECOVER_CANCELLED_SALE: 'Recuperar venda cancelada',
   START_SALE_RETURN: 'Iniciar devolução',

@@ -21,6 +21,7 @@ import {
   SALEMODEL_TRADITIONAL,
   type SaleStatus,
   STATUS_MANAGING_PRESALE,
+  STATUS_SEARCHING_DOCUMENT_KITCHEN,
   STATUS_SEARCHING_DOCUMENT_RELOAD,
   STATUS_SEARCHING_DOCUMENT_REPRINT,
   STATUS_WAITING_CUSTOMER_CPFCNPJ,
@@ -42,6 +43,13 @@ export function switchOperation({ sale, settings }: KeyPress): AppThunk<Promise<
     return refuse('Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.')
   }
   return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
+}
+
+/** For an order that the kitchen did not get, or lost. */
+export const SEND_TO_PRODUCTION_RULE: KeyRule = {
+  key: 'SEND_TO_PRODUCTION',
+  when: ({ sale }) => sale.productList.length === 0,
+  act: () => askToReprintDocument(STATUS_SEARCHING_DOCUMENT_KITCHEN),
 }
 
 /** A budget's lines join those of the sale: never an order of its own kind, nor goods that come back. */

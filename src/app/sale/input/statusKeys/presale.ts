@@ -37,7 +37,7 @@ import {
   STATUS_WAITING_SERVICE_ORDER_CODE,
 } from '@/type/sale'
 import { cardOperationRules } from './cardOperations'
-import { askToReprintDocument, managePreSales } from './commonCommands'
+import { askToReprintDocument, managePreSales, SEND_TO_PRODUCTION_RULE } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const hasPreSale = ({ sale }: KeyPress) => sale.selectedPreSale !== null
@@ -170,6 +170,7 @@ function identificatorRules(): KeyRule[] {
     { key: 'CONFIRM', act: ({ line }) => (line ? startPreSale(line) : undefined) },
     { key: 'REPRINT_SALE', when: hasPreSale, act: () => printBillToPay() },
     { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
+    SEND_TO_PRODUCTION_RULE,
     { key: 'CANCEL_SALE', when: ({ sale }) => sale.productList.length === 0, act: () => startDocumentCancellation() },
     ...cardOperationRules(),
     {

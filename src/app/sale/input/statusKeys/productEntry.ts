@@ -81,6 +81,7 @@ import {
   informCpfCnpj,
   isTraditional,
   managePreSales,
+  SEND_TO_PRODUCTION_RULE,
   searchDocumentToReload,
   switchOperation,
 } from './commonCommands'
@@ -157,6 +158,7 @@ function productEntryRules(): KeyRule[] {
     },
     { key: 'REPRINT_SALE', when: ({ sale }) => sale.selectedPreSale !== null, act: printPreSaleForPayment },
     { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
+    SEND_TO_PRODUCTION_RULE,
     {
       key: 'CASHIER_MOVEMENT',
       when: ({ settings }) => settings.cashier.active,

@@ -96,11 +96,14 @@ function useCardCancelKey() {
   }, [store])
 }
 
+/** Each sale may have opened or closed some, and so do the waiters. */
 function usePreSaleCounters() {
   const dispatch = useAppDispatch()
+  const saleKey = useAppState(state => state.SceneSale.saleKey)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new sale counts anew
   useEffect(() => {
     dispatch(refreshPreSaleCounters())
-    const timer = window.setTimeout(() => dispatch(refreshPreSaleCounters()), COUNTERS_AGAIN_MS)
-    return () => window.clearTimeout(timer)
-  }, [dispatch])
+    const timer = window.setInterval(() => dispatch(refreshPreSaleCounters()), COUNTERS_AGAIN_MS)
+    return () => window.clearInterval(timer)
+  }, [dispatch, saleKey])
 }

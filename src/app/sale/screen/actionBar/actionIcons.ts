@@ -31,6 +31,7 @@ const ICONS: { readonly [Action in KeyAction]?: ActionIcon } = {
     if (sale.saleStatus === is.STATUS_MOVING_CASHIER) return 'clock'
     return sale.saleStatus === is.STATUS_CUSTOMER_PAYING_BILL ? 'eye' : 'print'
   },
+  SEND_TO_PRODUCTION: 'utensils',
   LOCATE_LAST_SALE: 'clock',
   RECOVER_CANCELLED_SALE: 'rotate-left',
   START_SALE_RETURN: 'undo',

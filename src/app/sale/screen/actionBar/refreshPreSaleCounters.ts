@@ -15,28 +15,27 @@ export function refreshPreSaleCounters(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { presale, delivery, pedizap, waitsale } = getState().HelperSettings
     const byDevice = presale.filterListByDevice
-    dispatch(
-      updateSaleReducer({
-        preSaleCounterDefault: presale.active ? await fetchPreSaleCount(PRESALETYPE_DEFAULT, byDevice) : null,
-        preSaleCounterDelivery:
-          delivery.active || pedizap?.active ? await fetchPreSaleCount(PRESALETYPE_DELIVERY, byDevice) : null,
-        preSaleCounterErp: presale.externalControl ? await fetchPreSaleCount(PRESALETYPE_ERP, byDevice) : null,
-        preSaleCounterWait: waitsale.active
-          ? await fetchPreSaleCount(PRESALETYPE_WAIT, waitsale.filterListByDevice)
-          : null,
-      }),
-    )
+    const hasDelivery = delivery.active || pedizap?.active
+    const counted = {
+      preSaleCounterDefault: presale.active ? await fetchPreSaleCount(PRESALETYPE_DEFAULT, byDevice) : null,
+      preSaleCounterDelivery: hasDelivery ? await fetchPreSaleCount(PRESALETYPE_DELIVERY, byDevice) : null,
+      preSaleCounterErp: presale.externalControl ? await fetchPreSaleCount(PRESALETYPE_ERP, byDevice) : null,
+      preSaleCounterWait: waitsale.active
+        ? await fetchPreSaleCount(PRESALETYPE_WAIT, waitsale.filterListByDevice)
+        : null,
+    }
+    const known = Object.entries(counted).filter(([, count]) => count !== 'asked')
+    dispatch(updateSaleReducer(Object.fromEntries(known)))
   }
 }
 
-/** A count is a convenience: without an answer the button has none. */
-async function fetchPreSaleCount(preSaleType: PreSaleType, byDevice: boolean): Promise<number | null> {
+/** A count is a convenience: without an answer the button has none. "asked" while an earlier call waits for the same one. */
+async function fetchPreSaleCount(presaletype: PreSaleType, byDevice: boolean): Promise<number | null | 'asked'> {
   try {
-    const answer = await server.get<{ count?: number | string }>('/presale/count', {
-      presaletype: preSaleType,
-      filterdevice: byDevice ? 'S' : 'N',
-    })
-    return answer !== true && isNumeric(answer.data.count) ? Number(answer.data.count) : null
+    const query = { presaletype, filterdevice: byDevice ? 'S' : 'N' }
+    const answer = await server.get<{ count?: number | string }>('/presale/count', query)
+    if (answer === true) return 'asked'
+    return isNumeric(answer.data.count) ? Number(answer.data.count) : null
   } catch {
     return null
   }
