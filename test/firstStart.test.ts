@@ -28,7 +28,6 @@ test('a computer that was not told where the Portal is says so, and in which fil
   expect(await terminal.text()).toMatch(missing)
   await terminal.press('Escape')
   await expect.poll(async () => terminal?.text()).not.toMatch(missing)
-  await terminal.click('CNPJ da loja')
   await terminal.type('11222333000181')
   await terminal.press('Enter')
   await terminal.type('123456789012')

@@ -195,3 +195,24 @@ test('none of the questions on the way passed for a screen without a way out', a
   const reports = await terminal.portal.calls('/logerror')
   expect(reports.filter(({ fields }) => fields.errortype === 'sale-empty-actions')).toEqual([])
 })
+
+test('Tab walks round a dialog, back as well, and rests on nothing that shows no focus', async () => {
+  await terminal.evaluate(data => void window.dispatch?.({ type: 'SCENE_SALE', data }), {
+    saleStatus: 'STATUS_SEARCHING_CUSTOMER',
+  })
+  await terminal.see('Pesquisa de cliente')
+  const walk = async (steps: number, isBack: boolean) => {
+    const stops: string[] = []
+    if (isBack) await terminal.page.keyboard.down('Shift')
+    for (let step = 0; step < steps; step += 1) {
+      await terminal.press('Tab')
+      stops.push(await terminal.evaluate(() => (document.activeElement as HTMLElement).innerText || 'campo'))
+    }
+    if (isBack) await terminal.page.keyboard.up('Shift')
+    return stops.map(stop => stop.split('\n')[0])
+  }
+  const forth = await walk(4, false)
+  expect(forth).toEqual(['Voltar', 'campo', 'Voltar', 'campo'])
+  expect(await walk(2, true)).toEqual(['Voltar', 'campo'])
+  await terminal.press('Escape')
+})

@@ -240,8 +240,9 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
         if (note.used) return
         if (!taker(event, note)) continue
         note.used = true
-        // Whatever else the key did, the focused field still loses a letter or moves its cursor.
-        if (!isTextEditing(event)) event.preventDefault()
+        // Whatever else the key did, the focused field still loses a letter or moves its cursor, and Tab goes on.
+        const isWalking = event.key === 'Tab' && note.actions.length === 0
+        if (!isTextEditing(event) && !isWalking) event.preventDefault()
       }
     }
     const isOverScene = note.owner === 'dialog' || note.owner === 'overlay'

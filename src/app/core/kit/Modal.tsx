@@ -1,6 +1,7 @@
-import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react'
 import ModalFrame from 'react-bootstrap/Modal'
 import { claimKeyboard } from '@/core/keyboard/keyRoad'
+import { isEditableElement } from './isEditableElement'
 
 export interface ModalProps {
   show: boolean
@@ -76,9 +77,42 @@ function KeyboardClaim({ isOn, isAsked, hidesSale, children }: KeyboardClaimProp
   useLayoutEffect(() => {
     if (isOn && element.current) return claimKeyboard(element.current)
   }, [isOn])
+  useEffect(keepFieldBehind, [])
   return (
-    <div ref={element} className="modal-frame" data-is-asked={isAsked} data-hides-sale={hidesSale}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the controls in it
+    <div
+      ref={element}
+      className="modal-frame"
+      data-is-asked={isAsked}
+      data-hides-sale={hidesSale}
+      onKeyDown={keepTabInside}
+    >
       {children}
     </div>
   )
+}
+
+/** A scene drawn behind the dialog gives its first field the focus, in vain: it gets it once the dialog is gone. */
+function keepFieldBehind(): () => void {
+  let field: HTMLElement | null = null
+  const note = ({ target }: FocusEvent) => {
+    if (target instanceof HTMLElement && isEditableElement(target) && !target.closest('.modal')) field = target
+  }
+  document.addEventListener('focusin', note)
+  return () => {
+    document.removeEventListener('focusin', note)
+    window.setTimeout(() => document.activeElement === document.body && field?.focus())
+  }
+}
+
+const STOPS = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
+
+/** After the last control comes the first: the frame itself shows no focus. */
+function keepTabInside(event: KeyboardEvent<HTMLElement>) {
+  if (event.key !== 'Tab') return
+  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>(STOPS)].filter(stop => stop.offsetParent !== null)
+  const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
+  if (document.activeElement !== from) return
+  event.preventDefault()
+  to?.focus()
 }
