@@ -57,7 +57,9 @@ function OpenOrder({ people, onPeople }: PartyProps) {
           <li key={line.internal_uuid ?? index}>
             <span>
               <strong>{line.product_name}</strong>
-              {formatNumber(line.quantity, 3)} {line.product_unit === 'KG' ? 'kg' : 'un.'}
+              {line.product_unit === 'KG'
+                ? `${formatNumber(line.quantity, 3)} kg`
+                : `${line.quantity.toLocaleString('pt-BR')} un.`}
             </span>
             <b>{formatMoney(line.price * line.quantity)}</b>
           </li>
