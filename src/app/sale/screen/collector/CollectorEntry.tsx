@@ -1,10 +1,10 @@
 import { memo } from 'react'
 import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatNumber } from '@/helper/Function/numbers'
 import { capitalize } from '@/helper/Function/text'
 import { loadPreSale } from '@/order/presale/loadPreSale'
 import { showPreSaleMenu } from '@/order/presale/preSaleMenu'
+import { countPreSaleItems } from '@/order/rules/countPreSaleItems'
 import type { PreSale } from '@/type/SceneSale'
 import { usePreSaleWords } from './usePreSaleWords'
 
@@ -28,7 +28,7 @@ export const CollectorEntry = memo(({ preSale }: { preSale: PreSale }) => {
         {customername && <span>{customername}</span>}
         {call === 'payment' && <b className="bill">{`Mesa pediu fechamento${people ? ` (${people} pessoas)` : ''}`}</b>}
         {call && call !== 'payment' && <b className="call">Mesa chamou atendimento</b>}
-        <small>{countProducts(preSale.totalquantity ?? 0)}</small>
+        <small>{describeCount(countPreSaleItems(preSale))}</small>
         {isClosed && <b className="closed">{`${term} fechad${ending}`}</b>}
       </button>
       <Button
@@ -41,7 +41,7 @@ export const CollectorEntry = memo(({ preSale }: { preSale: PreSale }) => {
   )
 })
 
-function countProducts(count: number): string {
+function describeCount(count: number): string {
   if (count === 0) return 'Nenhum produto'
-  return count === 1 ? '1 produto' : `${formatNumber(count, 3).replace(/,?0{1,3}$/, '')} produtos`
+  return count === 1 ? '1 produto' : `${count} produtos`
 }

@@ -3,12 +3,12 @@ import { useAppState } from '@/core/store'
 import { getCustomerName } from '@/sale/state/saleCustomer'
 import { usePreSaleWords } from './usePreSaleWords'
 
-type Corner = Pick<ButtonProps, 'icon' | 'badge' | 'onClick'> & { label: string }
+type Corner = Pick<ButtonProps, 'icon' | 'badge' | 'text' | 'onClick'> & { label: string }
 
 /** The bar over each screen of the waiter's pad: the way back, where he is, the way on. */
 export function CollectorHeader({ title, left, right }: { title: string; left: Corner; right: Corner }) {
   const corner = ({ label, ...button }: Corner) => (
-    <Button {...button} aria-label={label} title={label} keepsFocusAway />
+    <Button {...button} className={button.text ? 'withWord' : ''} aria-label={label} title={label} keepsFocusAway />
   )
   return (
     <header className="CollectorHeader">

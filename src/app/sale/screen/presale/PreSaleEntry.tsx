@@ -1,8 +1,9 @@
 import { type MouseEvent, memo } from 'react'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
-import { formatMoney, formatNumber } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { capitalize } from '@/helper/Function/text'
+import { countPreSaleItems } from '@/order/rules/countPreSaleItems'
 import { formatForecastDate } from '@/order/rules/forecastDate'
 import { parseYesFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
@@ -20,6 +21,7 @@ export const PreSaleEntry = memo(({ preSale, isSelected }: { preSale: PreSale; i
   const settings = useAppState(state => state.HelperSettings.presale)
   const isOpen = preSale.status === 'open'
   const created = parseCloudDate(preSale.creation)
+  const count = countPreSaleItems(preSale)
   return (
     <button
       type="button"
@@ -34,14 +36,14 @@ export const PreSaleEntry = memo(({ preSale, isSelected }: { preSale: PreSale; i
         {getPreSaleType(preSale) === PRESALETYPE_DEFAULT && <small>{`${isOpen ? 'Abert' : 'Fechad'}${ending}`}</small>}
       </span>
       <span className="details">
-        {created && <small>{dateLibrary(created).format('DD/MM/YYYY [ás] HH:mm:ss')}</small>}
+        {created && <small>{dateLibrary(created).format('DD/MM/YYYY [às] HH:mm:ss')}</small>}
         {describe(preSale, settings).map(text => (
           <span key={text}>{text}</span>
         ))}
       </span>
       <span className="foot">
         <strong>{formatMoney(preSale.totalpresale)}</strong>
-        <small>{`${formatNumber(preSale.totalquantity, 0)} ${preSale.totalquantity === 1 ? 'item' : 'itens'}`}</small>
+        <small>{`${count} ${count === 1 ? 'item' : 'itens'}`}</small>
       </span>
     </button>
   )
