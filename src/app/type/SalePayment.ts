@@ -58,6 +58,8 @@ export interface SalePayment {
   shares?: { idpresale: string; value: number }[]
   /** Tells the parts of one charge apart, once they lie on several presales. */
   split_reference?: string | null
+  /** The cashier that took it, once it lies on a presale. */
+  idcashiercontrol?: string
   /** It came with its presale: giving up the changes to that presale does not undo it. */
   from_presale?: boolean
   /** Only of a payment that came back from a stored document. */

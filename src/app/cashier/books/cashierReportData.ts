@@ -2,6 +2,7 @@ import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isActive } from '@/payment/records/documentKinds'
 import { readDocumentRows } from '@/payment/records/readDocumentRows'
+import type { OrderMoney } from '@/type/CashierRow'
 import type {
   CashierControlMovementRecord,
   CashierControlRecord,
@@ -11,6 +12,7 @@ import type {
   PaymentMethodRecord,
 } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
+import { readOrderMoney } from './orderMoney'
 import { listPaymentMethodsInOrder } from './paymentMethods'
 import { type CashierBalances, readCashierBalances } from './readCashierBalances'
 import { readShiftDocuments } from './readShiftPayments'
@@ -32,6 +34,7 @@ export interface CashierReportData {
   movements: CashierControlMovementRecord[]
   methods: PaymentMethodRecord[]
   balanceOf: CashierBalances
+  orderMoney: OrderMoney[]
 }
 
 export const NO_PAYMENT_METHOD = 'Sem forma de pagamento'
@@ -69,5 +72,6 @@ export async function readCashierReportData(
     movements: await db.cashiercontrolmovement.where({ idcashiercontrol }).sortBy('created'),
     methods: await listPaymentMethodsInOrder(),
     balanceOf: await readCashierBalances(cashier, settings.cashier),
+    orderMoney: await readOrderMoney(idcashiercontrol),
   }
 }

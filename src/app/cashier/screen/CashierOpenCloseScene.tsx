@@ -80,6 +80,7 @@ export function CashierOpenCloseScene() {
               </li>
             ))}
           </ul>
+          <OrderMoneyNotes />
           {cashierOpened && (
             <TextField
               rows={2}
@@ -115,5 +116,26 @@ export function CashierOpenCloseScene() {
       </Particles>
       <CashCalculatorDialog />
     </Scene>
+  )
+}
+
+/** Why the count and the total will differ by these amounts. */
+function OrderMoneyNotes() {
+  const { orderMoney, paymentMethodList } = useAppState(state => state.SceneCashierOpenClose)
+  const notes = orderMoney.flatMap(({ name, amount, idpaymentmethod, isInDrawer }) => {
+    const method = paymentMethodList.find(row => row.idpaymentmethod === idpaymentmethod)?.name
+    if (!method) return []
+    const money = `${formatMoney(amount)} em ${method}`
+    return isInDrawer
+      ? `${name}: ${money} está na gaveta, mas conta no caixa que finalizar a venda.`
+      : `${name}: ${money} conta neste caixa, mas foi recebido em outro.`
+  })
+  if (notes.length === 0) return null
+  return (
+    <ul className="orderMoney">
+      {notes.map(note => (
+        <li key={note}>{note}</li>
+      ))}
+    </ul>
   )
 }

@@ -1,3 +1,4 @@
+import { readOrderMoney } from '@/cashier/books/orderMoney'
 import { listActivePaymentMethods } from '@/cashier/books/paymentMethods'
 import { readOpenCashierBalances } from '@/cashier/books/readCashierBalances'
 import { findCashierClosedToday } from '@/cashier/books/shiftTimes'
@@ -8,7 +9,7 @@ import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
-import { hasOpenCashier } from '@/helper/Function/cashier/openCashier'
+import { getOpenCashierControl, hasOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import type { CashierRow } from '@/type/CashierRow'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -78,7 +79,9 @@ function loadCount(): AppThunk<Promise<void>> {
     writeNativeLog('event=cashier_open_close_load_start')
     const cashierOpened = await hasOpenCashier(getState())
     const paymentMethodList = await listCashierRows(cashierOpened, getState().HelperSettings)
-    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList }))
+    const cashier = cashierOpened ? await getOpenCashierControl(getState()) : null
+    const orderMoney = cashier ? await readOrderMoney(cashier.idcashiercontrol) : []
+    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList, orderMoney }))
     writeNativeLog(
       `event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`,
     )
@@ -118,6 +121,7 @@ function loadClosingCorrection(): AppThunk<Promise<void>> {
         correctionCloserName: cashier.user_name ?? '',
         observation: cashier.observation ?? '',
         paymentMethodList,
+        orderMoney: await readOrderMoney(idcashiercontrol),
       }),
     )
   }

@@ -1,8 +1,9 @@
+import { keepOrderPayments } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
-import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
+import { getPreSaleWords, namePreSale } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, withoutPayments } from '@/order/rules/preSaleBill'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
@@ -26,7 +27,7 @@ export function takeBackPreSaleChanges(): AppThunk<Promise<void>> {
       const isSaved = Boolean((await getCachedPreSale(preSale.idpresale))?.beforeSale)
       if (undone.length === 0 && !isSaved) continue
       try {
-        await dispatch(awaitPortal(() => takeBack(preSale, undone)))
+        await dispatch(awaitPortal(() => takeBack(getState(), preSale, undone)))
       } catch (error) {
         reportPreSaleFailure('Erro ao desfazer alterações da pré-venda', error)
         const { theTerm } = getPreSaleWords(getPreSaleTerm(preSale.presaletype, sale.preSaleTerm))
@@ -38,7 +39,7 @@ export function takeBackPreSaleChanges(): AppThunk<Promise<void>> {
   }
 }
 
-async function takeBack(preSale: PreSale, undone: SalePayment[], isSecondTry = false): Promise<void> {
+async function takeBack(state: AppState, preSale: PreSale, undone: SalePayment[], isSecondTry = false): Promise<void> {
   const { idpresale, presaletype } = preSale
   // The stamp first: what is written after it refuses this write.
   const listed = await fetchPreSale(preSale)
@@ -68,8 +69,9 @@ async function takeBack(preSale: PreSale, undone: SalePayment[], isSecondTry = f
     })
     const known = { ...stamp, paymentList: payments, ...(products && { productList: products, beforeSale: null }) }
     await updateCachedPreSale(idpresale, known)
+    await keepOrderPayments(state, { idpresale, name: namePreSale(preSale, state.SceneSale.preSaleTerm) }, payments)
   } catch (error) {
     if (isSecondTry || !isPreSaleConflict(error)) throw error
-    await takeBack(preSale, undone, true)
+    await takeBack(state, preSale, undone, true)
   }
 }

@@ -1,3 +1,4 @@
+import { keepOrderPayments, nameCashier } from '@/cashier/books/orderMoney'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
@@ -13,6 +14,7 @@ import {
   showPreSaleFailure,
 } from '@/order/portal/preSaleFailures'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
+import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, isFirstOfBill, isInBill } from '@/order/rules/preSaleBill'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
@@ -105,7 +107,7 @@ function writePreSale(
     const { SceneSale: sale, HelperSettings: settings } = state
     const { idpresale, presaletype } = preSale
     const share = getShareOfBill(sale, preSale)
-    const payments = share.payments.map(({ from_presale: _mark, ...payment }) => payment)
+    const payments = await nameCashier(state, share.payments)
     // A whole save replaces the Portal's lines, so they must have been read. The waiter's pad sends each line by itself.
     const isWhole = isInBill(sale, preSale) && settings.general.saleModel !== SALEMODEL_PRESALECOLLECTOR
     const isPlaced = sale.preSalePlace && idpresale === sale.selectedPreSale?.idpresale
@@ -129,6 +131,7 @@ function writePreSale(
     const { note, priority, productList } = known ?? preSale
     const beforeSale = known?.beforeSale ?? { note, priority, products: (productList as object[] | undefined) ?? [] }
     await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments, beforeSale)
+    await keepOrderPayments(state, { idpresale, name: namePreSale(preSale, sale.preSaleTerm) }, payments)
   }
 }
 

@@ -1,3 +1,4 @@
+import { keepFinishedOrders } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
@@ -8,6 +9,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { dispatchSaleToProduction } from '@/order/production/dispatchSaleToProduction'
+import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { sendCresceVendasFinalDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { releaseServiceReceipt } from '@/payment/records/serviceReceipt'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -26,11 +28,18 @@ import type { SaleToStore } from './saveSaleDocument'
  * be lost is waited for; the rest runs beside the next sale.
  */
 export function completeSale({ sale, operation }: SaleToStore, document: DocumentRecord): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     queueSaleEndEvent(sale, operation, document)
     // One that stays held is released by the next upload.
     const idDocumentService = await releaseServiceReceipt(document).catch(() => null)
     await attempt('Falha ao vincular o pedido', () => dispatch(linkMarketplaceOrder(sale, document.iddocument)))
+    const orders = sale.preSaleListForPayment.map(preSale => ({
+      idpresale: preSale.idpresale,
+      name: namePreSale(preSale, sale.preSaleTerm),
+    }))
+    await attempt('Falha ao anotar os pagamentos do pedido', () =>
+      keepFinishedOrders(getState(), sale, orders, document.iddocument),
+    )
     await dispatch(closePaidPreSales(sale.preSaleListForPayment, document.iddocument))
     await dispatch(confirmCardCharges(sale))
     // The kitchen's number is printed on the coupon.
