@@ -171,11 +171,17 @@ function addOrderMoney(slip: CashierSlip, orderMoney: readonly OrderMoney[]): vo
 
 const paid = (payments: DocumentPaymentRecord[]) => sumAmounts(payments, payment => payment.total_payment)
 
-function addPaymentDetails(slip: CashierSlip, { sales, payments, methods }: CashierReportData): void {
-  const saleIds = new Set(sales.map(document => document.iddocument))
-  const listed = payments
-    .filter(payment => saleIds.has(payment.iddocument) && payment.paymentmethod_type !== 'cash')
-    .sort((a, b) => Number(a.created) - Number(b.created))
+/** Goods and services of one sale have a document each, but the customer paid once, and has one slip. */
+function joinDividedPayments(payments: DocumentPaymentRecord[]): DocumentPaymentRecord[] {
+  const keyOf = ({ split_reference, card_nsu, iddocumentpayment }: DocumentPaymentRecord) =>
+    split_reference ? `${split_reference} ${card_nsu}` : iddocumentpayment
+  return Array.from(groupBy(payments, keyOf).values(), parts => ({ ...parts[0], total_payment: paid(parts) }))
+}
+
+function addPaymentDetails(slip: CashierSlip, { payments, methods }: CashierReportData): void {
+  const listed = joinDividedPayments(payments.filter(payment => payment.paymentmethod_type !== 'cash')).sort(
+    (a, b) => Number(a.created) - Number(b.created),
+  )
   if (!listed.length) return
   const order = new Map(methods.map((method, index) => [method.name, index]))
   const groups = [...groupBy(listed, payment => payment.paymentmethod_name || NO_PAYMENT_METHOD)].sort(
@@ -249,8 +255,8 @@ function addBudgetsAndMovements(slip: CashierSlip, settings: HelperSettings, dat
   }
 }
 
-async function addSellers(slip: CashierSlip, { sales, payments }: CashierReportData): Promise<void> {
-  const sold = sales.filter(document => isActive(document) && document.iduserseller)
+async function addSellers(slip: CashierSlip, { sales, services, payments }: CashierReportData): Promise<void> {
+  const sold = [...sales, ...services].filter(document => isActive(document) && document.iduserseller)
   const sellers = await Promise.all(
     Array.from(
       groupBy(sold, document => String(document.iduserseller)),

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { md5Hex } from '@/helper/Function/digests'
+import { makeLine } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
@@ -44,6 +45,18 @@ test('a seller named among the items leaves the sale there; one that the payment
   expect(sale().saleStatus).toBe('STATUS_WAITING_USER_SELLER')
   await dispatch(setSaleSeller({ iduser: 'caio', name: 'Caio' }))
   expect(sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
+})
+
+test('a corrected seller keeps no line of the sale, nor does the new one take those of a colleague', async () => {
+  const { dispatch, sale } = await openCounter({ settings: { general: { activeSellerControl: true } } })
+  await dispatch(searchProductByCode('101'))
+  await dispatch(setSaleSeller({ iduser: 'carla', name: 'Carla' }))
+  await dispatch(searchProductByCode('103'))
+  const [first, second] = sale().productList
+  const ofRita = makeLine({ iduserseller: 'rita', userseller_name: 'Rita' })
+  dispatch(updateSaleReducer({ productList: [first, second, ofRita].filter(line => line !== undefined) }))
+  await dispatch(setSaleSeller({ iduser: 'davi', name: 'Davi' }))
+  expect(sale().productList.map(line => line.userseller_name)).toEqual(['Davi', 'Davi', 'Rita'])
 })
 
 test("Esc does not pass the waiter's password: the comanda closes again", async () => {

@@ -24,6 +24,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import {
+  PRESALETYPE_WAIT,
   SALEMODEL_CATEGORIZED,
   SALEMODEL_PRESALECOLLECTOR,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -90,7 +91,14 @@ export function loginSeller(login: string, password: string): AppThunk<Promise<b
 export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
-    const { selectedPreSale, askingPreSaleSeller, verifyingRequestsOnFirstProduct, nextSaleStatus } = SceneSale
+    const {
+      userSeller,
+      preSaleType,
+      selectedPreSale,
+      askingPreSaleSeller,
+      verifyingRequestsOnFirstProduct,
+      nextSaleStatus,
+    } = SceneSale
     const { general, presale } = HelperSettings
     if (hasServiceOrderSeller(SceneSale)) {
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
@@ -102,7 +110,9 @@ export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
       updateSaleReducer({
         userSeller: user,
         // The lines of a comanda were sold by whoever served them.
-        ...(!selectedPreSale && { productList: SceneSale.productList.map(line => withSeller(line, user)) }),
+        ...((!selectedPreSale || preSaleType === PRESALETYPE_WAIT) && {
+          productList: SceneSale.productList.map(line => withSeller(line, user, userSeller)),
+        }),
         sellerLoginError: '',
         askingPreSaleSeller: false,
         ...(isAskedEveryOpening && { userSellerAsked: true }),
@@ -129,9 +139,10 @@ export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
   })
 }
 
-/** The first entry is in the sale before its seller is asked. */
-function withSeller(line: SaleProduct, { iduser, name }: UserRecord): SaleProduct {
-  return line.iduserseller ? line : { ...line, iduserseller: iduser, userseller_name: name ?? null }
+/** The first entry is in the sale before its seller is asked; one who is corrected leaves nothing behind. */
+function withSeller(line: SaleProduct, { iduser, name }: UserRecord, corrected: UserRecord | null): SaleProduct {
+  const isAnothers = line.iduserseller && line.iduserseller !== corrected?.iduser
+  return isAnothers ? line : { ...line, iduserseller: iduser, userseller_name: name ?? null }
 }
 
 /** Leaves the question for the seller without one; a comanda that waits for his password closes again. */
