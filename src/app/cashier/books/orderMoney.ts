@@ -6,7 +6,9 @@
 import type { AppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { groupBy } from '@/helper/Function/lists'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { isActive } from '@/payment/records/documentKinds'
 import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { OrderMoney } from '@/type/CashierRow'
@@ -57,14 +59,18 @@ export async function nameCashier(state: State, payments: readonly SalePayment[]
   )
 }
 
-/** The order is stored with these payments, and stays open. */
+/** The order is stored with these payments, and stays open. Never throws: it is stored. */
 export async function keepOrderPayments(state: State, order: Order, payments: readonly SalePayment[]): Promise<void> {
-  const cashier = await getOpenCashierControl(state)
-  if (!cashier) return
-  const { idcashiercontrol } = cashier
-  const taken = sumByMethod(payments.filter(payment => payment.idcashiercontrol === idcashiercontrol))
-  const isKnown = order.idpresale in (await readOrders(idcashiercontrol))
-  if (taken.length > 0 || isKnown) await keepOrder(idcashiercontrol, order, { taken })
+  try {
+    const cashier = await getOpenCashierControl(state)
+    if (!cashier) return
+    const { idcashiercontrol } = cashier
+    const taken = sumByMethod(payments.filter(payment => payment.idcashiercontrol === idcashiercontrol))
+    const isKnown = order.idpresale in (await readOrders(idcashiercontrol))
+    if (taken.length > 0 || isKnown) await keepOrder(idcashiercontrol, order, { taken })
+  } catch (error) {
+    reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
+  }
 }
 
 /** A document has finished these orders: their payments count in this cashier, whoever took them. */

@@ -76,6 +76,21 @@ test('a blocked customer beyond his credit needs one supervisor, who is audited'
   ])
 })
 
+test('in self-service a supervisor is asked beyond the credit, whoever logged in there', async () => {
+  const { dispatch, getState, dialog, answer } = await openPayment(
+    400,
+    {},
+    { general: { saleModel: is.SALEMODEL_SELFCHECKOUT } },
+  )
+  await dispatch(confirmCovenantCpfCnpj(JOANA))
+  await answer('Autorizar pagamento')
+  expect(dialog()).toBeUndefined()
+  expect(getState().HelperAskPermission).toMatchObject({
+    visible: true,
+    permissionType: 'can_accept_negative_covenant',
+  })
+})
+
 test('the payer outlasts the question of the installments', async () => {
   const { dispatch, sale, answer } = await openPayment(90, { installments: 3 })
   await dispatch(confirmCovenantCpfCnpj(JOANA))
