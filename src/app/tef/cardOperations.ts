@@ -41,7 +41,7 @@ export function runCardOperation(operation: CardFunction): AppThunk<Promise<void
       if (sale.saleInitialized)
         throw new TefError('Finalize ou cancele a venda antes de iniciar uma operação de cartão.')
       const asksValue = operation === CARD_FUNCTION_INVOICE_PAYMENT && settings.tef.askCardInvoicePaymentValue
-      const data = asksValue ? await dispatch(askInvoiceValue()) : ''
+      const data = asksValue ? await dispatch(manageTef(() => dispatch(askInvoiceValue()))) : ''
       await dispatch(startTefCardOperation(getCardFunctionCode(settings, operation), data))
     } catch (error) {
       dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))

@@ -1,6 +1,5 @@
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { parseNumber } from '@/helper/Function/numbers'
-import { pixField } from '@/sale/engine/payment/pixField'
 
 interface PixStaticCode {
   pixKey: string | null | undefined
@@ -22,6 +21,11 @@ export function normalizePixKey(key: string): string {
   if (!/^[\d.()/+\-\s]+$/.test(text)) return text
   const digits = onlyNumbers(text)
   return /^55\d{10,11}$/.test(digits) ? `+${digits}` : digits
+}
+
+/** One data object of the code: its identifier, the number of its characters in two digits, its value. */
+function pixField(identifier: string, value: string): string {
+  return `${identifier}${String([...value].length).padStart(2, '0')}${value}`
 }
 
 /** CRC-16/CCITT-FALSE as four upper-case hexadecimal digits. */

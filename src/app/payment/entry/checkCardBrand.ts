@@ -5,10 +5,10 @@ import { isDesktopShell } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
-import { matchAllowedCardBrand, recordCardBrandMismatch } from '@/sale/engine/payment/cardBrand'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import type { PaymentMethodRecord } from '@/type/database'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+import { matchAllowedCardBrand, recordCardBrandMismatch } from './cardBrand'
 import { OTHERS_UNDONE, undoCharge } from './undoCharge'
 
 /** True when the card may be recorded under the method; false when its charge was undone. */

@@ -1,10 +1,8 @@
 import type { AppThunk } from '@/core/store'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
-import { finalizeTefTransaction } from '@/tef/heldTransactions'
+import { undoHeldCharges } from '@/sale/engine/cancellation/undoHeldCharges'
 import { discardSiTefRolledBackPayments } from '@/tef/siTef/discardSiTefRolledBackPayments'
-import type { SiTefCharge } from '@/tef/siTef/fiscalRecords'
-import { describeTefFailure, type TefCardResult } from '@/tef/TefCardResult'
-import { clearTefPending } from '@/tef/tefPending'
+import type { TefCardResult } from '@/tef/TefCardResult'
 import type { PaymentMethodRecord } from '@/type/database'
 
 export const OTHERS_UNDONE =
@@ -23,24 +21,15 @@ export function undoCharge(
   return async (dispatch, getState) => {
     let areOthersUndone = false
     if (card.tefmodel === 'sitef') {
-      let undone: SiTefCharge[]
-      try {
-        undone = await finalizeTefTransaction(getState(), dispatch, false)
-      } catch (error) {
-        return { outcome: 'unknown', message: describeTefFailure(error), areOthersUndone }
-      }
+      const { undone, ...undoing } = await dispatch(undoHeldCharges())
       areOthersUndone = await dispatch(discardSiTefRolledBackPayments(when, undone))
-      if (undone.some(({ card_nsu }) => (card_nsu || null) === (card.card_nsu || null))) {
-        clearTefPending()
-        return { outcome: 'reversed', areOthersUndone }
-      }
+      const isUndone = undone.some(({ card_nsu }) => (card_nsu || null) === (card.card_nsu || null))
+      if (isUndone || undoing.outcome !== 'reversed') return { ...undoing, areOthersUndone }
     }
     if (!card.card_nsu) {
       return { outcome: 'refused', message: 'O TEF não deu um NSU para estornar a cobrança.', areOthersUndone }
     }
     const charge = { ...card, idpaymentmethod, name: name ?? '', type: type ?? '', value, received: value, change: 0 }
-    const reversal = await reverseTefPayment(dispatch, getState(), charge)
-    if (reversal.outcome === 'reversed') clearTefPending()
-    return { ...reversal, areOthersUndone }
+    return { ...(await reverseTefPayment(dispatch, getState(), charge)), areOthersUndone }
   }
 }

@@ -1,10 +1,9 @@
 import type { AppThunk } from '@/core/store'
-import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { reportError } from '@/helper/Function/report/reportError'
 import type { Reversal } from '@/sale/engine/cancellation/reverseTefPayment'
-import { finalizeTefTransaction } from '@/tef/heldTransactions'
+import { undoHeldCharges } from '@/sale/engine/cancellation/undoHeldCharges'
 import { tellUndoneCharges } from '@/tef/siTef/discardSiTefRolledBackPayments'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
-import { describeTefFailure } from '@/tef/TefCardResult'
 import type { SalePayment } from '@/type/SalePayment'
 
 /**
@@ -13,16 +12,14 @@ import type { SalePayment } from '@/type/SalePayment'
  * SiTef does not hold it.
  */
 export function undoChargeLeftOpen({ tefmodel, card_nsu }: SalePayment): AppThunk<Promise<Reversal | null>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     const record = tefmodel === 'sitef' ? readSaleRecord() : null
     if (record?.due || !record?.charges.some(charge => charge.card_nsu === (card_nsu || null))) return null
-    try {
-      const undone = await finalizeTefTransaction(getState(), dispatch, false)
-      await dispatch(tellUndoneCharges('ao cancelar um pagamento', undone))
-      return { outcome: 'reversed' }
-    } catch (error) {
-      reportCaughtError('high', 'tef', 'Pagamento cancelado, mas a cobrança não foi desfeita', error)
-      return { outcome: 'unknown', message: describeTefFailure(error) }
+    const { undone, ...undoing } = await dispatch(undoHeldCharges())
+    await dispatch(tellUndoneCharges('ao cancelar um pagamento', undone))
+    if (undoing.outcome !== 'reversed') {
+      reportError('high', 'tef', `Pagamento cancelado, mas a cobrança não foi desfeita: ${undoing.message}`)
     }
+    return undoing
   }
 }

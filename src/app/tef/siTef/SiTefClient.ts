@@ -6,6 +6,7 @@ import { formatNumber } from '@/helper/Function/numbers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { TefError } from '@/tef/TefCardResult'
+import { clearTefPendingOf } from '@/tef/tefPending'
 import { chamadaCanal, takeStep } from './chamadaCanal'
 import { tellUndoneCharges } from './discardSiTefRolledBackPayments'
 import {
@@ -206,7 +207,10 @@ export class SiTefClient {
   /** Answers the charges that it undid. Those of a stored sale are due: they stay, and wait for their confirmation. */
   async undoSaleRecord(): Promise<SiTefCharge[]> {
     const record = readSaleRecord()
-    return record?.due ? [] : this.#endSaleRecord(record, false)
+    if (record?.due) return []
+    const undone = await this.#endSaleRecord(record, false)
+    for (const charge of undone) clearTefPendingOf(charge)
+    return undone
   }
 
   async #endSaleRecord(record: SaleRecord | null, confirm: boolean): Promise<SiTefCharge[]> {

@@ -2,7 +2,6 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { reportError } from '@/helper/Function/report/reportError'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import type { SiTefCharge } from './fiscalRecords'
@@ -42,7 +41,6 @@ export function discardSiTefRolledBackPayments(
 /** Cards that were undone unasked leave the sale, and the operator hears of it; true when the sale had some. */
 export function tellUndoneCharges(when: string, undone: readonly SiTefCharge[]): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    for (const charge of undone) clearTefPendingOf(charge)
     if (!(await dispatch(discardSiTefRolledBackPayments(when, undone)))) return false
     const text =
       '<b>Atenção:</b> os outros cartões já lançados nesta venda também foram desfeitos pelo TEF e precisam ser passados de novo.'

@@ -1,6 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { isDesktopShell } from '@/helper/Function/platform'
-import { clearTefPendingOf } from '@/tef/tefPending'
 import { discardSiTefRolledBackPayments } from './discardSiTefRolledBackPayments'
 import { createFiscalRecord, type FiscalRecord, markSaleRecordAbandoned, readSaleRecord } from './fiscalRecords'
 import { createSiTefClient } from './SiTefClient'
@@ -61,7 +60,6 @@ function settle(shouldConfirm: TefConfirmationFilter | null): AppThunk<Promise<n
       return undone
     }
     const charges = await client.undoSaleRecord()
-    for (const charge of charges) clearTefPendingOf(charge)
     await dispatch(discardSiTefRolledBackPayments('ao abrir o PDV', charges))
     return undone + Number(isRecordPending || charges.length > 0)
   }

@@ -1,20 +1,18 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVoucherPayment'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { finalizeTefTransaction } from '@/tef/heldTransactions'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
-import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { giveMoneyBack } from './giveMoneyBack'
 import { type FailedReversal, reverseTefPayment } from './reverseTefPayment'
+import { undoHeldCharges } from './undoHeldCharges'
 
 export interface UndoPaymentsOptions {
   /** The charges stay: the customer settles them with his card's operator. */
@@ -100,7 +98,7 @@ function reverseCharges(stopOnFailure = false): AppThunk<Promise<FailedReversal 
   return async (dispatch, getState) => {
     const hasCards = getState().SceneSale.paymentList.some(isTefPayment)
     if (!hasCards && getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) return undefined
-    const undoing = dispatch(undoHeldCharges())
+    const undoing = dispatch(undoOpenCards())
     // A sale without a card does not wait for the card client.
     if (!hasCards) return undefined
     await undoing
@@ -118,26 +116,21 @@ function reverseCharges(stopOnFailure = false): AppThunk<Promise<FailedReversal 
   }
 }
 
-/**
- * A SiTef client holds charges open until their sale is confirmed, and undoes them together. Those that its answer does not
- * name were confirmed before: they are left to be reversed one by one.
- */
-function undoHeldCharges(): AppThunk<Promise<void>> {
+function undoOpenCards(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const held = getState().SceneSale.paymentList.filter(payment => payment.tefmodel === 'sitef' && isCharged(payment))
     if (held.length > 0) dispatch(setLoading(true))
-    try {
-      const undone = await finalizeTefTransaction(getState(), dispatch, false)
-      for (const charge of undone) clearTefPendingOf(charge)
+    const { undone, ...undoing } = await dispatch(undoHeldCharges())
+    if (held.length > 0) dispatch(setLoading(false))
+    if (undoing.outcome === 'reversed') {
       const isUndone = ({ card_nsu }: SalePayment) => undone.some(charge => charge.card_nsu === card_nsu)
       dispatch(markCharges(held.filter(isUndone), 'requested'))
-    } catch (error) {
-      reportError('high', 'tef', `Estorno do cartão não concluído ao cancelar a venda: ${getErrorMessage(error)}`)
-      dispatch(markCharges(held, 'requested'))
-      dispatch(showUnreversedCard())
-    } finally {
-      if (held.length > 0) dispatch(setLoading(false))
+      return
     }
+    // Noted as given up, they are undone before the next card at the latest.
+    dispatch(markCharges(held, 'requested'))
+    reportError('high', 'tef', `Estorno do cartão não concluído ao cancelar a venda: ${undoing.message}`)
+    dispatch(showUnreversedCard())
   }
 }
 

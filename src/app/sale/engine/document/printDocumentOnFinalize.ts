@@ -12,6 +12,8 @@ import type { HelperSettings } from '@/type/HelperSettings'
 import { RETURNTYPE_CASH } from '@/type/sale'
 
 const REPEAT_MS = 10_000
+/** Whoever hands over the goods reads it late. */
+const NOTICE_MS = 8000
 
 /** When each document was last sent to the printer: finalization and print question may both ask for it. */
 const lastPrints = new Map<string, number>()
@@ -39,6 +41,11 @@ export function printDocumentOnFinalize(
     if (isRepeatedPrint(iddocument)) return
     // The reset of the sale may overtake the printer.
     const { paymentList } = getState().SceneSale
+    const settings = getState().HelperSettings
+    const receipts =
+      printPaymentReceipts && settings.printer.model !== 'screen'
+        ? paymentList.flatMap(payment => listReceipts(payment, settings.tef.receiptsToPrint))
+        : []
     try {
       const document = await db.document.get(iddocument)
       if (!document) {
@@ -48,12 +55,7 @@ export function printDocumentOnFinalize(
         showFastMessage(notFound, 'danger')
         return
       }
-      const settings = getState().HelperSettings
       const copies = await countCopies(document, settings)
-      const receipts =
-        printPaymentReceipts && settings.printer.model !== 'screen'
-          ? paymentList.flatMap(payment => listReceipts(payment, settings.tef.receiptsToPrint))
-          : []
       for (let print = 0; print < countPrints(document, settings); print += 1) {
         await dispatch(printDocument(iddocument, undefined, copies))
         for (const receipt of receipts) await printCardSlip(getState(), dispatch, receipt)
@@ -61,7 +63,13 @@ export function printDocumentOnFinalize(
     } catch (error) {
       reportCaughtError('high', 'terminal-printer', getErrorMessage(error), error)
       writeNativeLog(`Falha ao imprimir o documento: ${getErrorMessage(error)}`, 'ERROR')
-      showFastMessage('Não foi possível imprimir o documento. Reimprima pelo menu de documentos.', 'danger')
+      // Nobody but the card client keeps the card's slips.
+      const rest = receipts.length > 0 ? ', e os comprovantes do cartão pelo menu TEF' : ''
+      showFastMessage(
+        `Não foi possível imprimir o documento. Reimprima pelo menu de documentos${rest}.`,
+        'danger',
+        NOTICE_MS,
+      )
     }
   }
 }

@@ -13,6 +13,7 @@ import { confirmPaymentInstallments } from '@/payment/entry/confirmPaymentInstal
 import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
 import { payWithExchangeVoucher } from '@/payment/entry/exchangeVoucher'
 import { NSU_MAX_LENGTH } from '@/payment/entry/normalizeNsu'
+import { confirmPaymentNsu } from '@/payment/entry/paymentNsu'
 import { identifyFidelityCustomer, reidentifyPromotionCustomer } from '@/sale/engine/customer/promotionCpfCnpj'
 import { toggleNfeRequest } from '@/sale/engine/customer/toggleNfeRequest'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
@@ -20,7 +21,6 @@ import { savePreSaleAndReset } from '@/sale/engine/document/savePreSaleAndReset'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { confirmPaymentNsu } from '@/sale/engine/payment/paymentNsu'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { canPrintPixCode, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { answerOnce } from '@/sale/input/answerOnce'
@@ -48,7 +48,7 @@ import {
   STATUS_WAITING_SALE_DISCOUNT,
   STATUS_WAITING_SALE_SURCHARGE,
 } from '@/type/sale'
-import { cardOperationRules } from './cardOperations'
+import { cardOperationRules } from './cardMachine'
 import { askCashDrawer, askSaleSurcharge, informCpfCnpj, switchOperation } from './commonCommands'
 import {
   askForTyped,

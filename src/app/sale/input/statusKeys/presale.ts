@@ -36,7 +36,7 @@ import {
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_SERVICE_ORDER_CODE,
 } from '@/type/sale'
-import { cardOperationRules } from './cardOperations'
+import { cardOperationRules } from './cardMachine'
 import { askToReprintDocument, managePreSales, SEND_TO_PRODUCTION_RULE } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 

@@ -71,7 +71,7 @@ import {
   STATUS_WAITING_SALE_NOTE,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
-import { cardOperationRules } from './cardOperations'
+import { cardOperationRules } from './cardMachine'
 import {
   askCashDrawer,
   askSaleSurcharge,

@@ -5,6 +5,7 @@ import { valueGetterType } from '@/core/valueGetter/valueGetter'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { showStatusPrompt } from '@/sale/input/statusPrompts'
 import { openCounter } from '@/sale/item/counterFixture'
+import { CARD_FUNCTION_INVOICE_PAYMENT, runCardOperation } from '@/tef/cardOperations'
 import * as is from '@/type/sale'
 import { stubShell } from '../../../../../standins/shell/stubShell'
 import { getActionBarOptions, isBarInReach } from './getActionBarOptions'
@@ -25,6 +26,22 @@ test('the bar confirms the CPF on the keypad, and nothing below a message', asyn
   await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
   dispatch(dialogShow({ text: 'O CPF informado não é válido' }))
   expect(isBarInReach(getState())).toBe(false)
+})
+
+test("while a card invoice's value is asked, the bar answers that question alone", async () => {
+  window.history.pushState(null, '', '/Sale')
+  const { dispatch, sale, getState } = await openCounter({
+    settings: { tef: { active: true, model: 'sitef', askCardInvoicePaymentValue: true } },
+  })
+  const asked = dispatch(runCardOperation(CARD_FUNCTION_INVOICE_PAYMENT))
+  const options = getActionBarOptions(getState())
+  expect(options.map(({ keyAction }) => keyAction)).toEqual(['CONFIRM', 'CANCEL'])
+  for (const option of options.slice(1)) dispatch(pressBarButton(option))
+  await asked
+  expect(sale()).toMatchObject({
+    saleStatus: is.STATUS_WAITING_PRODUCT,
+    interactiveError: 'Cancelado pelo operador.',
+  })
 })
 
 const CHEESE = { idproduct: 'queijo', name: 'QUEIJO PRATO', price: 39.9, unit: 'KG', weight_balance: 1, active: 1 }

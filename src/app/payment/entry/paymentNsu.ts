@@ -1,6 +1,4 @@
 import type { AppThunk } from '@/core/store'
-import { addPayment } from '@/payment/entry/addPayment'
-import { normalizeNsu } from '@/payment/entry/normalizeNsu'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -8,6 +6,8 @@ import {
   STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ,
 } from '@/type/sale'
+import { addPayment } from './addPayment'
+import { normalizeNsu } from './normalizeNsu'
 
 /** Takes the number on the receipt of a stand-alone card machine. */
 export function confirmPaymentNsu(text: string, done: () => void = () => {}): AppThunk<Promise<void>> {
