@@ -1,7 +1,7 @@
 import { sumOf } from '@/helper/Function/lists'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { perUnit } from '@/sale/totals/perUnit'
-import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
+import { getLineGrossCents, splitByLargestRemainder, splitWithinCaps, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { getKeptDiscount, getKeptSaleDiscount } from './keptDiscounts'
 
@@ -31,11 +31,8 @@ interface Place {
   gross: number
   /** What the line can bear after its promotions. */
   maximum: number
-  /** What no sale discount takes away. */
-  floor: number
-  /** Its discount when the splitting begins. */
+  /** Its discount when the splitting begins; an operator's discount that is replaced is gone by then. */
   start: number
-  discount: number
 }
 
 const SMALLEST_QUANTITY = 0.0001
@@ -43,127 +40,65 @@ const sumDiscounts = (lines: readonly SaleProduct[]) => sumOf(lines.map(line => 
 
 /** Spreads a discount on the whole sale over its lines; null when no line may take it. At least a cent stays due. */
 export function spreadDocumentDiscount(request: DocumentDiscountRequest): SpreadDiscount | null {
-  const { productList, totalFinal, value, addToCurrent, idproducts } = request
-  const lines = productList.filter(line => !line.cancelled)
+  const { productList, totalFinal, value, addToCurrent } = request
   const places = findPlaces(request)
   if (places.length === 0) return null
 
-  const current = sumDiscounts(lines)
+  const current = sumDiscounts(productList.filter(line => !line.cancelled))
   // What would be due without any discount: promotions are off it already.
   const highest = Math.max(0, toCents(totalFinal) + current - 1)
-
-  const keptElsewhere =
-    idproducts.length > 0 ? current - sumDiscounts(places.flatMap(place => productList[place.index] ?? [])) : 0
-  const base = addToCurrent ? current : keptElsewhere + sumOf(places.map(place => place.floor))
-  const addedCents = Math.min(toCents(value), highest, Math.max(0, highest - base))
+  const takingPart = sumDiscounts(places.flatMap(place => productList[place.index] ?? []))
+  const base = addToCurrent ? current : current - takingPart + sumOf(places.map(place => place.start))
+  const addedCents = Math.min(toCents(value), Math.max(0, highest - base))
   const totalCents = base + addedCents
 
-  spreadByGross(places, addedCents)
-  const missing = () =>
-    totalCents - keptBesides(places, lines, productList) - sumOf(places.map(place => place.discount))
-  if (missing() > 0) spreadByRoom(places, missing())
-  settle(places, missing())
-
+  const discounts = spreadOverPlaces(places, totalCents - (current - takingPart))
   const discounted = [...productList]
-  for (const place of places) {
+  for (const [position, place] of places.entries()) {
     const line = productList[place.index]
-    if (line) discounted[place.index] = setDiscount(line, place, request)
+    if (line) discounted[place.index] = setDiscount(line, place, discounts[position] ?? 0, request)
   }
   return { productList: discounted, addedCents, totalCents }
 }
 
+/** The smallest quantity first: it gets the odd cent. */
 function findPlaces({ productList, addToCurrent, idproducts }: DocumentDiscountRequest): Place[] {
-  return productList.flatMap((line, index) => {
+  const places = productList.flatMap((line, index) => {
     if (line.cancelled || (idproducts.length > 0 && !idproducts.includes(line.idproduct))) return []
     const quantity = Math.max(parseNumber(line.quantity) ?? 0, SMALLEST_QUANTITY)
     const gross = getLineGrossCents(line)
     const promotion = toCents(line.total_promotion ?? (line.unit_promotion ?? 0) * quantity)
     const maximum = Math.max(0, gross - promotion)
-    const floor = Math.min(toCents(getKeptDiscount(line)), maximum)
-    const start = addToCurrent ? toCents(line.total_discount) : floor
-    return [{ index, quantity, gross, maximum, floor, start, discount: start }]
+    const start = Math.min(toCents(addToCurrent ? line.total_discount : getKeptDiscount(line)), maximum)
+    return [{ index, quantity, gross, maximum, start }]
   })
+  return places.sort((a, b) => a.quantity - b.quantity)
 }
 
-/** The discounts of the lines that take no part. */
-function keptBesides(
-  places: readonly Place[],
-  lines: readonly SaleProduct[],
-  productList: readonly SaleProduct[],
-): number {
-  const taking = new Set(places.map(place => productList[place.index]))
-  return sumDiscounts(lines.filter(line => !taking.has(line)))
-}
-
-/** In proportion to what the lines are worth; a line at its maximum leaves its part to the others. */
-function spreadByGross(places: readonly Place[], amount: number): void {
-  const total = sumOf(places.map(place => place.gross)) || 1
-  const shares = places.map(place => {
-    const remainder = (amount * place.gross) % total
-    return { place, remainder, cents: (amount * place.gross - remainder) / total }
-  })
-  let leftover = amount - sumOf(shares.map(share => share.cents))
-  const byRemainder = [...shares].sort((a, b) => b.remainder - a.remainder || a.place.quantity - b.place.quantity)
-  for (const share of byRemainder) {
-    if (leftover <= 0) break
-    if (share.place.start + share.cents + 1 > share.place.maximum) continue
-    share.cents += 1
-    leftover -= 1
-  }
-  for (const { place, cents } of shares) place.discount = Math.min(place.start + cents, place.maximum)
-}
-
-/** What found no place goes where there is still room, in proportion to it. */
-function spreadByRoom(places: readonly Place[], amount: number): void {
-  const open = places.map(place => ({ place, room: place.maximum - place.discount })).filter(({ room }) => room > 0)
-  const total = sumOf(open.map(({ room }) => room))
-  if (total === 0) return
-  const shares = open.map(({ place, room }) => ({
-    place,
-    room,
-    remainder: (amount * room) % total,
-    cents: Math.min(Math.floor((amount * room) / total), room),
-  }))
-  let leftover = amount - sumOf(shares.map(share => share.cents))
-  const byRemainder = [...shares].sort(
-    (a, b) => b.remainder - a.remainder || b.room - a.room || a.place.quantity - b.place.quantity,
+/** In proportion to what the lines are worth; what is too much for one goes where there is still room. */
+function spreadOverPlaces(places: readonly Place[], total: number): number[] {
+  const added = total - sumOf(places.map(place => place.start))
+  const shares = splitByLargestRemainder(
+    Math.max(0, added),
+    places.map(place => place.gross),
   )
-  for (const share of byRemainder) {
-    if (leftover <= 0) break
-    if (share.cents >= share.room) continue
-    share.cents += 1
-    leftover -= 1
-  }
-  for (const { place, cents } of shares) place.discount += cents
-}
-
-/** Brings every line within its bounds and the sum to the amount, as far as the lines can bear it. */
-function settle(places: readonly Place[], missing: number): void {
-  let left = missing
-  for (const place of places) {
-    const bounded = Math.min(Math.max(place.discount, place.floor), place.maximum)
-    left -= bounded - place.discount
-    place.discount = bounded
-  }
-  for (const place of [...places].sort((a, b) => a.quantity - b.quantity || a.index - b.index)) {
-    if (left === 0) break
-    const change =
-      left > 0 ? Math.min(left, place.maximum - place.discount) : Math.max(left, place.floor - place.discount)
-    place.discount += change
-    left -= change
-  }
+  const borne = places.map(({ start, maximum }, index) => Math.min(start + (shares[index] ?? 0), maximum))
+  const moved = splitWithinCaps(
+    total - sumOf(borne),
+    places.map(({ maximum }, index) => maximum - (borne[index] ?? 0)),
+  )
+  return borne.map((cents, index) => cents + (moved[index] ?? 0))
 }
 
 function setDiscount(
   line: SaleProduct,
-  place: Place,
+  { start }: Place,
+  cents: number,
   { addToCurrent, idproducts }: DocumentDiscountRequest,
 ): SaleProduct {
-  const total = place.discount / 100
-  const before = addToCurrent
-    ? (line.prorated_discount ?? 0) + (place.discount - place.start) / 100
-    : (place.discount - place.floor) / 100 + getKeptSaleDiscount(line)
-  const prorated = idproducts.length > 0 ? Math.min(line.prorated_discount ?? 0, total) : before
+  const total = cents / 100
+  const ofSale = (cents - start) / 100 + (addToCurrent ? (line.prorated_discount ?? 0) : getKeptSaleDiscount(line))
+  const prorated = idproducts.length > 0 ? Math.min(line.prorated_discount ?? 0, total) : ofSale
   return {
     ...line,
     total_discount: total,

@@ -64,6 +64,10 @@ function getUnitDiscount({ price, complements }: SaleProduct, mode: unknown, val
   return mode === 'percent' && value < 100 ? (price * value) / 100 : 0
 }
 
+/**
+ * Like `toCents`, but true halves go up. A VIP discount is a difference or a percentage of prices: 1,005 is a whole half cent to
+ * the customer, and 100,49999999999999 cents to a double.
+ */
 const inCents = (amount: number) => Math.round(roundDecimals(amount * 100, 6))
 
 /** The VIP discount is a part of the line's promotion, and leaves at least a cent to pay. */

@@ -50,24 +50,20 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
   if (value === null || value < 0) return []
   const quantity = parseNumber(inputs?.quantity) ?? 0
   const isPercent = way === 'percent'
-  const offUnit = (line: SaleProduct) => (isPercent ? (line.price * value) / 100 : value)
+  const offUnit = (line: SaleProduct) => Math.min(line.price, isPercent ? (line.price * value) / 100 : value)
   const takings = takeUnits(lines, quantity, label)
   const last = takings.at(-1)?.line
   if (!last) return []
 
   let given = 0
   for (const { line, units } of takings) {
-    const share = roundDecimals((offUnit(line) * units) / line.quantity, 2)
-    // Nothing may be free on a fiscal document: the cent that each unit keeps is taken off another line. So are the
-    // cents that this line has taken from an earlier free one.
-    const passedOn = roundDecimals((line.total_promotion || 0) + CENT * Math.ceil(line.quantity), 2)
-    const other = share >= line.price ? lines.find(each => each !== line && each.quantity === 1) : undefined
-    given += addPromotion(line, share)
-    if (other) given += addPromotion(other, passedOn)
+    given += addPromotion(line, roundDecimals((offUnit(line) * units) / line.quantity, 2))
   }
-  // The shares were rounded to cents per unit; where the promised amount is known, the last line makes up the rest.
+  // Nothing may be free on a fiscal document. "Leve 3, pague 2" on three lines of one can at 4,50 takes 4,49 off the first;
+  // the cent that it keeps is taken off the second. So is what is lost where shares are rounded to cents per unit.
   const isKnown = quantity > 0 && (!isPercent || lines.every(line => line.price === last.price))
-  if (isKnown) addPromotion(last, roundDecimals(offUnit(last) * quantity - given, 8) / last.quantity)
+  let missing = isKnown ? offUnit(last) * quantity - given : 0
+  for (const line of [last, ...lines]) missing -= addPromotion(line, roundDecimals(missing, 8) / line.quantity)
 
   return takings.map(({ line, units }) => {
     const amount = isPercent ? `${value}% (${formatMoney(offUnit(line))})` : formatMoney(value)
