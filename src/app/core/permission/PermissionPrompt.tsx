@@ -14,6 +14,7 @@ import { Text } from '@/core/kit/Text'
 import { TextField } from '@/core/kit/TextField'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { findUsersByLogin } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
 import { recognizeBadge, validateAskPermission } from './validateAskPermission'
 
@@ -90,9 +91,9 @@ function OpenPrompt() {
     if (name !== 'login') return
     const note = getKeyNote(event.nativeEvent)
     if (await recognizeBadge(login)) submit()
-    else if (note?.scannedProduct) {
-      // Whoever goes on scanning products has not seen the question.
-      note.text?.lose()
+    else if (note?.scannedProduct || (await isCodeOfNobody(login))) {
+      // Whoever goes on entering products has not seen the question.
+      note?.text?.lose()
       loginField.current?.focus()
     }
   }
@@ -138,6 +139,11 @@ function OpenPrompt() {
       </div>
     </Modal>
   )
+}
+
+/** A product's code, or "3*103": what a cashier types who has not looked up. */
+async function isCodeOfNobody(text: string): Promise<boolean> {
+  return /^[\d*.,]+$/.test(text) && (await findUsersByLogin(text)).length === 0
 }
 
 const newDetector = () => createScanDetector({ interKeyMs: CREDENTIAL_SCAN_INTER_KEY_MS, minLength: 3 })
