@@ -1,6 +1,6 @@
 /**
- * Hands that go on typing without a look at the screen, at the pace of a practised and of a hurried cashier: each text
- * counts whole where it was meant, or the operator reads that it did not.
+ * Hands that go on without a look at the screen, typing at the pace of a hurried and of a practised cashier, or scanning:
+ * each text counts whole where it was meant, or the operator reads that it did not.
  */
 
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -8,10 +8,19 @@ import type { KeyInput } from 'puppeteer-core'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { SceneSaleState } from '../src/app/type/SceneSale'
 import { changeSettings } from './operator/changeSettings'
+import { typeAtOnce } from './operator/keys'
 import { openTerminal, type Terminal } from './terminal'
 
 const RICE = '7891000000304'
-const PACES = [80, 150]
+const SODA = '7891000000106'
+const BARCODES: Record<string, string> = { 101: SODA, 103: RICE }
+const KEYBOARD = 'SALEMODEL_TRADITIONAL'
+const TOUCH = 'SALEMODEL_CATEGORIZED'
+const SCANNER = 'by scanner'
+/** In ms a key; a scanner reads the products' barcodes, and its hand types the rest. */
+const PACES = { '80 ms a key': 80, '150 ms a key': 150, [SCANNER]: 80 }
+/** From one product to the next. */
+const SCANNING_MS = 400
 const SLOW_ANSWER_MS = 600
 /** Behind a text that did not count, the hand goes on once it has read so. */
 const READING_MS = 600
@@ -27,6 +36,8 @@ const SETTINGS = {
 
 interface Case {
   name: string
+  /** Both counters when absent. */
+  at?: typeof KEYBOARD | typeof TOUCH
   settings?: Record<string, Record<string, unknown>>
   /** Where the hand begins: an empty sale, or rice whose payment in cash waits for its value. */
   from: 'sale' | 'payment'
@@ -34,11 +45,13 @@ interface Case {
   /** Quantity and name of the lines that the sale has then. */
   sells?: string[]
   leaves?: Partial<SceneSaleState>
-  /** What the operator reads. */
-  reads?: string | RegExp
+  /** What did not count, in the words of the notice; one about scans names each by itself. */
+  loses?: string
+  /** What else the operator reads. */
+  reads?: string
 }
 
-const AT_THE_KEYBOARD: Case[] = [
+const CASES: Case[] = [
   { name: 'a price', from: 'payment', types: 'Enter 104 Enter 1500 Enter', sells: ['1 DIVERSOS 15'] },
   { name: 'a weight', from: 'payment', types: 'Enter 123 Enter 1500 Enter', sells: ['1.5 Banana Prata 5.99'] },
   {
@@ -76,7 +89,7 @@ const AT_THE_KEYBOARD: Case[] = [
     from: 'payment',
     types: 'Enter 101 Enter 103 Enter',
     leaves: { saleStatus: 'STATUS_CONFIRMING_DOCUMENT_PRINT' },
-    reads: 'Não entrou: 101, 103.',
+    loses: '101, 103',
   },
   {
     name: 'a product over the price lists',
@@ -84,17 +97,18 @@ const AT_THE_KEYBOARD: Case[] = [
     from: 'sale',
     types: '101 Enter 103 Enter',
     leaves: { saleStatus: 'STATUS_SELECTING_PRICE_LIST' },
-    reads: 'Não entrou: 103.',
+    loses: '103',
   },
   {
     name: 'a product over the extras of another',
     from: 'sale',
     types: '255 Enter 103 Enter',
     leaves: { saleStatus: 'STATUS_WAITING_PRODUCT_COMPLEMENTS' },
-    reads: 'Não entrou: 103.',
+    loses: '103',
   },
   {
     name: 'a name that begins with the letter of a command',
+    at: KEYBOARD,
     from: 'sale',
     types: 'ham Enter',
     sells: ['1 HAMBURGUER 12'],
@@ -115,9 +129,19 @@ async function typeOn(keys: string, pace: number): Promise<void> {
   }
 }
 
+/** The same with a scanner in the other hand. */
+async function scanOn(keys: string, pace: number): Promise<void> {
+  for (const part of keys.split(/(?<=Enter) |(?<=F\d+) /)) {
+    const barcode = BARCODES[part.replace(' Enter', '')]
+    await (barcode ? typeAtOnce(terminal.page, `${barcode}\r`) : typeOn(part, pace))
+    if (barcode) await sleep(SCANNING_MS)
+  }
+}
+
 async function startAt(from: Case['from'], comanda: string | null): Promise<void> {
   for (const _notice of (await terminal.state('HelperDialog')).dialogs) await terminal.press('Enter')
   await terminal.evaluate(() => (window as unknown as { resetSaleState: () => Promise<void> }).resetSaleState())
+  await sleep(READING_MS)
   if (from === 'sale') return
   if (comanda) {
     await terminal.reachStatus('STATUS_WAITING_PRESALE_IDENTIFICATOR')
@@ -131,29 +155,39 @@ async function startAt(from: Case['from'], comanda: string | null): Promise<void
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.look()
 }
 
-describe('at the keyboard counter', () => {
+describe.each([KEYBOARD, TOUCH])('%s', saleModel => {
   beforeAll(async () => {
-    terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: 'sup' })
+    terminal = await openTerminal({ saleModel, operator: 'sup' })
     await terminal.portal.script({ path: '/fiscal/transmit', times: Number.POSITIVE_INFINITY, delayMs: SLOW_ANSWER_MS })
   }, 120_000)
   afterAll(() => terminal?.close())
 
-  const cases = AT_THE_KEYBOARD.flatMap(one => PACES.map(pace => ({ ...one, pace })))
-  test.each(cases)('$name, $pace ms a key', async ({ settings, from, types, pace, sells, leaves, reads }) => {
-    await changeSettings(terminal, { ...SETTINGS, ...settings })
-    await startAt(from, settings?.presale ? String(pace) : null)
-    await typeOn(types, pace)
+  const cases = CASES.filter(({ at = saleModel }) => at === saleModel).flatMap(one =>
+    Object.entries(PACES)
+      .filter(([how]) => how !== SCANNER || /\b10[13]\b/.test(one.types))
+      .map(([how, pace], index) => ({ ...one, how, pace, comanda: String(80 + index) })),
+  )
+  let lastSettings: Case['settings']
+  test.each(cases)('$name, $how', async ({ settings, from, types, how, pace, comanda, ...expected }) => {
+    const { sells, leaves, loses, reads } = expected
+    const isScanned = how === SCANNER
+    if (settings !== lastSettings) await changeSettings(terminal, { ...SETTINGS, ...settings })
+    lastSettings = settings
+    await startAt(from, settings?.presale ? comanda : null)
+    await (isScanned ? scanOn : typeOn)(types, pace)
+    if (loses) await terminal.see(isScanned ? 'não lançada' : `Não entrou: ${loses}.`)
     if (reads) await terminal.see(reads)
     const readLines = async () =>
       (await sale()).productList.map(({ quantity, product_name, price }) => `${quantity} ${product_name} ${price}`)
-    if (sells) await expect.poll(readLines).toEqual(sells)
+    if (sells) await expect.poll(readLines, { timeout: 5000 }).toEqual(sells)
     if (leaves) await expect.poll(sale).toMatchObject(leaves)
   })
 })
 
-test.each(PACES)('a question that opens inside an amount gets no part of it, %i ms a key', async pace => {
+test.each([80, 150])('a question that opens inside an amount gets no part of it, %i ms a key', async pace => {
   terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL' })
   onTestFinished(() => terminal.close())
   await startAt('payment', null)

@@ -6,12 +6,26 @@ export interface HotkeyGroup {
   actions: readonly KeyAction[]
 }
 
+/** They answer, or walk through what is there, and begin nothing of their own. */
+export const STEP_ACTIONS: readonly KeyAction[] = [
+  'CONFIRM',
+  'CANCEL',
+  'CLEAR',
+  'MOVE_UP',
+  'MOVE_DOWN',
+  'MOVE_LEFT',
+  'MOVE_RIGHT',
+]
+
+/** They belong to the number that is being typed. */
+export const NUMBER_ACTIONS: readonly KeyAction[] = ['MULTIPLY_PRODUCT', 'SELL_BY_TOTAL_VALUE', 'TOGGLE_VALUE_PERCENT']
+
 /** Every key action in the group under which the settings list it. */
 export const HOTKEY_GROUPS: readonly HotkeyGroup[] = [
   {
     title: 'Ações básicas',
     icon: 'hand',
-    actions: ['CONFIRM', 'CANCEL', 'CLEAR', 'MOVE_UP', 'MOVE_DOWN', 'MOVE_LEFT', 'MOVE_RIGHT', 'BACK_TO_HOME'],
+    actions: [...STEP_ACTIONS, 'BACK_TO_HOME'],
   },
   {
     title: 'Produtos',
@@ -133,16 +147,7 @@ export const ALWAYS_VISIBLE_HOTKEYS: readonly KeyAction[] = [
 ]
 
 /** Actions whose key may be changed but never taken away. */
-export const FIXED_HOTKEYS: readonly KeyAction[] = [
-  'CONFIRM',
-  'CANCEL',
-  'CLEAR',
-  'MOVE_UP',
-  'MOVE_DOWN',
-  'MOVE_LEFT',
-  'MOVE_RIGHT',
-  'TOGGLE_RETURN_PRODUCT',
-]
+export const FIXED_HOTKEYS: readonly KeyAction[] = [...STEP_ACTIONS, 'TOGGLE_RETURN_PRODUCT']
 
 /** Actions that never have a button on the action bar, besides those of the main menu. */
 export const KEYBOARD_ONLY_ACTIONS: readonly KeyAction[] = [

@@ -27,6 +27,7 @@ import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
 import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
+import { NUMBER_ACTIONS, STEP_ACTIONS } from '@/type/hotkeyGroups'
 import type { KeyAction } from '@/type/keyActions'
 import { isBrowserKey } from './isBrowserKey'
 import { ASKED, type TypedText, watchHand } from './watchHand'
@@ -73,8 +74,14 @@ export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefi
 const notes = new WeakMap<Event, KeyNote>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()
 const overlays: HTMLElement[] = []
-/** What others ask of the open road: to look at an overlay that opened or closed, and whether nobody is typing. */
-const road = { lookAtFront: () => {}, isHandResting: () => true }
+/** What others ask of the open road. */
+const CLOSED_ROAD = {
+  /** An overlay has opened or closed. */
+  lookAtFront: () => {},
+  isHandResting: () => true,
+  deliverLate: (_event: KeyboardEvent) => {},
+}
+const road = { ...CLOSED_ROAD }
 const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: null }
 
 /** Puts a taker on the road; of two in the same place the newer one comes first. Answers how to take it away. */
@@ -121,6 +128,11 @@ export function typeIntoField(event: Event, field: HTMLElement) {
 /** Whether nobody is typing. */
 export function isHandResting(): boolean {
   return road.isHandResting()
+}
+
+/** Hands a key that a gate held back to whoever owns the keyboard by now. */
+export function deliverLate(event: KeyboardEvent): void {
+  road.deliverLate(event)
 }
 
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
@@ -201,7 +213,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
       openedAt: (inFront !== ASKED && shownAt.get(inFront)) || Number.NEGATIVE_INFINITY,
       isSecret: asksPassword(state),
       isConfirm: event.key === 'Enter' || actions.includes('CONFIRM'),
-      isCommand: actions.some(action => !STEPS.includes(action)),
+      isCommand: actions.some(action => !STEP_ACTIONS.includes(action) && !NUMBER_ACTIONS.includes(action)),
     })
     const note: KeyNote = {
       text,
@@ -249,12 +261,24 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     if (isOverScene && !note.used && !note.isTyping && /^[\p{L}\d]$/u.test(event.key)) note.text?.lose()
   }
 
+  function deliverHeldKey(event: KeyboardEvent) {
+    const note = notes.get(event)
+    if (!note) return
+    const state = store.getState()
+    const { saleStatus } = state.SceneSale
+    notes.set(event, { ...note, owner: ownerOf(state), state, saleStatus, used: false })
+    deliver(event)
+  }
+
   function holdBack(event: KeyboardEvent) {
     if (store.getState().HelperLoading.show) swallow(event)
   }
 
-  road.lookAtFront = lookAtFront
-  road.isHandResting = () => hand.isResting(performance.now())
+  Object.assign(road, {
+    lookAtFront,
+    isHandResting: () => hand.isResting(performance.now()),
+    deliverLate: deliverHeldKey,
+  } satisfies typeof road)
   const stopLooking = store.subscribe(lookAtFront)
   window.addEventListener('pointerdown', hand.rest, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
@@ -262,8 +286,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   window.addEventListener('keyup', holdBack, { capture: true })
   window.addEventListener('keypress', holdBack, { capture: true })
   return () => {
-    road.lookAtFront = () => {}
-    road.isHandResting = () => true
+    Object.assign(road, CLOSED_ROAD)
     stopLooking()
     window.removeEventListener('pointerdown', hand.rest, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
@@ -278,18 +301,6 @@ function asksPassword({ HelperAskPermission, HelperValueGetter }: AppState): boo
   const isEntry = HelperValueGetter.visible && HelperValueGetter.password
   return HelperAskPermission.visible || isEntry || document.querySelector('input[type=password]') !== null
 }
-
-/** These actions belong to a text or to a question, and begin nothing. */
-const STEPS: readonly KeyAction[] = [
-  'CONFIRM',
-  'CANCEL',
-  'CLEAR',
-  'MOVE_UP',
-  'MOVE_DOWN',
-  'MOVE_LEFT',
-  'MOVE_RIGHT',
-  'MULTIPLY_PRODUCT',
-]
 
 /** What is in front of the operator. A question that the key before asked for is no other place than the scene. */
 function frontOf(owner: KeyOwner, { HelperDialog, HelperValueGetter, HelperAskPermission }: AppState): unknown {

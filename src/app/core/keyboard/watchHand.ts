@@ -38,6 +38,8 @@ export class TypedText {
   isHeld = false
   /** One character answered a question: an Enter behind it is part of the answer. */
   isAnswer = false
+  /** A command key stands before its characters: they are for what that opens. */
+  hasCommand = false
   lastKeyAt = Number.NEGATIVE_INFINITY
   readonly #stored = new Map<unknown, () => unknown>()
   /** The characters that came too fast for a hand, to the last one: a scan may follow something that was typed. */
@@ -208,6 +210,7 @@ export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
       }
       if (arrival.isCommand) {
         const begun = begin(time)
+        begun.hasCommand = true
         return { text: begun, isMeant: !isUnread && !begun.isLost }
       }
       if (!text || text.isEnded) {

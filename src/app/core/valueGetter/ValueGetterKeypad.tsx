@@ -212,7 +212,8 @@ function takeValueGetterKey(
     if (event.key === 'Enter') return act(valueGetterConfirm())
     if (event.key === 'Escape') return act(valueGetterCancel())
     // The field of a free text takes its typing by itself.
-    if (getter.freeText && document.activeElement?.closest('.ValueGetterKeypad input')) return false
+    const isInField = event.target instanceof Element && event.target.closest('.ValueGetterKeypad input') !== null
+    if (getter.freeText && isInField) return false
     if (event.key === 'Backspace') return act(valueGetterBackspace())
 
     if (event.ctrlKey && event.key.toLowerCase() === 'v') {

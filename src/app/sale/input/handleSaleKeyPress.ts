@@ -3,7 +3,7 @@
  * whether a scanner typed it, and then what the present status does with it.
  */
 
-import type { KeyNote } from '@/core/keyboard/keyRoad'
+import { deliverLate, type KeyNote } from '@/core/keyboard/keyRoad'
 import { classifyEntrySource, getKeyEventTime, getKeyWallTime } from '@/core/keyboard/scanDetector'
 import { dialogHide, hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
@@ -36,7 +36,7 @@ import {
 } from '@/type/sale'
 import { forgetAnswerOfPastQuestion } from './answerOnce'
 import type { KeyActionRequest, KeyInput } from './keyPress'
-import { isSaleGateClosed, passSaleGate } from './passSaleGate'
+import { isSaleGateClosed, isStatusEntry, passSaleGate } from './passSaleGate'
 import { isScanAnswer } from './strayScan'
 import { forgetBurst, hearCharacter, hearConfirm, hearSign, isInsideScan, typedConfirmDetector } from './typingWatch'
 
@@ -94,7 +94,8 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       note?.text?.lose()
       return true
     }
-    if (state.HelperValueGetter.visible || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode)) {
+    const isHeldByEntry = state.HelperValueGetter.visible && !isStatusEntry(state)
+    if (isHeldByEntry || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode)) {
       note?.text?.lose()
       return true
     }
@@ -127,6 +128,10 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
     }
     const press: AppThunk<unknown> = dispatch => {
+      if (isStatusEntry(getState())) {
+        deliverLate(event)
+        return true
+      }
       if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
       text?.takeBackWith('line', () => dispatch(takeBackTyped()))
       return dispatch(act(key))

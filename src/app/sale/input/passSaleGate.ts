@@ -13,6 +13,7 @@ import { getSaleCommandsEnd, isSaleLocked } from '@/sale/engine/state/runSaleCom
 import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import * as is from '@/type/sale'
+import { getStatusTraits } from '@/type/statuses'
 
 /** A key or a touch that wants to act on the sale. */
 export interface GateInput {
@@ -88,9 +89,15 @@ function isCovered(state: AppState): boolean {
     // The next sale may be begun over the change.
     (hasDialogWithButtons(state) && !HelperDialog.dialogs[0]?.allowNumericKeys) ||
     HelperAskPermission.visible ||
-    HelperValueGetter.visible ||
+    (HelperValueGetter.visible && !isStatusEntry(state)) ||
     SceneSale.bleedGate !== null
   )
+}
+
+/** The touch counter asks for the value of a status in a keypad, which takes what was typed ahead. */
+export function isStatusEntry({ HelperValueGetter, SceneSale }: AppState): boolean {
+  const isAsked = HelperValueGetter.visible && !HelperValueGetter.opensByItself
+  return isAsked && getStatusTraits(SceneSale.saleStatus).asks === 'value'
 }
 
 function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
@@ -111,8 +118,11 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
         isStillMeant(input, found, isGoingOn)
       // One that starts a command closes the gate again for those behind it.
       if (isGoingOn) {
+        const { saleStatus } = getState().SceneSale
         const acted = dispatch(passSaleGate(input))
         input.done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
+        // The next key is for what the sale asks now: the screen opens that first.
+        if (getState().SceneSale.saleStatus !== saleStatus) await null
         continue
       }
       if (text) text.isHeld = false

@@ -3,7 +3,7 @@ import { useKeys } from '@/core/keyboard/useKeys'
 import { useAppStore } from '@/core/store'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
-import { areKeysWaiting, isSaleGateClosed, passSaleGate } from '@/sale/input/passSaleGate'
+import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
 
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
@@ -15,9 +15,12 @@ export function useSaleGate(takesKeys: boolean) {
   useKeys('gate', (event, note) => {
     if (!takesKeys || event.ctrlKey || event.altKey || event.metaKey) return false
     if (!isSaleGateClosed(getState)) return false
-    // The search field goes on taking codes, unless they would overtake what waits.
-    const isFieldHeld = note.owner === 'field' && (isSaleLocked(getState) || areKeysWaiting(getState))
-    if (note.owner !== 'sale' && note.owner !== 'veil' && !isFieldHeld) return false
+    // The search field goes on taking names, unless they would overtake what waits. A number may be for what is asked next.
+    const isForNext = note.text !== null && (note.text.hasCommand || /^\d/.test(note.text.written))
+    const isFieldHeld = note.owner === 'field' && (isSaleLocked(getState) || areKeysWaiting(getState) || isForNext)
+    // A keypad that has just opened gets first what was typed ahead for it.
+    const isKeypadHeld = note.owner === 'valueGetter' && areKeysWaiting(getState) && isStatusEntry(note.state)
+    if (note.owner !== 'sale' && note.owner !== 'veil' && !isFieldHeld && !isKeypadHeld) return false
     dispatch(handleSaleKeyPress(event, note))
     return true
   })

@@ -4,6 +4,7 @@ import type { KeyInput, KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPr
 import { passSaleGate } from '@/sale/input/passSaleGate'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { NUMBER_ACTIONS } from '@/type/hotkeyGroups'
 import type { KeyAction } from '@/type/keyActions'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { AFTER_SALE_KEYS } from './afterSale'
@@ -96,12 +97,10 @@ function beginAnew({ key }: KeyRule, press: KeyPress): KeyPress {
   return typeof key === 'function' && press.sale.interactiveHumanPristine ? { ...press, line: '' } : press
 }
 
-/** These belong to the number that is being typed; any other character with a command begins nothing more. */
-const IN_NUMBERS: readonly KeyAction[] = ['MULTIPLY_PRODUCT', 'SELL_BY_TOTAL_VALUE', 'TOGGLE_VALUE_PERCENT']
-
+/** A character with a command of its own begins nothing more. */
 function isCommandCharacter({ key }: KeyRule, { text, actions }: KeyPress): boolean {
   const isCommand = typeof key !== 'function' && Boolean(text?.written)
-  return isCommand && !actions.some(action => IN_NUMBERS.includes(action))
+  return isCommand && !actions.some(action => NUMBER_ACTIONS.includes(action))
 }
 
 /** A letter is a command only by itself: with another one close behind it, it begins the name of a product. */
