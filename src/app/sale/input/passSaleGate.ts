@@ -40,6 +40,8 @@ const PRESSED_AHEAD: { readonly [Status in is.SaleStatus]?: readonly GateInput['
   [is.STATUS_WAITING_PRODUCT_PRICE]: ['character'],
   [is.STATUS_WAITING_PRODUCT_QUANTITY]: ['character'],
   [is.STATUS_WAITING_PRODUCT_WEIGHT]: ['character'],
+  [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: ['character'],
+  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: ['character'],
   [is.STATUS_WAITING_PAYMENT_METHOD]: ['command'],
   [is.STATUS_WAITING_PAYMENT_VALUE]: ['character', 'answer'],
 }

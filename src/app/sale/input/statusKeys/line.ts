@@ -23,6 +23,7 @@ import {
 import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { backToProductEntry, cancelSelectedItem, productCancellationText } from '@/sale/input/cancellations'
 import { openGuardedConfirmation, runWithGrantedUser } from '@/sale/input/guardedConfirmation'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
@@ -246,19 +247,19 @@ async function findMeantLine({ line: typed, state, sale, settings }: KeyPress): 
   return idproduct ? (named?.index ?? -1) : -1
 }
 
-/** Does something with the line that the operator chose, or says why not. */
+/** Does something with the line that the operator chose, or says why not. What is typed meanwhile is for the next question. */
 function withChosenLine(
   press: KeyPress,
   act: (index: number, line: SaleProduct) => AppThunk<unknown>,
 ): AppThunk<Promise<unknown>> {
-  return async dispatch => {
+  return runSaleCommand(async dispatch => {
     const index = await findMeantLine(press)
     if (index === null) return dispatch(askAgain(press))
     const line = press.sale.productList[index]
     // What was typed stays, to be mended.
     if (!line || line.cancelled) return dispatch(updateSaleReducer({ interactiveError: PRODUCT_NOT_FOUND }))
     return dispatch(isFromServiceOrder(line) ? tell(FROM_SERVICE_ORDER) : act(index, line))
-  }
+  })
 }
 
 function tell(interactiveError: string) {
