@@ -149,3 +149,53 @@ test('a guest finds a product on an upright screen and has the receipt sent', as
   await expectAllFree()
   await touch('Finalizar')
 })
+
+/** The staff's way in, on a terminal that only guests use. */
+async function openStaffMenu(wayOut: string) {
+  await fingers.touchElement('.PermissionPrompt input')
+  await fingers.type('sup')
+  await fingers.touchElement('.PermissionPrompt input[type=password]')
+  await fingers.type('9999')
+  await expectAllFree()
+  await touch('Confirmar')
+  await terminal.see('Menu administrativo')
+  await expectAllFree()
+  await touch(wayOut)
+}
+
+test('a guest at the price checker touches what was found', async () => {
+  await sellAs('SALEMODEL_PRICECHECKER')
+  await terminal.reachStatus('STATUS_WAITING_CONSULT_PRICE')
+  await terminal.type('refri')
+  await terminal.see('Refrigerante Cola 2 L')
+  await touch('Refrigerante Cola 2 L')
+  await terminal.see('R$ 9,49')
+  await touch('Menu')
+  await openStaffMenu('Busca preço')
+})
+
+test('guests order at their table, and the waiter gets in at its sign', async () => {
+  await changeSettings(terminal, { presale: { fixedPresaleIdentificator: '40' } })
+  await sellAs('SALEMODEL_CATALOG')
+  await terminal.reach('SceneSale', sale => sale.selectedPreSale?.identificator === '40')
+  await touch('Água com Gás 500 ml')
+  await terminal.see('1 item')
+  await touch('Meu pedido', 'Mais pessoas')
+  await expectAllFree()
+  await touch('Continuar pedindo')
+  await fingers.hold('.CatalogLayout .logo', 1800)
+  await openStaffMenu('Voltar para vendas')
+  await changeSettings(terminal, { presale: { fixedPresaleIdentificator: null } })
+})
+
+test('at the keyboard counter a product is found and paid', async () => {
+  await sellAs('SALEMODEL_TRADITIONAL')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.type('refri')
+  await terminal.see('Refrigerante Cola 2 L')
+  await touch('Refrigerante Cola 2 L')
+  await terminal.reachLines(1)
+  await touch('Finalizar', 'Dinheiro')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await expectAllFree()
+})

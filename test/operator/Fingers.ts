@@ -37,6 +37,16 @@ export class Fingers {
     await element?.tap()
   }
 
+  /** Until what takes a long press has had it. */
+  async hold(selector: string, milliseconds: number): Promise<void> {
+    const { page } = this.getTerminal()
+    const element = await page.waitForSelector(selector, { visible: true })
+    const { x, y } = (await element?.clickablePoint()) ?? { x: 0, y: 0 }
+    const finger = await page.touchscreen.touchStart(x, y)
+    await pause(milliseconds)
+    await finger.end()
+  }
+
   /** What leads on or back, or is to be paid, and can't be touched or read. */
   readCovered(): Promise<string[]> {
     return this.getTerminal().evaluate(findCovered)
