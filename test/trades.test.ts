@@ -305,3 +305,16 @@ test('a service order keeps its prices beside a coffee, and is not billed again 
   expect(await terminal.portal.calls('/serviceorder/load')).toHaveLength(1)
   expect(await terminal.portal.calls('/serviceorder/release')).toHaveLength(0)
 })
+
+test('what the kitchen could not hear of is made once the line is back', async () => {
+  await terminal.page.setOfflineMode(true)
+  await enter('107')
+  await terminal.reachLines(1)
+  await goToPayment()
+  await payWith('DINHEIRO')
+  await terminal.see(/o pedido 3\d+ não foi enviado para o preparo/)
+  await terminal.look()
+  await terminal.click('Ok')
+  await terminal.page.setOfflineMode(false)
+  expect(await readPrintout('COZINHA')).toMatch(/PEDIDO 3\d+\n1 x HAMBURGUER/)
+}, 60_000)
