@@ -43,11 +43,11 @@ import { cancelSelectedPreSale } from './deletePreSale'
 import { insertPreSale } from './insertPreSale'
 import { loadPreSale } from './loadPreSale'
 import { openRestaurant } from './preSaleFixture'
-import { startPreSaleItemEntry } from './preSaleMenu'
 import { increasePreSaleProduct, insertPreSaleProduct } from './preSaleProducts'
 import { printBill, printPreSale } from './printPreSale'
 import { savePreSale } from './savePreSale'
 import { setPreSalePlace } from './setPreSalePlace'
+import { startPreSaleItemEntry } from './startPreSaleItemEntry'
 import { togglePreSaleSurchargeWaiver } from './togglePreSaleSurchargeWaiver'
 
 const OFFLINE = { settings: { general: { allowOfflinePresalePayment: true } } }

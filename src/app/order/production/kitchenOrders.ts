@@ -1,5 +1,5 @@
 /**
- * What was paid for and the kitchen has yet to hear of. An order is kept before it is first sent, so that neither a dead
+ * What the kitchen has yet to hear of. An order is kept before it is first sent, so that neither a dead
  * line nor a power cut loses it, and forgotten once the Portal has it.
  */
 
@@ -23,19 +23,20 @@ export interface NewKitchenLine {
 }
 
 export interface KitchenOrder {
-  iddocument: string
-  /** When it was paid, in milliseconds. */
+  /** Null while nobody has paid for it: a waiter's order. */
+  iddocument: string | null
+  /** In milliseconds. */
   since: number
   /** It could not be sent at first. */
   isLate: boolean
   salePriority: boolean
   /** The pizzas of a direct sale: the operator is told when the kitchen does not get them. */
   pizzaProductIds?: readonly string[]
-  preSale?: PaidPreSaleOrder
+  preSale?: PreSaleOrder
 }
 
 /** The Portal has the items of a presale made by itself, but for those that never reached it. */
-export interface PaidPreSaleOrder {
+export interface PreSaleOrder {
   idpresale: string
   presaletype: string
   /** The kitchen hears of the items once somebody confirms them, not as they are saved. */
@@ -48,7 +49,7 @@ export interface PaidPreSaleOrder {
 /** With the moment at which somebody began to send it; 0 while it waits. */
 type KeptOrder = KitchenOrder & { takenAt: number }
 
-/** Kept under the id of its presale, or else of its document. */
+/** Under the id of its presale, or else of its document. */
 export async function keepKitchenOrder(order: Omit<KitchenOrder, 'since' | 'isLate'>): Promise<void> {
   const value: KeptOrder = { ...order, since: trustedNow().getTime(), isLate: false, takenAt: 0 }
   await db.meta.put({ key: PREFIX + (order.preSale?.idpresale ?? order.iddocument), value })
@@ -101,6 +102,6 @@ function takeOrder(key: string): Promise<KeptOrder | null | undefined> {
 }
 
 async function isStillWanted({ iddocument, since }: KitchenOrder): Promise<boolean> {
-  const document = await db.document.get(iddocument)
+  const document = iddocument ? await db.document.get(iddocument) : null
   return document?.status !== 'cancelled' && trustedNow().getTime() - since < EXPIRY_MS
 }

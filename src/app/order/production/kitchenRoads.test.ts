@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { notifyPreSaleConfirmation } from '@/order/presale/notifyPreSaleConfirmation'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { finishSaleEarly } from '@/payment/finalize/postSale'
@@ -8,6 +9,7 @@ import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { hurry } from '@/sync/openTestTerminal'
 import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
 import type { DocumentRecord } from '@/type/database'
 import type { SaleChange } from '@/type/SceneSale'
@@ -138,4 +140,18 @@ test.each([
   if (document) await bar.dispatch<Promise<unknown>>(settle(document))
   await bar.dispatch(sendWaitingOrders())
   expect(await bar.tickets()).toEqual(tickets)
+})
+
+test('what a waiter concludes while the line is down is made once it is back', async () => {
+  const { portal, fill, dispatch, setLine, tickets } = await openBar()
+  await portal.records('presale', [{ idpresale: 'comanda-7', products: [dish('coxinha')] }])
+  await fill({ selectedPreSale: { idpresale: 'comanda-7', identificator: '7' } })
+  await setLine(false)
+  const stopHurrying = hurry()
+  await dispatch(notifyPreSaleConfirmation())
+  stopHurrying()
+  await setLine(true)
+  expect(await tickets()).toEqual([])
+  await dispatch(sendWaitingOrders())
+  expect(await tickets()).toEqual(['1 x coxinha'])
 })

@@ -20,7 +20,7 @@ export function sendWaitingOrder(id: string, document?: DocumentRecord): AppThun
   return async dispatch => {
     let sent = false
     await sendKept(id, async order => {
-      const sold = document ?? (await db.document.get(order.iddocument))
+      const sold = document ?? (order.iddocument ? await db.document.get(order.iddocument) : undefined)
       if (order.preSale) sent = await tellKitchenOfPreSale(order, order.preSale)
       else if (sold) sent = await dispatch(sendSale(order, sold))
       // The operator has read that it did not go.

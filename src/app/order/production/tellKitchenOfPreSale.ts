@@ -3,14 +3,14 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
-import type { KitchenOrder, NewKitchenLine, PaidPreSaleOrder } from './kitchenOrders'
+import type { KitchenOrder, NewKitchenLine, PreSaleOrder } from './kitchenOrders'
 import { postProductionOrder, readDocumentLines } from './postProductionOrder'
 
 /**
  * Has the kitchen make what a paid presale holds and nobody has confirmed, and what was paid but never reached the Portal.
  * Before the presale is closed there: its items go with it. Answers whether anything was new; throws when it has to wait.
  */
-export async function tellKitchenOfPreSale(order: KitchenOrder, preSale: PaidPreSaleOrder): Promise<boolean> {
+export async function tellKitchenOfPreSale(order: KitchenOrder, preSale: PreSaleOrder): Promise<boolean> {
   const { idpresale, needsConfirmation, newLines, lacksLines } = preSale
   let missing = lacksLines ? await findMissingLines(preSale) : []
   try {
@@ -26,7 +26,7 @@ export async function tellKitchenOfPreSale(order: KitchenOrder, preSale: PaidPre
 }
 
 /** A save that got no answer may have reached the Portal all the same. */
-async function findMissingLines(preSale: PaidPreSaleOrder): Promise<NewKitchenLine[]> {
+async function findMissingLines(preSale: PreSaleOrder): Promise<NewKitchenLine[]> {
   try {
     const { productList } = await fetchPreSaleItems(preSale, IN_BACKGROUND)
     const held = new Map(productList.map(line => [line.internal_uuid, line.quantity]))
@@ -41,10 +41,10 @@ async function findMissingLines(preSale: PaidPreSaleOrder): Promise<NewKitchenLi
 }
 
 async function printLines({ iddocument, salePriority }: KitchenOrder, wanted: readonly NewKitchenLine[]) {
-  const document = await db.document.get(iddocument)
+  const document = iddocument && (await db.document.get(iddocument))
   if (!document) return
   const quantities = new Map(wanted.map(line => [line.iddocumentproduct, line.quantity]))
-  const lines = (await readDocumentLines(iddocument)).flatMap(line => {
+  const lines = (await readDocumentLines(document.iddocument)).flatMap(line => {
     const quantity = quantities.get(line.iddocumentproduct)
     return quantity ? [{ ...line, quantity }] : []
   })

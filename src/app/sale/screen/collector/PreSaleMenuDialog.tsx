@@ -2,16 +2,12 @@ import { Button, type ButtonProps } from '@/core/kit/Button'
 import { dialogConfirm } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
-import {
-  closePreSale,
-  dispatchPedizapOrder,
-  leavePreSaleMenu,
-  reopenPreSale,
-  showPreSaleEdit,
-  startPreSaleItemEntry,
-  updateServiceRequest,
-} from '@/order/presale/preSaleMenu'
+import { closePreSale, reopenPreSale } from '@/order/presale/changePreSaleStatus'
+import { dispatchPedizapOrder } from '@/order/presale/dispatchPedizapOrder'
+import { leavePreSaleMenu, showPreSaleEdit } from '@/order/presale/preSaleMenu'
 import { showPreSaleProducts } from '@/order/presale/preSaleProducts'
+import { startPreSaleItemEntry } from '@/order/presale/startPreSaleItemEntry'
+import { updateServiceRequest } from '@/order/presale/updateServiceRequest'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import type { PreSale } from '@/type/SceneSale'
 import { STATUS_SHOWING_PRESALE_MENU } from '@/type/sale'
