@@ -3,9 +3,10 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
+import { keepKitchenOrder } from '@/order/production/kitchenOrders'
+import { sendWaitingOrder } from '@/order/production/sendWaitingOrder'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { printIFoodOrder } from './printIFoodOrder'
-import { printOrderOnProductionPlace } from './printOrderOnProductionPlace'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 /** Takes the order at iFood, then in the kitchen, and prints its ticket where the store wants that. */
@@ -37,9 +38,10 @@ function markAsConfirmed(orderId: string): Promise<boolean> {
 
 async function sendToKitchen(ifood: IFoodIntegration, orderId: string): Promise<void> {
   try {
-    await printOrderOnProductionPlace(orderId, ifood.settings)
+    await keepKitchenOrder({ iddocument: null, salePriority: false, idifoodorder: orderId })
+    await ifood.dispatch(sendWaitingOrder(orderId))
   } catch (error) {
-    // The order is confirmed all the same.
+    // The order is confirmed all the same, and goes to the kitchen once the Portal answers.
     const message = getErrorMessage(error)
     ifood.fastMessage(`Falha ao enviar o pedido para os locais de produção: ${escapeHtml(message)}`, 'danger')
     reportError('medium', 'ifood-sync', `Erro ao imprimir o pedido nos locais de produção: ${message}`)

@@ -4,6 +4,7 @@ import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplac
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { sendWaitingOrders } from '@/order/production/sendWaitingOrder'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { applyVirtualBag } from './applyVirtualBag'
 import { checkNewEvents } from './checkNewEvents'
@@ -104,6 +105,17 @@ describe('events', () => {
     await checkNewEvents(ifood)
     expect([(await db.ifoodorder.get(late))?.status, await portal.records('ifoodevent')]).toEqual(['CONFIRMED', []])
   })
+})
+
+test('an accepted order that did not reach the kitchen is made once the Portal answers', async () => {
+  const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
+  const { id } = await receive('1003', {})
+  await portal.script({ path: '/ifood/order-production-print', status: 503 })
+  await confirmOrder(ifood, id)
+  expect((await db.ifoodorder.get(id))?.senttoproduction).toBeFalsy()
+  for (let time = 0; time < 2; time += 1) await ifood.dispatch(sendWaitingOrders())
+  expect((await db.ifoodorder.get(id))?.senttoproduction).toBe(true)
+  expect(await portal.calls('/ifood/order-production-print')).toHaveLength(2)
 })
 
 test('a confirmation sends the items to the kitchen, unknown ones under the default product', async () => {

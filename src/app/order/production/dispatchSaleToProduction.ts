@@ -5,6 +5,7 @@ import { hasProductionPlaceItems, isPaidOperation } from '@/sale/state/salePredi
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, PRESALETYPE_WAIT } from '@/type/sale'
+import { forgetKitchenOrder } from './kitchenOrders'
 import { warnPizzaWithoutKitchenOrder } from './productionWarnings'
 import { sendDocumentToProduction } from './sendDocumentToProduction'
 
@@ -40,6 +41,8 @@ export function dispatchSaleToProduction(sale: SceneSaleState, document: Documen
       return
     }
     if (presale.generatePreSaleOnlyWithProductionItem && !(await hasProductionPlaceItems(sale.productList))) return
+    // Its own order still waited for the line: it is made of the sale instead.
+    if (sale.ifoodOrder) await forgetKitchenOrder(sale.ifoodOrder.idifoodorder)
     const pizzaProductIds = hasPizza ? listPizzas(sale).map(line => line.idproduct) : []
     await dispatch(sendDocumentToProduction(document, { salePriority: sale.salePriority, pizzaProductIds }))
   }

@@ -33,6 +33,8 @@ export interface KitchenOrder {
   /** The pizzas of a direct sale: the operator is told when the kitchen does not get them. */
   pizzaProductIds?: readonly string[]
   preSale?: PreSaleOrder
+  /** An order of iFood, made as soon as it is accepted. */
+  idifoodorder?: string
 }
 
 /** The Portal has the items of a presale made by itself, but for those that never reached it. */
@@ -49,10 +51,14 @@ export interface PreSaleOrder {
 /** With the moment at which somebody began to send it; 0 while it waits. */
 type KeptOrder = KitchenOrder & { takenAt: number }
 
-/** Under the id of its presale, or else of its document. */
+/** Under the id of its presale or iFood order, or else of its document. */
 export async function keepKitchenOrder(order: Omit<KitchenOrder, 'since' | 'isLate'>): Promise<void> {
   const value: KeptOrder = { ...order, since: trustedNow().getTime(), isLate: false, takenAt: 0 }
-  await db.meta.put({ key: PREFIX + (order.preSale?.idpresale ?? order.iddocument), value })
+  await db.meta.put({ key: PREFIX + (order.preSale?.idpresale ?? order.idifoodorder ?? order.iddocument), value })
+}
+
+export async function forgetKitchenOrder(id: string): Promise<void> {
+  await db.meta.delete(PREFIX + id)
 }
 
 /** All of the sale has been sent otherwise. */
@@ -101,7 +107,9 @@ function takeOrder(key: string): Promise<KeptOrder | null | undefined> {
   })
 }
 
-async function isStillWanted({ iddocument, since }: KitchenOrder): Promise<boolean> {
+async function isStillWanted({ iddocument, idifoodorder, since }: KitchenOrder): Promise<boolean> {
+  const ordered = idifoodorder ? await db.ifoodorder.get(idifoodorder) : null
+  if (ordered?.senttoproduction || ordered?.status === 'CANCELLED') return false
   const document = iddocument ? await db.document.get(iddocument) : null
   return document?.status !== 'cancelled' && trustedNow().getTime() - since < EXPIRY_MS
 }

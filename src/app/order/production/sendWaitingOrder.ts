@@ -1,5 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
+import { printOrderOnProductionPlace } from '@/delivery/ifood/printOrderOnProductionPlace'
 import { db } from '@/helper/Database/database'
 import { escapeHtml } from '@/helper/Function/text'
 import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
@@ -17,11 +18,12 @@ const FAILURE = 'Erro ao enviar pedido ao preparo'
  * the number that the order gets.
  */
 export function sendWaitingOrder(id: string, document?: DocumentRecord): AppThunk<Promise<{ sent: boolean }>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     let sent = false
     await sendKept(id, async order => {
       const sold = document ?? (order.iddocument ? await db.document.get(order.iddocument) : undefined)
-      if (order.preSale) sent = await tellKitchenOfPreSale(order, order.preSale)
+      if (order.idifoodorder) await printOrderOnProductionPlace(order.idifoodorder, getState().HelperSettings.ifood)
+      else if (order.preSale) sent = await tellKitchenOfPreSale(order, order.preSale)
       else if (sold) sent = await dispatch(sendSale(order, sold))
       // The operator has read that it did not go.
       if (sent && order.isLate) {
