@@ -630,8 +630,8 @@ export interface PreSaleRecord {
   consumedByDocument?: string | null
   productList?: object[] | null
   paymentList?: object[] | null
-  /** How the open sale found it, once that has saved it: whoever gives the sale up gets this back. */
-  beforeSale?: (Pick<PreSaleRecord, 'note' | 'priority'> & { products: object[] }) | null
+  /** How the last sale that saved it had found it: given up, that sale leaves it so. */
+  beforeSale?: (Pick<PreSaleRecord, 'note' | 'priority'> & { saleKey: string; products: object[] }) | null
   /** The stamp under which these lines and payments were read; a list may have brought a newer one since. */
   itemsUpdate?: string | number | null
   cachedAt: number

@@ -7,6 +7,7 @@ import { getPreSaleWords, namePreSale } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, withoutPayments } from '@/order/rules/preSaleBill'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
+import type { PreSaleRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -24,10 +25,12 @@ export function takeBackPreSaleChanges(): AppThunk<Promise<void>> {
     const sale = getState().SceneSale
     for (const preSale of sale.preSaleListForPayment) {
       const undone = getShareOfBill(sale, preSale).payments.filter(payment => !payment.from_presale)
-      const isSaved = Boolean((await getCachedPreSale(preSale.idpresale))?.beforeSale)
-      if (undone.length === 0 && !isSaved) continue
+      const copy = await getCachedPreSale(preSale.idpresale)
+      const before = copy?.beforeSale?.saleKey === sale.saleKey ? copy.beforeSale : null
+      if (undone.length === 0 && !before) continue
+      const saved = (copy?.productList ?? []) as SaleProduct[]
       try {
-        await dispatch(awaitPortal(() => takeBack(getState(), preSale, undone)))
+        await dispatch(awaitPortal(() => takeBack(getState(), preSale, { undone, saved, before })))
       } catch (error) {
         reportPreSaleFailure('Erro ao desfazer alterações da pré-venda', error)
         const { theTerm } = getPreSaleWords(getPreSaleTerm(preSale.presaletype, sale.preSaleTerm))
@@ -39,18 +42,23 @@ export function takeBackPreSaleChanges(): AppThunk<Promise<void>> {
   }
 }
 
-async function takeBack(state: AppState, preSale: PreSale, undone: SalePayment[], isSecondTry = false): Promise<void> {
+interface Changes {
+  undone: SalePayment[]
+  /** The lines as the sale last saved them, and the presale before that. */
+  saved: SaleProduct[]
+  before: PreSaleRecord['beforeSale']
+}
+
+async function takeBack(state: AppState, preSale: PreSale, changes: Changes, isSecondTry = false): Promise<void> {
+  const { undone, saved, before } = changes
   const { idpresale, presaletype } = preSale
   // The stamp first: what is written after it refuses this write.
   const listed = await fetchPreSale(preSale)
   if (!listed) return
   const { productList, paymentList } = await fetchPreSaleItems(preSale)
   const payments = withoutPayments(paymentList, undone)
-  const copy = await getCachedPreSale(idpresale)
-  const before = copy?.beforeSale
   if (!before && payments.length === paymentList.length) return
 
-  const saved = (copy?.productList ?? []) as SaleProduct[]
   const products = before && [...(before.products as SaleProduct[]), ...findUnbilledLines(productList, saved)]
   const data = {
     payments,
@@ -72,6 +80,6 @@ async function takeBack(state: AppState, preSale: PreSale, undone: SalePayment[]
     await keepOrderPayments(state, { idpresale, name: namePreSale(preSale, state.SceneSale.preSaleTerm) }, payments)
   } catch (error) {
     if (isSecondTry || !isPreSaleConflict(error)) throw error
-    await takeBack(state, preSale, undone, true)
+    await takeBack(state, preSale, changes, true)
   }
 }

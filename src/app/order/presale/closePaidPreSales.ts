@@ -4,8 +4,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { forgetCachedPreSale, getCachedPreSale, markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
 import { fetchPreSale, fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
-import { warnSendingFailed } from '@/order/production/productionWarnings'
-import { sendWaitingOrder, sendWaitingOrderNow } from '@/order/production/sendWaitingOrder'
+import { sendWaitingOrder, warnOrderNotSent } from '@/order/production/sendWaitingOrder'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
@@ -20,6 +19,8 @@ import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT } from '@/type/sale'
 import { keepPreSaleOrder } from './keepPreSaleOrder'
 
+const KITCHEN = 'Erro ao enviar pedido ao preparo'
+
 /** What was ordered while the guest was paying, and the stamp under which it was read. */
 type LateOrder = { lines: SaleProduct[]; lastUpdate: ReturnType<typeof getUpdateStamp> }
 
@@ -32,7 +33,7 @@ export function closePaidPreSales(preSales: readonly PreSale[], iddocument: stri
     for (const preSale of preSales) {
       const { idpresale } = preSale
       if ((await getCachedPreSale(idpresale))?.consumedByDocument === iddocument) closedBefore.add(idpresale)
-      else await dispatch(keepPreSaleOrder(preSale, iddocument))
+      else await dispatch(keepPreSaleOrder(preSale, iddocument)).catch(error => reportPreSaleFailure(KITCHEN, error))
       await markPreSaleConsumedOffline(preSale, iddocument)
     }
     for (const preSale of preSales) {
@@ -82,10 +83,9 @@ function tellKitchen(
       await dispatch(sendWaitingOrder(idpresale))
       return true
     } catch (error) {
-      reportPreSaleFailure('Erro ao enviar pedido ao preparo', error)
+      reportPreSaleFailure(KITCHEN, error)
       if (await hasProductionPlaceItems(billed.filter(getQuantityAddedHere))) {
-        const sendNow = () => dispatch(sendWaitingOrderNow(idpresale))
-        dispatch(warnSendingFailed({ presale_identificator: identificator }, error, sendNow))
+        dispatch(warnOrderNotSent(idpresale, identificator, error))
       }
       return getHttpStatus(error) !== null
     }

@@ -233,6 +233,18 @@ test('giving up the changes takes back what the way to the payment saved, and no
   expect(await audits()).toMatchObject([{ productList: [{ idproduct: 'coxinha' }] }])
 })
 
+test('what an earlier sale put away on a comanda stays when a later one is given up', async () => {
+  const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant(OFFLINE)
+  await open('12')
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'coxinha' })] })
+  await dispatch(putPreSaleAway())
+  await portal.script({ path: '/presale/product/list', status: 503 })
+  expect(await dispatch(loadPreSale(TWELVE))).toBe(true)
+  expect(sale().preSaleCacheOffline).toBe(true)
+  await dispatch(cancelOpenSale(null))
+  expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 coxinha'])
+})
+
 test('who has only looked at a comanda cancels nothing', async () => {
   const { portal, open, dispatch, audits } = await openRestaurant()
   const card = makePayment({ idpaymentmethod: 'card', value: 4 })

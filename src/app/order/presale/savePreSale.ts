@@ -129,7 +129,9 @@ function writePreSale(
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
     if (!isWhole) return
     const { note, priority, productList } = known ?? preSale
-    const beforeSale = known?.beforeSale ?? { note, priority, products: (productList as object[] | undefined) ?? [] }
+    const { saleKey } = sale
+    const products = (productList as object[] | null | undefined) ?? []
+    const beforeSale = known?.beforeSale?.saleKey === saleKey ? known.beforeSale : { saleKey, note, priority, products }
     await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments, beforeSale)
     await keepOrderPayments(state, { idpresale, name: namePreSale(preSale, sale.preSaleTerm) }, payments)
   }

@@ -85,14 +85,18 @@ export async function sendKept(id: string, send: (order: KitchenOrder) => Promis
   try {
     if (await isStillWanted(order)) await send(order)
   } catch (error) {
-    const status = getHttpStatus(error)
-    const isRefused = status !== null && (status < 500 || status === 501)
-    if (isRefused) await db.meta.delete(key)
+    if (isRefusal(error)) await db.meta.delete(key)
     else await db.meta.put({ key, value: { ...order, isLate: true, takenAt: 0 } })
     throw error
   }
   await db.meta.delete(key)
   return true
+}
+
+/** The Portal understood the order and does not take it: asked again, it would say the same. */
+export function isRefusal(error: unknown): boolean {
+  const status = getHttpStatus(error)
+  return status !== null && (status < 500 || status === 501)
 }
 
 /** Null when there is none, undefined while somebody else has it. */

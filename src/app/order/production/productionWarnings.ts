@@ -5,7 +5,6 @@ import type { AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { escapeHtml } from '@/helper/Function/text'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
-import type { DocumentRecord } from '@/type/database'
 
 export const TELL_THE_KITCHEN = 'Avise o setor de preparo.'
 
@@ -16,11 +15,11 @@ export function warnWithResendHint(title: string, text: string): AppThunk<unknow
 
 /** With `sendNow` the order waits for the line, and the notice offers to try it at once. */
 export function warnSendingFailed(
-  { presale_identificator }: Pick<DocumentRecord, 'presale_identificator'>,
+  identificator: string | null | undefined,
   error: unknown,
   sendNow?: () => unknown,
 ): AppThunk<unknown> {
-  const number = escapeHtml(presale_identificator ?? 'desta venda')
+  const number = escapeHtml(identificator ?? 'desta venda')
   const title = 'Falha ao enviar pedido para preparo.'
   const text =
     classifyRequestError(error) === 'network_error'

@@ -6,6 +6,7 @@ import { openRestaurant } from '@/order/presale/preSaleFixture'
 import type { DocumentRecord } from '@/type/database'
 import { OPERATION_BUDGET } from '@/type/sale'
 import { dispatchSaleToProduction } from './dispatchSaleToProduction'
+import { listKitchenOrders } from './kitchenOrders'
 import { resendDocumentToProduction } from './resendDocumentToProduction'
 import { type ProductionOptions, sendDocumentToProduction } from './sendDocumentToProduction'
 import { watchProductionRequests } from './watchProductionRequests'
@@ -52,6 +53,14 @@ test.each(OUTCOMES)('sending %j with %j says %s', async (products, options, titl
   const { dispatch, dialog } = await openRestaurant(SETTINGS)
   await dispatch(sendDocumentToProduction(await storeSale(products), options))
   expect(dialog()?.title).toBe(title)
+})
+
+test('an order that the Portal refuses does not wait, and the notice says where to send it again', async () => {
+  const { dispatch, dialog, portal } = await openRestaurant(SETTINGS)
+  await portal.script({ path: '/presale/document/print', status: 422, message: 'Produto sem setor.' })
+  await dispatch(sendDocumentToProduction(await storeSale(['hamburguer'])))
+  expect(dialog()?.text).toMatch(/Produto sem setor.*use "Enviar ao preparo"/)
+  expect(await listKitchenOrders()).toEqual([])
 })
 
 test('a Portal that hangs gives the sale back after eight seconds', async () => {

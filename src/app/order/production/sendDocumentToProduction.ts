@@ -4,7 +4,7 @@ import { assignProductionOrderNumber } from './assignProductionOrderNumber'
 import { forgetKitchenOrdersOf, keepKitchenOrder } from './kitchenOrders'
 import { postProductionOrder } from './postProductionOrder'
 import { warnSendingFailed } from './productionWarnings'
-import { sendWaitingOrder, sendWaitingOrderNow } from './sendWaitingOrder'
+import { sendWaitingOrder, warnOrderNotSent } from './sendWaitingOrder'
 import { type AnswerOptions, takeProductionAnswer } from './takeProductionAnswer'
 
 export interface ProductionOptions extends Pick<AnswerOptions, 'pizzaProductIds'> {
@@ -25,7 +25,8 @@ export function sendDocumentToProduction(
     const { general, presale } = getState().HelperSettings
     const { iddocument } = document
     const fail = (error: unknown) => {
-      dispatch(warnSendingFailed(document, error, manual ? undefined : () => dispatch(sendWaitingOrderNow(iddocument))))
+      const number = document.presale_identificator
+      dispatch(manual ? warnSendingFailed(number, error) : warnOrderNotSent(iddocument, number, error))
       return { sent: false }
     }
     try {

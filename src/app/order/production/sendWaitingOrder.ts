@@ -4,10 +4,11 @@ import { printOrderOnProductionPlace } from '@/delivery/ifood/printOrderOnProduc
 import { db } from '@/helper/Database/database'
 import { escapeHtml } from '@/helper/Function/text'
 import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
-import { getHttpStatus } from '@/sync/client/getHttpStatus'
+import { isNetworkFailure } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
-import { type KitchenOrder, listKitchenOrders, sendKept } from './kitchenOrders'
+import { isRefusal, type KitchenOrder, listKitchenOrders, sendKept } from './kitchenOrders'
 import { postProductionOrder } from './postProductionOrder'
+import { warnSendingFailed } from './productionWarnings'
 import { takeProductionAnswer } from './takeProductionAnswer'
 import { tellKitchenOfPreSale } from './tellKitchenOfPreSale'
 
@@ -43,8 +44,15 @@ function sendSale({ salePriority, pizzaProductIds, isLate }: KitchenOrder, sold:
   return send
 }
 
-/** The operator does not want to wait for the next try. */
-export function sendWaitingOrderNow(id: string): AppThunk<Promise<void>> {
+/** Tells the operator that an order did not go. Unless the Portal refused it, it waits, and the notice offers to try at once. */
+export function warnOrderNotSent(id: string, number: string | null | undefined, error: unknown): AppThunk {
+  return dispatch => {
+    const sendNow = () => dispatch(sendWaitingOrderNow(id))
+    dispatch(warnSendingFailed(number, error, isRefusal(error) ? undefined : sendNow))
+  }
+}
+
+function sendWaitingOrderNow(id: string): AppThunk<Promise<void>> {
   return async dispatch => {
     try {
       await dispatch(sendWaitingOrder(id))
@@ -63,7 +71,7 @@ export function sendWaitingOrders(): AppThunk<Promise<void>> {
       try {
         await dispatch(sendWaitingOrder(id))
       } catch (error) {
-        if (!getHttpStatus(error)) return
+        if (isNetworkFailure(error)) return
         reportPreSaleFailure(FAILURE, error)
       }
     }

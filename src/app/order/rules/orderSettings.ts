@@ -20,8 +20,9 @@ export function serviceOrderAllowedInOperation(
 }
 
 /** Some of what is sold here is made in a kitchen, which gets its orders on paper. */
-export function sendsToKitchen({ presale }: Pick<HelperSettings, 'presale'>): boolean {
-  return presale.active && Boolean(presale.generatePreSaleOnFinalizeSale || presale.printProductionPlace)
+export function sendsToKitchen({ presale, delivery }: Pick<HelperSettings, 'presale' | 'delivery'>): boolean {
+  const hasOrders = presale.active || delivery.active
+  return Boolean(presale.generatePreSaleOnFinalizeSale || (hasOrders && presale.printProductionPlace))
 }
 
 /** A yes in any of the ways in which the Portal writes it. */
