@@ -12,8 +12,15 @@ export function getHotkeyActions(
   if (keyCode === null || keyCode === undefined) return []
   const settings = 'HelperSettings' in stateOrSettings ? stateOrSettings.HelperSettings : stateOrSettings
   const bindings = Object.entries(settings.hotkey ?? {}) as [KeyAction, number | string | null][]
-  return bindings.filter(([, code]) => code !== null && String(code) === String(keyCode)).map(([action]) => action)
+  const boundTo = (key: number | string) =>
+    bindings.filter(([, code]) => code !== null && String(code) === String(key)).map(([action]) => action)
+  const actions = boundTo(keyCode)
+  // The screen says "-" for either, and the hand at the checkout takes the keypad's.
+  return Number(keyCode) === KEYPAD_MINUS && actions.length === 0 ? boundTo(MINUS) : actions
 }
+
+const KEYPAD_MINUS = 109
+const MINUS = 189
 
 /** The keypad's digits are those of the main row. */
 export function foldKeypad(keyCode: number): number {

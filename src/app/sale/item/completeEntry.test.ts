@@ -45,6 +45,16 @@ test('everything that is asked for a product comes together on its line', async 
   ])
 })
 
+test('nothing is asked about a service that may not be sold here', async () => {
+  const { dispatch, sale } = await openCounter({ settings: { general: { askForProductNote: true } } })
+  await putProducts([{ idproduct: 'barra', name: 'AJUSTE DE BARRA', item_kind: 'service', codes: [['plu', '9']] }])
+  await dispatch(searchProductByCode('9'))
+  expect(sale()).toMatchObject({
+    saleStatus: 'STATUS_WAITING_PRODUCT',
+    interactiveError: 'A venda de serviços não está liberada neste caixa.',
+  })
+})
+
 test('a note given to a line does not reach the next product', async () => {
   const { dispatch, sale } = await openCounter()
   await dispatch(searchProductByCode('101'))

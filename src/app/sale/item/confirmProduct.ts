@@ -1,6 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { refuseService } from '@/helper/Function/product/serviceKind'
 import { buildAssembledPizza, showPizzaError } from '@/order/pizza/pizzaAssembly'
 import { joinChoices } from '@/order/rules/complementGroups'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
@@ -50,6 +51,12 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
     }
     if (HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
 
+    // Before anything is asked about it.
+    const refusal = refuseService(product.item_kind, HelperSettings)
+    if (refusal) {
+      dispatch(refuseEntry(refusal))
+      return
+    }
     const missing = getMissingData(getState(), product, askQuantity)
     if (missing === STATUS_WAITING_PRODUCT_WEIGHT && HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) {
       // A guest would type what his own meal weighs.

@@ -4,7 +4,7 @@ import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { formatMoney } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
-import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
+import { refuseService } from '@/helper/Function/product/serviceKind'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { insertPreSaleProduct } from '@/order/presale/preSaleProducts'
@@ -119,9 +119,8 @@ function checkQuantity({ HelperSettings, SceneSale }: AppState, { product }: Sal
 
 async function checkKind({ HelperSettings }: AppState, entry: SaleEntry, quantity: number) {
   const { product, pizzasnapshot, entryMethod } = entry
-  if (isServiceKind(product.item_kind) && !isPosServiceSaleEnabled(HelperSettings)) {
-    return 'A venda de serviços não está liberada neste caixa.'
-  }
+  const refusal = refuseService(product.item_kind, HelperSettings)
+  if (refusal) return refusal
   if (pizzasnapshot) return Number.isInteger(quantity) ? null : PIZZA_QUANTITY_MESSAGE
   if (entryMethod === 'imported' || !(await isPizzaSize(product.idproduct))) return null
   return PIZZA_ASSEMBLY_REQUIRED_MESSAGE
