@@ -1,3 +1,4 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -9,6 +10,8 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { SaleChange } from '@/type/SceneSale'
 import { applyPriceListsToSale } from './loyaltyPrices'
+
+const NOTICE_MS = 8000
 
 function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
   return runSaleCommand(async dispatch => {
@@ -47,6 +50,15 @@ export function lookUpVip(cpfCnpj: string): AppThunk<ReturnType<typeof fetchVip>
   }
 }
 
+/** A member who pays the normal prices must not be the first to notice. */
+function tellUnknownPrices(prices: string) {
+  return (error: unknown) => {
+    logFailure(`Falha ao consultar ${prices}:`, error)
+    const text = `Não foi possível consultar ${prices}: a venda segue com os preços normais. Informe o CPF de novo para tentar outra vez.`
+    showFastMessage(text, 'warning', NOTICE_MS)
+  }
+}
+
 /** The CPF/CNPJ of the document may open better prices; without an answer the sale goes on at the normal ones. */
 export function identifyLoyaltyCustomer(cpfCnpj: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -54,7 +66,7 @@ export function identifyLoyaltyCustomer(cpfCnpj: string): AppThunk<Promise<void>
     const { HelperSettings, SceneSale } = getState()
     const number = normalizeAlphanumeric(cpfCnpj)
     if (HelperSettings.fidelity?.active && number && number !== SceneSale.fidelityCpfCnpj) {
-      await dispatch(lookUpFidelity(number)).catch(error => logFailure('Falha ao consultar a fidelidade:', error))
+      await dispatch(lookUpFidelity(number)).catch(tellUnknownPrices('os preços de fidelidade'))
     }
     if (isSameSale()) await dispatch(identifyVipCustomer(number))
   }
@@ -65,6 +77,6 @@ export function identifyVipCustomer(cpfCnpj: string | null): AppThunk<Promise<vo
     const { HelperSettings, SceneSale } = getState()
     const number = normalizeAlphanumeric(cpfCnpj)
     if (!HelperSettings.vip?.active || !number || number === SceneSale.vipCpfCnpj) return
-    await dispatch(lookUpVip(number)).catch(error => logFailure('Falha ao consultar o cliente VIP:', error))
+    await dispatch(lookUpVip(number)).catch(tellUnknownPrices('o preço VIP'))
   }
 }

@@ -7,6 +7,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { findStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
 import type { FoundDocument } from '@/type/SceneSale'
@@ -55,8 +56,14 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       return now.saleStatus !== saleStatus || now.interactiveHumanIn !== interactiveHumanIn
     }
     const onTotalsRead = () => isStale() || dispatch(listDocuments(null))
+    if (isOnPortal) dispatch(updateSaleReducer({ searchDocumentNotice: 'Buscando no Portal...' }))
+    let searchDocumentNotice = ''
+    const onFailure = (error: unknown) => {
+      searchDocumentNotice = describePortalFailure(error)
+      return []
+    }
     const found = isOnPortal
-      ? await searchOnPortal(text, limit)
+      ? await searchOnPortal(text, limit).catch(onFailure)
       : await findDocuments({ ...(await describeSearch(state)), onTotalsRead }, text, limit)
     if (!found) return
     if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) found.unshift(...(await takeStarted(found, text)))
@@ -67,6 +74,7 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         searchDocumentResult: found,
+        searchDocumentNotice,
         searchDocumentSelectedIndex: found.length > 0 ? Math.max(kept, 0) : null,
       }),
     )
@@ -85,7 +93,7 @@ async function takeStarted(found: FoundDocument[], text: string): Promise<FoundD
   return started
 }
 
-/** Null when a newer search took this one's place. */
+/** Null when a newer search took this one's place; throws when the Portal gives no answer. */
 async function searchOnPortal(documentnumber: string, limit: number): Promise<FoundDocument[] | null> {
   try {
     const answer = await server.get<{ documents?: FoundDocument[] }>(
@@ -96,7 +104,8 @@ async function searchOnPortal(documentnumber: string, limit: number): Promise<Fo
     if (answer === true) return null
     return Array.isArray(answer.data.documents) ? answer.data.documents : []
   } catch (error) {
-    return getErrorMessage(error) === 'aborted' ? null : []
+    if (getErrorMessage(error) === 'aborted') return null
+    throw error
   }
 }
 

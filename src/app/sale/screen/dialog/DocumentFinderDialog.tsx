@@ -52,6 +52,7 @@ function FoundDocuments() {
   const dispatch = useAppDispatch()
   const documents = useAppState(state => state.SceneSale.searchDocumentResult)
   const selectedIndex = useAppState(state => state.SceneSale.searchDocumentSelectedIndex)
+  const notice = useAppState(state => state.SceneSale.searchDocumentNotice)
   const searched = useAppState(state => state.SceneSale.interactiveHumanIn)
 
   // The newest documents stand there at once.
@@ -68,7 +69,7 @@ function FoundDocuments() {
       <ul className="FoundDocuments">
         {documents.length === 0 && (
           <li className="empty">
-            Nenhum documento foi encontrado
+            {notice || 'Nenhum documento foi encontrado'}
             <br />
             Pesquisado: {searched}
           </li>

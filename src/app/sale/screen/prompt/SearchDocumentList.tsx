@@ -15,6 +15,7 @@ export function SearchDocumentList() {
 function DocumentResults() {
   const documents = useAppState(state => state.SceneSale.searchDocumentResult)
   const activeIndex = useAppState(state => state.SceneSale.searchDocumentSelectedIndex)
+  const notice = useAppState(state => state.SceneSale.searchDocumentNotice)
   return (
     <SearchList
       size="lg"
@@ -22,7 +23,7 @@ function DocumentResults() {
       renderItem={document => <DocumentResult document={document} />}
       activeIndex={activeIndex}
       indexField="searchDocumentSelectedIndex"
-      emptyText="Nenhum documento foi encontrado na busca"
+      emptyText={notice || 'Nenhum documento foi encontrado na busca'}
     />
   )
 }
