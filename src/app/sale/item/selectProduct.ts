@@ -2,19 +2,17 @@ import { askPermission } from '@/core/permission/askPermission'
 import { hasPermission, isPermissionWithheld } from '@/core/permission/hasPermission'
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { isParsableBalanceLabel } from '@/helper/Function/product/scaleLabel'
 import { escapeHtml } from '@/helper/Function/text'
 import { openPizzaAssembly } from '@/order/pizza/pizzaAssembly'
 import { askPriceList } from '@/payment/customer/askPriceList'
-import { getLowestPrice, getSalePriceListIds } from '@/payment/pricing/priceLists'
+import { getChargedPrice, isPriceListAsked } from '@/payment/pricing/getChargedPrice'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { ProductRecord } from '@/type/database'
-import type { HelperSettings } from '@/type/HelperSettings'
 import type { SaleChange } from '@/type/SceneSale'
 import {
   SALEMODEL_CATALOG,
@@ -75,7 +73,7 @@ function select(asked: Selection): AppThunk<Promise<void>> {
     if (dispatch(refuseToGuest(selection))) return
     if (await dispatch(openPizzaAssembly(product))) return
     if (dispatch(askSupervisor(selection)) || (await dispatch(askForPriceList(selection)))) return
-    const price = await getSalePrice(getState(), product)
+    const price = await getChargedPrice(getState(), product)
     if (isOutlived(selection, 'consulta do preco')) {
       dispatch(setLoading(false))
       return
@@ -170,20 +168,6 @@ function askForPriceList(selection: Selection): AppThunk<Promise<boolean>> {
     await dispatch(askPriceList(() => dispatch(selectInTurn(selection))))
     return true
   }
-}
-
-const isPriceListAsked = ({ pricelist }: HelperSettings) => pricelist.active && pricelist.askPriceListEverySale
-
-/** The price in the list chosen for the sale, or the lowest that its customer may have. */
-async function getSalePrice({ SceneSale, HelperSettings }: AppState, product: ProductRecord): Promise<number | null> {
-  const { selectedPriceList } = SceneSale
-  if (!isPriceListAsked(HelperSettings) || !selectedPriceList) {
-    return getLowestPrice(product, getSalePriceListIds(SceneSale))
-  }
-  const key = [selectedPriceList.idpricelist, product.idproduct]
-  const row = await db.pricelistproduct.where('[idpricelist+idproduct]').equals(key).first()
-  // Whoever gets no price in the list pays the catalogue's: a 0 would give the product away.
-  return getLowestPrice({ ...product, price: parsePositiveNumber(row?.price) ?? product.price })
 }
 
 /** What the supervisor reads when this operator may not sell the product alone; null when he may. */

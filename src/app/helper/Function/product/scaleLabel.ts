@@ -4,6 +4,7 @@ import { gtinCheckDigit } from '@/helper/Function/identifiers'
 import { isNumeric, roundDecimals } from '@/helper/Function/numbers'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import type { HelperSettings, StoredSettings } from '@/type/HelperSettings'
+import { getOfferedPrice } from './getOfferedPrice'
 
 /**
  * The barcode of goods that a labelling scale weighed: "2", eleven digits in which the settings place the product's
@@ -130,7 +131,7 @@ export async function parseBalanceLabel(
   if (!product) return label
   // For goods sold by the unit the digits count units, not grams.
   if (product.unit === 'UN' && quantity !== null) label.quantity = quantity
-  const price = product.offer_price || product.price
+  const price = getOfferedPrice(product)
   if (label.total && !label.quantity && price > 0) label.quantity = roundDecimals(label.total / price, 6)
   return { ...label, product, productcode }
 }

@@ -2,7 +2,8 @@ import { type CSSProperties, memo, useState } from 'react'
 import { Pictogram } from '@/core/kit/Icon'
 import { LongClick } from '@/core/kit/LongClick'
 import { useAppDispatch } from '@/core/store'
-import { formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
+import { formatNumber } from '@/helper/Function/numbers'
+import { getOfferedPrice } from '@/helper/Function/product/getOfferedPrice'
 import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 import { selectProduct } from '@/sale/item/selectProduct'
 import type { ProductRecord } from '@/type/database'
@@ -67,7 +68,7 @@ function Price({ product, pizzaPrices }: { product: ProductRecord; pizzaPrices: 
       </span>
     )
   }
-  const price = parsePositiveNumber(product.offer_price) ?? product.price
+  const price = getOfferedPrice(product)
   return (
     <span className="price">
       <small>R$</small> {product.variable_price && !price ? '???' : formatNumber(price)}

@@ -1,6 +1,7 @@
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { isDesktopShell } from '@/helper/Function/platform'
+import { getOfferedPrice } from '@/helper/Function/product/getOfferedPrice'
 import { findBalanceProductByCode, validateBalanceLabelLayout } from '@/helper/Function/product/scaleLabel'
 import type { HelperSettings } from '@/type/HelperSettings'
 
@@ -26,7 +27,7 @@ export async function checkSelfServiceScaleSetup(settings: HelperSettings): Prom
     return { error: `Produto de balança com o código ${code} não encontrado. Confira o cadastro e a sincronização.` }
   }
   if (product.unit !== 'KG') return { error: `O produto ${product.name} precisa ser vendido por kg.` }
-  const unitPrice = parsePositiveNumber(product.offer_price) ?? parsePositiveNumber(product.price)
+  const unitPrice = parsePositiveNumber(getOfferedPrice(product))
   if (unitPrice === null) return { error: `O produto ${product.name} está sem preço do kg.` }
   return { code, productName: product.name, unitPrice }
 }
