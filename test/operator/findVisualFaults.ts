@@ -97,7 +97,8 @@ export async function findVisualFaults(exemptions: readonly Exemption[], picture
       box.right <= view.right + 1 &&
       box.top >= view.top - 1 &&
       box.bottom <= view.bottom + 1
-    if (!isWhole && !view.scrolls) tell('outside', element)
+    // Lists scroll; the answers of a dialog are always there.
+    if (!isWhole && (!view.scrolls || element.closest('.modal-footer'))) tell('outside', element)
     if (!isWhole) continue
     inView.push({ element, box })
     if (getComputedStyle(element).pointerEvents === 'none' || element.closest('label')) continue

@@ -6,6 +6,7 @@ import { waitForFrame } from './inPage'
 const EXEMPTIONS: readonly Exemption[] = [
   { where: '.SaleActionBar', kinds: ['sideways'], why: 'it scrolls under a finger, and the way on stays in view' },
   { where: '.SumaryPanelProductListEmpty', kinds: ['pale text'], why: 'a watermark: the sale is seen to be empty' },
+  { where: '.SumaryPanelHeader', kinds: ['covered'], why: 'the question about a line takes its place' },
 ]
 
 const USUAL = { width: 1366, height: 768 }

@@ -9,7 +9,7 @@ import './login.css'
 /** The operator's menu between sales. */
 export function HomeScene() {
   return (
-    <Scene showCloseButton showUpdateButton>
+    <Scene className="EntryScene" showCloseButton showUpdateButton>
       <Particles light className="HomeScene">
         <div className="logos">
           <BrandLogo />

@@ -28,7 +28,7 @@ export function InitialSettingScene() {
     label: `${reference} - ${fancyname}`,
   }))
   return (
-    <Scene overflow={false} showCloseButton showUpdateButton>
+    <Scene className="EntryScene" showCloseButton showUpdateButton>
       <Particles className="InitialSettingScene">
         <form className="card" onKeyDown={moveOnAtEnter}>
           <div className="fields">

@@ -55,7 +55,7 @@ export function LoginScene() {
   }, [dispatch, isRegistered])
 
   return (
-    <Scene overflow={false} showCloseButton showUpdateButton>
+    <Scene className="EntryScene" showCloseButton showUpdateButton>
       <Particles className="LoginScene">
         <BrandLogo />
         {isReady && <LoginCard />}

@@ -130,6 +130,7 @@ const DRAWN = {
   unplugged: 'M8.5 3v5M15.5 3v5M5.5 8h13v3a6.5 6.5 0 0 1-13 0zM12 17.5V21M3 4l18 17',
   upload: 'M12 16V4M7 8.5l5-5 5 5M4 20.5h16',
   user: PERSON,
+  'user-tie': `${PERSON}M12 15v6`,
   'user-lock': `${PERSON_ASIDE}M14 15h7v6h-7zM15.5 15v-3h4v3`,
   'user-plus': `${PERSON_ASIDE}M17.5 13v8M13.5 17h8`,
   'user-slash': `${PERSON}M4 3l17 17`,

@@ -1,5 +1,6 @@
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getOperationTitle } from '@/helper/Function/getOperationTitle'
+import { formatMoney } from '@/helper/Function/numbers'
 import { isMasculineWord } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { ACTIVEPANEL_SELECTION, ACTIVEPANEL_SUMMARY, type ActivePanel } from '@/type/sale'
@@ -8,12 +9,16 @@ import { ACTIVEPANEL_SELECTION, ACTIVEPANEL_SUMMARY, type ActivePanel } from '@/
 export function PanelTabs() {
   const title = useAppState(getOperationTitle)
   const lines = useAppState(state => state.SceneSale.productList.filter(({ cancelled }) => !cancelled).length)
+  const total = useAppState(state => state.SceneSale.totalFinal)
   return (
     <div className="PanelTabs" role="tablist">
       <PanelTab panel={ACTIVEPANEL_SELECTION}>Seleção de produtos</PanelTab>
       <PanelTab panel={ACTIVEPANEL_SUMMARY}>
-        Resumo {isMasculineWord(title) ? 'do' : 'da'} {title}
+        <span>
+          Resumo {isMasculineWord(title) ? 'do' : 'da'} {title}
+        </span>
         <span className="badge">{lines}</span>
+        <strong>{formatMoney(total)}</strong>
       </PanelTab>
     </div>
   )

@@ -57,6 +57,7 @@ import {
   STATUS_WAITING_PRODUCT_TOTAL_VALUE,
   STATUS_WAITING_PRODUCT_WEIGHT,
 } from '@/type/sale'
+import { isTraditional } from './commonCommands'
 import {
   askForTyped,
   clearNumberRule,
@@ -109,7 +110,8 @@ const SURCHARGE: NumberEntry = {
 }
 
 /** No line has been chosen: the prompt stands there once more, as a refusal. */
-const askAgain = ({ sale }: KeyPress) => tell(sale.interactiveMachine ?? '')
+/** Elsewhere the question stands on its band all the while. */
+const askAgain = (press: KeyPress) => tell(isTraditional(press) ? (press.sale.interactiveMachine ?? '') : '')
 
 export const LINE_KEYS: StatusKeys = {
   [STATUS_WAITING_PRODUCT_PRICE]: numberPrompt(PRICE, confirmProductPrice, resetProduct),

@@ -1,3 +1,4 @@
+import { countFigures } from '@/core/kit/countFigures'
 import { useAppState } from '@/core/store'
 import { formatNumber } from '@/helper/Function/numbers'
 import { getPaymentSummary, type PaymentSummaryRow } from './getPaymentSummary'
@@ -12,7 +13,7 @@ export function PaymentSummary() {
             {label}
             {hint && <small>{hint}</small>}
           </dt>
-          <dd>
+          <dd style={countFigures(formatNumber(value))}>
             <small>R$</small> {formatNumber(value)}
           </dd>
         </div>
