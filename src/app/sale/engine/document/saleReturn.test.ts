@@ -1,8 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
+import { db } from '@/helper/Database/database'
+import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { openTestSale } from '@/sale/engine/openTestSale'
+import { openCounter } from '@/sale/item/counterFixture'
+import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -192,4 +196,27 @@ test('a part of a line comes back at what was paid for it, never more than was s
     productList: [{ quantity: 8.4 }],
     interactiveError: expect.stringContaining('só pode diminuir'),
   })
+})
+
+test('what is scanned in a return comes back at what was paid, and not twice', async () => {
+  const { dispatch, sale, lines } = await openCounter()
+  // Three cans for the price of two, and rice.
+  const cans = { ...LINE, idproduct: 'lata', price: 4.5, quantity: 3, total_promotion: 4.5 }
+  await db.documentproduct.bulkAdd([cans, { ...LINE, iddocumentproduct: '2', sequential: 2 }] as never)
+  await dispatch(loadDocumentForReturn(SOLD))
+  dispatch(
+    updateSaleReducer({ productListForReturn: sale().productListForReturn.map(line => ({ ...line, selected: true })) }),
+  )
+  await dispatch(confirmProductsForReturn())
+  await dispatch(cancelSaleItem(0, true, null, { iduser: 'sup' }))
+  await expect.poll(() => sale().totalFinal).toBe(10)
+
+  await dispatch(searchProductByCode('101'))
+  expect(sale()).toMatchObject({ totalFinal: 13, saleStatus: is.STATUS_WAITING_PRODUCT, product: null })
+  dispatch(updateSaleReducer({ productQuantity: 3 }))
+  await dispatch(searchProductByCode('101'))
+  expect(sale()).toMatchObject({ totalFinal: 13, interactiveError: expect.stringContaining('mais do que foi vendido') })
+  // What that sale did not have comes back at the price of today.
+  await dispatch(searchProductByCode('103'))
+  expect(lines().at(-1)).toBe('1 x 10 ARROZ 5KG')
 })

@@ -15,7 +15,6 @@ import { isRecord, parseJsonObject } from '@/helper/Function/json'
 import { formatNumber, parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
-import { takeReturnedPart } from '@/sale/engine/line/rescaleLine'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -23,10 +22,9 @@ import { OptionalText, readAnswer } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
 import type { DocumentProductRecord } from '@/type/database'
-import type { SaleProduct } from '@/type/SaleProduct'
 import type { FoundDocument, ReturnOriginDocument, ReturnProduct } from '@/type/SceneSale'
 import { OPERATION_SALE_RETURN, STATUS_CHOOSING_RETURN_TYPE, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
-import { restoreDocumentLine } from './restoreDocumentLine'
+import { restoreReturnLine } from './restoreReturnLine'
 import { chooseExchangeVoucherReturn } from './returnType'
 
 interface SoldDocument {
@@ -167,36 +165,11 @@ function startReturn(): AppThunk<Promise<void>> {
         productList,
         idVipMember: returnIdVipMember,
         returnOriginDocument,
+        // More of it may still come over the counter.
+        productListForReturn,
       }),
     )
     await dispatch(decideReturnNfe(returnOriginDocument))
-  }
-}
-
-/** The chosen part of a sold line, at what was paid for it. */
-export function restoreReturnLine({
-  complements,
-  selected: _selected,
-  sold_quantity,
-  decimals: _decimals,
-  ...line
-}: ReturnProduct): SaleProduct {
-  const { quantity, vip_quantity, total_vip_discount } = line
-  const sold = restoreDocumentLine({
-    ...line,
-    quantity: sold_quantity,
-    complements: complements ? JSON.stringify(complements) : null,
-  })
-  return {
-    ...takeReturnedPart(sold, quantity),
-    sequential_origin: Math.trunc(parsePositiveNumber(line.sequential) ?? 0) || null,
-    ...(Number(total_vip_discount) > 0 && {
-      vip_return_base: {
-        quantity: sold_quantity,
-        vip_quantity: Number(vip_quantity ?? 0),
-        total_vip_discount: Number(total_vip_discount),
-      },
-    }),
   }
 }
 

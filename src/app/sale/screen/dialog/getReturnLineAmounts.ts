@@ -1,5 +1,5 @@
 import { netLineTotals } from '@/payment/finalize/buildDocumentLines'
-import { restoreReturnLine } from '@/sale/engine/document/saleReturn'
+import { restoreReturnLine } from '@/sale/engine/document/restoreReturnLine'
 import type { ReturnProduct } from '@/type/SceneSale'
 
 /** What one unit was given off, and what the customer gets back for the line. */

@@ -1,0 +1,32 @@
+import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { takeReturnedPart } from '@/sale/engine/line/rescaleLine'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { ReturnProduct } from '@/type/SceneSale'
+import { restoreDocumentLine } from './restoreDocumentLine'
+
+/** The chosen part of a sold line, at what was paid for it. */
+export function restoreReturnLine({
+  complements,
+  selected: _selected,
+  sold_quantity,
+  decimals: _decimals,
+  ...line
+}: ReturnProduct): SaleProduct {
+  const { quantity, vip_quantity, total_vip_discount } = line
+  const sold = restoreDocumentLine({
+    ...line,
+    quantity: sold_quantity,
+    complements: complements ? JSON.stringify(complements) : null,
+  })
+  return {
+    ...takeReturnedPart(sold, quantity),
+    sequential_origin: Math.trunc(parsePositiveNumber(line.sequential) ?? 0) || null,
+    ...(Number(total_vip_discount) > 0 && {
+      vip_return_base: {
+        quantity: sold_quantity,
+        vip_quantity: Number(vip_quantity ?? 0),
+        total_vip_discount: Number(total_vip_discount),
+      },
+    }),
+  }
+}
