@@ -5,6 +5,14 @@ import { waitForFrame } from './inPage'
 /** All that may look otherwise, and why. */
 const EXEMPTIONS: readonly Exemption[] = [
   { where: '.SaleActionBar', kinds: ['sideways'], why: 'it scrolls under a finger, and the way on stays in view' },
+  { where: '.CatalogCategoryRail', kinds: ['sideways'], why: 'it scrolls under a finger' },
+  {
+    where: '.CatalogCard',
+    kinds: ['covered', 'pale text'],
+    why: 'the last row scrolls clear of the order on top of it',
+  },
+  { where: '.CollectorEntry .open', kinds: ['covered'], why: 'the sign of its menu stands in its corner' },
+  { where: '.CollectorEntry .btn', kinds: ['no edge'], why: 'a sign on a card that has edges' },
   { where: '.SumaryPanelProductListEmpty', kinds: ['pale text'], why: 'a watermark: the sale is seen to be empty' },
   { where: '.SumaryPanelHeader', kinds: ['covered'], why: 'the question about a line takes its place' },
 ]

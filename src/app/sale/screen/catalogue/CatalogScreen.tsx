@@ -19,7 +19,7 @@ export function CatalogScreen() {
       <CatalogWatch />
       <CatalogLayout />
       <CustomerNameDialog />
-      <DocumentFinderDialog />
+      <DocumentFinderDialog isTouchOnly />
       <CustomerEmailDialog />
     </>
   )

@@ -13,8 +13,13 @@ import { getStatusTraits } from '@/type/statuses'
 import { StatusDialog } from './StatusDialog'
 import './dialogs.css'
 
-/** The stored sales and budgets to choose from, by touch; the keys of the sale work the same list. */
-export function DocumentFinderDialog() {
+interface DocumentFinderProps {
+  /** The scanner is the only keyboard here. */
+  isTouchOnly?: boolean
+}
+
+/** The stored sales and budgets to choose from, by touch; at a counter the keys of the sale work the same list. */
+export function DocumentFinderDialog({ isTouchOnly = false }: DocumentFinderProps) {
   const dispatch = useAppDispatch()
   const prompt = useAppState(state => state.SceneSale.interactiveMachine)
   const search = useAppState(({ SceneSale: { saleStatus } }) =>
@@ -44,6 +49,13 @@ export function DocumentFinderDialog() {
       onConfirm={() => dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))}
     >
       <FoundDocuments />
+      {!isTouchOnly && (
+        <ul className="DialogLegend">
+          <li>Setas ↑ ↓ mudam o documento</li>
+          <li>Digite o número para filtrar</li>
+          <li>Enter confirma</li>
+        </ul>
+      )}
     </StatusDialog>
   )
 }
@@ -65,36 +77,29 @@ function FoundDocuments() {
   }, [dispatch])
 
   return (
-    <>
-      <ul className="FoundDocuments">
-        {documents.length === 0 && (
-          <li className="empty">
-            {notice || 'Nenhum documento foi encontrado'}
-            <br />
-            Pesquisado: {searched}
-          </li>
-        )}
-        {documents.map((document, index) => (
-          <li key={document.iddocument}>
-            <button
-              type="button"
-              className={index === selectedIndex ? 'active' : ''}
-              aria-pressed={index === selectedIndex}
-              tabIndex={-1}
-              onMouseDown={event => event.preventDefault()}
-              onClick={() => dispatch(updateSaleReducer({ searchDocumentSelectedIndex: index }))}
-            >
-              <DocumentColumns document={document} />
-            </button>
-          </li>
-        ))}
-      </ul>
-      <ul className="DialogLegend">
-        <li>Setas ↑ ↓ mudam o documento</li>
-        <li>Digite o número para filtrar</li>
-        <li>Enter confirma</li>
-      </ul>
-    </>
+    <ul className="FoundDocuments">
+      {documents.length === 0 && (
+        <li className="empty">
+          {notice || 'Nenhum documento foi encontrado'}
+          <br />
+          Pesquisado: {searched}
+        </li>
+      )}
+      {documents.map((document, index) => (
+        <li key={document.iddocument}>
+          <button
+            type="button"
+            className={index === selectedIndex ? 'active' : ''}
+            aria-pressed={index === selectedIndex}
+            tabIndex={-1}
+            onMouseDown={event => event.preventDefault()}
+            onClick={() => dispatch(updateSaleReducer({ searchDocumentSelectedIndex: index }))}
+          >
+            <DocumentColumns document={document} />
+          </button>
+        </li>
+      ))}
+    </ul>
   )
 }
 

@@ -50,7 +50,7 @@ export function SelfCheckoutLayout() {
       <SelfCheckoutWatch />
       <Screen />
       <PlaceAsideBanner isAtCart={screen === 'cart'} />
-      <DocumentFinderDialog />
+      <DocumentFinderDialog isTouchOnly />
       <CustomerEmailDialog />
     </>
   )
