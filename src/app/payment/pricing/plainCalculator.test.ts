@@ -30,6 +30,8 @@ const SHELF = [
 const MEMBER = '52998224725'
 /** The club takes this off a purchase with rice, and off every purchase. */
 const CLUB = { code: '2', onRice: 50, onSale: 100 }
+/** So much comes off a purchase of at least so much, if anything in it is at no VIP price. */
+const LARGE = { from: 6000, off: 300 }
 const [PIX, CASH] = [0, 1]
 const PIX_PERCENT = 10
 
@@ -44,17 +46,21 @@ interface Bought {
 function reckon(cart: readonly Bought[], isVip: boolean, isMember: boolean) {
   let owed = 0
   let itemDiscounts = 0
+  let hasUsualPrice = false
   const countOf = (place: number) => cart.reduce((sum, each) => sum + (each.place === place ? each.quantity : 0), 0)
   for (const { place, quantity, discount } of cart) {
     const product: { cents: number; vip?: number; wholesale?: number; from?: number } = SHELF[place] ?? SHELF[0]
     const prices = [product.cents]
     if (isVip && product.vip) prices.push(product.vip)
     if (product.wholesale && product.from && countOf(place) >= product.from) prices.push(product.wholesale)
-    owed += Math.min(...prices) * quantity
+    const price = Math.min(...prices)
+    owed += price * quantity
+    hasUsualPrice ||= !isVip || price !== product.vip
     itemDiscounts += discount
   }
-  owed -= Math.floor(countOf(0) / 3) * SHELF[0].cents
   if (isMember) owed -= CLUB.onSale + (countOf(1) > 0 ? CLUB.onRice : 0)
+  if (hasUsualPrice && owed - itemDiscounts >= LARGE.from) owed -= LARGE.off
+  owed -= Math.floor(countOf(0) / 3) * SHELF[0].cents
   return { owed, itemDiscounts }
 }
 
@@ -84,16 +90,22 @@ async function openShop() {
       ...(name === 'LANCHE' && { product_type: 'combo', comboitems: JSON.stringify(children) }),
     })),
   )
-  const inputs = { operator: 'each', value: '3', idproduct: ['LATA'] }
-  await db.promotion.add({
-    idpromotion: 'three-for-two',
-    name: 'Leve 3, pague 2',
-    status: 'active',
-    conditions: JSON.stringify([{ rule: 'product_quantity', way: 'specific_product', inputs }]),
-    results: JSON.stringify([
-      { rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' } },
-    ]),
-  })
+  const promote = (name: string, condition: object, result: object) =>
+    db.promotion.add({
+      ...{ idpromotion: name, name, status: 'active' },
+      ...{ conditions: JSON.stringify([condition]), results: JSON.stringify([result]) },
+    })
+  const threeCans = { operator: 'each', value: '3', idproduct: ['LATA'] }
+  await promote(
+    'Leve 3, pague 2',
+    { rule: 'product_quantity', way: 'specific_product', inputs: threeCans },
+    { rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' } },
+  )
+  await promote(
+    'Compra grande',
+    { rule: 'document_total', way: 'totaldocument', inputs: { operator: '>=', value: String(LARGE.from / 100) } },
+    { rule: 'document_discount', way: 'value', inputs: { value: String(LARGE.off / 100) } },
+  )
   const pix = { idpaymentmethod: 'pix', name: 'Pix', type: 'other', discountpercentage: PIX_PERCENT, sequence: 1 }
   const cash = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', allowchange: 1 as const, sequence: 2 }
   await db.paymentmethod.bulkAdd([pix, cash].map(method => ({ active: 1 as const, ...method })))
