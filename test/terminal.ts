@@ -400,7 +400,8 @@ export class Terminal {
         'SceneCashierOpenClose',
         ({ loading, paymentMethodList }) => !loading && paymentMethodList.length > 0,
       )
-      await this.type('10000') // R$ 100,00 of change in the drawer
+      const { general } = await this.state('HelperSettings')
+      await this.type(general.useCommaForCents ? '100' : '10000') // R$ 100,00 of change in the drawer
       await this.click('Confirmar abertura')
       await this.#reachScene('Sale')
       const { printer } = await this.state('HelperSettings')

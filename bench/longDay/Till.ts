@@ -1,10 +1,12 @@
 import type { Terminal } from '../../test/terminal'
 import type { Dice } from '../monkey/Dice'
+import type { Shop } from './shops'
 import type { Method, Tally } from './Tally'
 
 /** One checkout of the long day. Each has its own dice, so a seed repeats whichever of the two is quicker. */
 export type Till = {
   name: string
+  shop: Shop
   terminal: Terminal
   dice: Dice
   tally: Tally

@@ -1,8 +1,10 @@
 import { USER_PERMISSIONS } from '../../src/app/type/database'
+import type { SettingsPatch } from '../../src/app/type/HelperSettings'
 import { DEMO_CRESCEVENDAS } from '../../standins/portal/outside/clubs'
 import { DEMO_PIX_TOKEN } from '../../standins/portal/outside/pixProvider'
 import type { TerminalOptions } from '../../test/terminal'
 import { THREE_FOR_TWO } from '../monkey/subjects/promotions'
+import { listRecords, type Shop } from './shops'
 import { METHODS, type Method } from './Tally'
 
 const EVERY_PERMISSION = Object.fromEntries(USER_PERMISSIONS.map(permission => [permission, 1]))
@@ -15,7 +17,7 @@ const MORE_METHODS: Partial<Record<Method, object>> = {
   'pix-qr': { type: 'pix', mercadopago: 1 },
 }
 
-/** The store of the long day, with everything switched on. Its operators need no supervisor. */
+/** What every day's shop has switched on, for all that happens in it. Its operators need no supervisor. */
 const BUSY_STORE = {
   saleModel: 'SALEMODEL_TRADITIONAL',
   pace: 5,
@@ -43,16 +45,24 @@ const BUSY_STORE = {
   },
 } satisfies TerminalOptions
 
-/** Each checkout has its own operator and card client. */
-export const CHECKOUTS: { options: TerminalOptions; cards: readonly Method[] }[] = [
-  { options: { ...BUSY_STORE, operator: 'ana', card: true }, cards: ['debito', 'credito'] },
-  {
-    options: {
-      ...BUSY_STORE,
-      operator: 'caio',
-      card: 'paygo',
-      settings: { ...BUSY_STORE.settings, tef: { active: true, model: 'paygo' } },
+/** The shop's two checkouts; each has its own operator and card client. */
+export function openCheckouts(shop: Shop): { options: TerminalOptions; cards: readonly Method[] }[] {
+  const records = { ...BUSY_STORE.records, ...listRecords(shop) }
+  const settings = addSettings(BUSY_STORE.settings, shop.settings)
+  const store = { ...BUSY_STORE, records, settings }
+  const paygo = addSettings(settings, { tef: { active: true, model: 'paygo' } })
+  return [
+    { options: { ...store, operator: 'ana', card: true }, cards: ['debito', 'credito'] },
+    {
+      options: { ...store, operator: 'caio', card: 'paygo', settings: paygo },
+      cards: ['debito-paygo', 'credito-paygo'],
     },
-    cards: ['debito-paygo', 'credito-paygo'],
-  },
-]
+  ]
+}
+
+type Sections = NonNullable<TerminalOptions['settings']>
+
+function addSettings(settings: Sections, more: Sections | SettingsPatch): Sections {
+  const added = Object.entries(more).map(([section, values]) => [section, { ...settings[section], ...values }])
+  return { ...settings, ...Object.fromEntries(added) }
+}

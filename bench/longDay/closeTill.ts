@@ -1,6 +1,7 @@
 import { waitFor } from '../../test/operator/ShellProcess'
 import { sendEverything } from '../findRecordFaults'
 import { enter, goTo, ORDERS } from './errands'
+import { writeAmount } from './ringUp'
 import type { Method } from './Tally'
 import type { Till } from './Till'
 
@@ -30,7 +31,9 @@ export async function closeTill(till: Till, order: LeftOrder): Promise<Closing> 
   if (await order.isBilledBy(till)) tally.addSale([{ method: order.method, cents: ORDERS[order.method].cents }])
   const rows = (await terminal.state('SceneCashierOpenClose')).paymentMethodList
   const counted = { ...tally.paid, dinheiro: tally.drawer }
-  for (const { idpaymentmethod } of rows) await enter(terminal, String(counted[idpaymentmethod as Method]))
+  for (const { idpaymentmethod } of rows) {
+    await enter(terminal, writeAmount(till, counted[idpaymentmethod as Method]))
+  }
   await terminal.press('Enter')
   await terminal.see('Login de acesso')
   const printout = await waitFor(async () => {

@@ -4,7 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { waitFor } from '../../test/operator/ShellProcess'
 import type { Terminal } from '../../test/terminal'
 import { choosePurchase, type Purchase, payWithVoucher } from './purchases'
-import { cutPower, goToPayment, type PowerCut, ringUp } from './ringUp'
+import { cutPower, enterProduct, goToPayment, type PowerCut, ringUp, writeAmount } from './ringUp'
 import { METHODS, type Voucher } from './Tally'
 import type { Till } from './Till'
 
@@ -34,7 +34,7 @@ export async function moveCash(till: Till, operation: 'bleed' | 'reinforcement',
   await terminal.press('Enter')
   await terminal.page.waitForSelector('.paymentMethod .btn:focus')
   await terminal.press('Enter')
-  await enter(terminal, String(cents))
+  await enter(terminal, writeAmount(till, cents))
   await terminal.press('Enter')
   const countMoved = async () => (await terminal.rows('cashiercontrolmovement')).length
   const movedBefore = await countMoved()
@@ -161,8 +161,8 @@ export async function serveComanda(
   served = 0,
 ): Promise<void> {
   await openComanda(terminal, number, served)
-  for (const [index, { code }] of products.entries()) {
-    await terminal.scan(code)
+  for (const [index, product] of products.entries()) {
+    await enterProduct(terminal, product)
     await terminal.reachLines(served + index + 1)
   }
   await terminal.action('SAVE_PRESALE')

@@ -4,11 +4,12 @@ import { openTerminal } from '../../test/terminal'
 import { findCardFaults } from '../findCardFaults'
 import { Dice } from '../monkey/Dice'
 import type { Figure } from '../statistics'
-import { CHECKOUTS } from './busyStore'
+import { openCheckouts } from './busyStore'
 import { closeTill, type LeftOrder } from './closeTill'
 import { type Comparison, compareDay, compareStore, describeDifference } from './compareDay'
 import { acceptOrder } from './errands'
 import { HOURS } from './hours'
+import { SHOPS } from './shops'
 import { Tally } from './Tally'
 import { DAY_EVENTS, type DayEvent, type Till } from './Till'
 
@@ -18,16 +19,18 @@ const USUAL_MINUTES = 4
 export async function measureLongDay(): Promise<Figure> {
   const seed = Number(process.env.LONG_DAY_SEED) || Date.now() % 100_000
   const minutes = Number(process.env.LONG_DAY_MINUTES ?? USUAL_MINUTES)
-  console.log(`O dia se repete com LONG_DAY_SEED=${seed}.`)
+  const shop = SHOPS[seed % SHOPS.length]
+  console.log(`O dia se repete com LONG_DAY_SEED=${seed}: ${shop.name}.`)
   const events: DayEvent[] = []
   const count = (event: DayEvent) => void events.push(event)
   const tills: Till[] = []
   try {
-    for (const [index, { options, cards }] of CHECKOUTS.entries()) {
+    for (const [index, { options, cards }] of openCheckouts(shop).entries()) {
       const terminal = await openTerminal({ ...options, portal: tills[0]?.terminal.portal })
       const dice = new Dice(seed * 2 + index)
       tills.push({
         name: `Caixa ${index + 1}`,
+        shop,
         terminal,
         dice,
         tally: new Tally(),
@@ -43,7 +46,7 @@ export async function measureLongDay(): Promise<Figure> {
     const sold = formatMoney(sumBy(tills, ({ tally }) => tally.sold) / 100)
     const counts = DAY_EVENTS.map(name => `${events.filter(event => event === name).length} ${name}`)
     return {
-      name: `Um dia em dois caixas: ${counts.join(', ')}`,
+      name: `Um dia em dois caixas (${shop.name}): ${counts.join(', ')}`,
       measured: faults.length === 0 ? `os ${comparisons.length} números conferem` : `${faults.length} divergências`,
       limit: `a soma da própria medição, ${sold} vendidos`,
       goal: 'gaveta, fechamento, relatórios, cartões e Portal iguais no centavo',

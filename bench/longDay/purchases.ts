@@ -1,24 +1,18 @@
 import { sumBy } from '../../src/app/helper/Function/lists'
-import type { Dice } from '../monkey/Dice'
+import type { Good } from './shops'
 import type { Payment, Voucher } from './Tally'
 import type { Till } from './Till'
 
-type Product = { code: string; cents: number }
+/** One entry and one line; where a quantity is typed, the price is that of all of it. */
+export type Product = Pick<Good, 'code' | 'quantity' | 'cents'>
 
 const CAN = { code: '7891000000106', cents: 450 }
 const CRACKERS = { code: '7896000110039', cents: 500 }
-/** No promotion touches these. */
-const PLAIN = [
-  { code: '7891000000304', cents: 1000 },
-  { code: '7896000110015', cents: 1890 },
-  { code: '7896000110022', cents: 949 },
-]
 const CRACKERS_OFF_CENTS = 100
 const CLUB_PERCENT = 5
 
 /** What a customer buys and how he pays. The price is worked out here, from the shelf's rules. */
 export type Purchase = {
-  /** One scan and one line each. */
   products: Product[]
   isMember: boolean
   hasPromotion: boolean
@@ -29,8 +23,7 @@ export type Purchase = {
 export type PurchaseKind = 'any' | 'promotion' | 'member' | 'single'
 
 export function choosePurchase(till: Till, kind: PurchaseKind, way = till.dice.pick(WAYS_TO_PAY)): Purchase {
-  const { dice } = till
-  const products = chooseProducts(dice, kind)
+  const products = chooseProducts(till, kind)
   const countOf = (wanted: Product) => products.filter(product => product === wanted).length
   const promotion = Math.floor(countOf(CAN) / 3) * CAN.cents + countOf(CRACKERS) * CRACKERS_OFF_CENTS
   const isMember = kind === 'member'
@@ -39,12 +32,12 @@ export function choosePurchase(till: Till, kind: PurchaseKind, way = till.dice.p
   return { products, isMember, hasPromotion: promotion > 0, cents, payments: splitPayment(till, way, cents) }
 }
 
-function chooseProducts(dice: Dice, kind: PurchaseKind): Product[] {
-  if (kind === 'single') return [dice.pick(PLAIN)]
-  if (kind === 'member') return [...new Set(dice.several(3, PLAIN))]
-  if (kind === 'promotion') return [CAN, CRACKERS, CAN, dice.pick(PLAIN), CAN]
+function chooseProducts({ dice, shop: { goods } }: Till, kind: PurchaseKind): Product[] {
+  if (kind === 'single') return [dice.pick(goods)]
+  if (kind === 'member') return [...new Set(dice.several(3, goods))]
+  if (kind === 'promotion') return [CAN, CRACKERS, CAN, dice.pick(goods), CAN]
   // A code read twice at once counts as one reading.
-  return dice.several(6, [CAN, CRACKERS, ...PLAIN]).filter((product, index, all) => product !== all[index - 1])
+  return dice.several(6, [CAN, CRACKERS, ...goods]).filter((product, index, all) => product !== all[index - 1])
 }
 
 /** What is possible without the Portal. */

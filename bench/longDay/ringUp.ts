@@ -1,12 +1,15 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { sumOf } from '../../src/app/helper/Function/lists'
 import type { DocumentRecord } from '../../src/app/type/database'
+import type { Terminal } from '../../test/terminal'
 import { lookAtSale, type SaleInView } from '../lookAtSale'
-import type { Purchase } from './purchases'
+import type { Product, Purchase } from './purchases'
 import { METHODS, type Method } from './Tally'
 import type { Till } from './Till'
 
 const MEMBER = '24815360294'
+/** By her CPF. */
+const SELLER = '52998224725'
 const NOTE_CENTS = 2000
 const KEEP_ON_VOUCHER = 'v'
 const HAND_OUT = 'd'
@@ -87,6 +90,12 @@ const ASKING = [
   'STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT',
   'STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER',
   'STATUS_WAITING_PAYMENT_CHANGE',
+  // What some shops ask besides.
+  'STATUS_WAITING_USER_SELLER',
+  'STATUS_WAITING_CUSTOMER_CPFCNPJ',
+  'STATUS_CONFIRMING_DOCUMENT_PRINT',
+  'STATUS_CONFIRMING_EXCHANGECOUPON_PRINT',
+  'STATUS_CONFIRMING_WITHDRAWVIA_PRINT',
 ]
 
 const isAsking = ({ status, dialog, isBusy }: SaleInView) =>
@@ -127,12 +136,17 @@ async function doNext(till: Till, purchase: Purchase, sale: SaleInView): Promise
   const product = purchase.products[sale.lines]
   switch (sale.dialog === null && sale.status) {
     case 'STATUS_WAITING_PRODUCT':
-      await (product ? terminal.scan(product.code) : terminal.action('FINISH_SALE'))
+      await (product ? enterProduct(terminal, product) : terminal.action('FINISH_SALE'))
       return 'scan'
     case 'STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION':
       if (purchase.isMember) await terminal.type(MEMBER)
       await terminal.press(purchase.isMember ? 'Enter' : 'Escape')
       return
+    case 'STATUS_WAITING_USER_SELLER':
+      await terminal.type(SELLER)
+      await terminal.press('Enter')
+      return
+    case 'STATUS_WAITING_CUSTOMER_CPFCNPJ':
     case 'STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT':
       await terminal.press('Escape')
       return
@@ -148,10 +162,24 @@ async function doNext(till: Till, purchase: Purchase, sale: SaleInView): Promise
   await terminal.press('Enter')
 }
 
+export async function enterProduct(terminal: Terminal, { quantity, code }: Product): Promise<void> {
+  if (!quantity) return terminal.scan(code)
+  await terminal.type(quantity)
+  await terminal.action('MULTIPLY_PRODUCT')
+  await terminal.type(code)
+  await terminal.press('Enter')
+}
+
+/** As the shop's people type it: the digits alone, or with the comma. */
+export function writeAmount({ shop }: Till, cents: number): string {
+  return shop.settings.general?.useCommaForCents ? (cents / 100).toFixed(2).replace('.', ',') : String(cents)
+}
+
 /** Cash is handed over in whole notes. */
 const inNotes = (cents: number) => Math.ceil(cents / NOTE_CENTS) * NOTE_CENTS
 
-async function pay({ terminal }: Till, purchase: Purchase, sale: SaleInView): Promise<'payment' | undefined> {
+async function pay(till: Till, purchase: Purchase, sale: SaleInView): Promise<'payment' | undefined> {
+  const { terminal } = till
   const payment = purchase.payments[sale.payments - sale.cash.length]
   if (!payment || Math.round(sale.total * 100) !== purchase.cents) {
     throw new Error(`A venda ${JSON.stringify(sale)} não é a compra ${JSON.stringify(purchase)}.`)
@@ -173,7 +201,7 @@ async function pay({ terminal }: Till, purchase: Purchase, sale: SaleInView): Pr
   // A power cut has undone the card, and the screen still asks for the cash that followed it.
   if (sale.method !== method) await terminal.press('Escape')
   else {
-    await terminal.type(String(method === 'dinheiro' ? inNotes(cents) : cents))
+    await terminal.type(writeAmount(till, method === 'dinheiro' ? inNotes(cents) : cents))
     await terminal.press('Enter')
     if (isLast && method !== 'pix-qr') return 'payment'
   }
