@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from 'vitest'
 import { appHistory } from '@/core/history'
+import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import { checkBeforeCashierClose } from './checkBeforeCashierClose'
@@ -24,5 +25,18 @@ test('closing sends offline sales for as long as some get through, and only then
 
   await dispatch(checkBeforeCashierClose())
   expect(await portal.records('document')).toHaveLength(35)
+  expect(appHistory.location).toBe('/CashierOpenClose')
+})
+
+test('a cancelled sale whose card did not go back is missing from the sums, and said to be', async () => {
+  const { db, dispatch, getState, portal } = await openTestTerminal()
+  onTestFinished(() => portal.close())
+  const sale = { iddocument: 'D', status: 'cancelled', document_number: 12, total_document: 56.7, synchronization: 2 }
+  await db.document.add(sale as DocumentRecord)
+  await noteCancellationStarted([sale as DocumentRecord])
+  await dispatch(checkBeforeCashierClose())
+  const [dialog] = getState().HelperDialog.dialogs
+  expect(dialog?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão/)
+  dialog?.buttons.at(-1)?.onClick?.()
   expect(appHistory.location).toBe('/CashierOpenClose')
 })

@@ -12,8 +12,11 @@ import {
 } from '@/delivery/billing/deliveryClosing'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { formatMoney } from '@/helper/Function/numbers'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
+import { escapeHtml } from '@/helper/Function/text'
+import { findStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
 import { countPendingSales } from '@/sync/countRecords'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 
@@ -45,6 +48,7 @@ function runCloseChecks(): AppThunk<Promise<void>> {
       await dispatch(billDeliveryOrders(openedAt))
       if (await dispatch(findOrdersWithoutSale(openedAt))) return
     }
+    if (await dispatch(findUnreturnedCard())) return
     const unsentSales = await dispatch(sendPendingSales())
     if (unsentSales > 0) dispatch(showUnsentSalesDialog(unsentSales))
     else navigateTo('/CashierOpenClose')
@@ -75,6 +79,33 @@ function findOrdersWithoutSale(openedAt: Date): AppThunk<Promise<boolean>> {
       return true
     }
     return false
+  }
+}
+
+/** A cancelled sale is missing from the sums, while its customer still pays it. */
+function findUnreturnedCard(): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    const started = await findStartedCancellations()
+    const [sale] = started.find(group => group.every(({ status }) => status === 'cancelled')) ?? []
+    if (!sale) return false
+    dispatch(
+      dialogShow({
+        title: 'Cartão ainda não estornado',
+        text: `A venda nº ${escapeHtml(sale.document_number)}, de ${formatMoney(sale.total_document)}, foi cancelada e não entra na soma do fechamento, mas falta estornar o cartão do cliente.`,
+        isConfirmation: true,
+        buttons: [
+          {
+            text: 'Estornar',
+            color: 'success',
+            icon: 'credit-card',
+            hotkey: 'enter',
+            onClick: () => navigateTo('/Sale'),
+          },
+          CLOSE_ANYWAY,
+        ],
+      }),
+    )
+    return true
   }
 }
 
