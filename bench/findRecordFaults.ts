@@ -27,6 +27,9 @@ export async function findRecordFaults(terminal: Terminal, shown: ShownSale[]): 
     ...findTwice(authorized.map(row => `${row.fiscalmodel}/${row.documentseries}/${row.documentnumber}`)).map(
       number => `O número ${number} foi autorizado para duas vendas.`,
     ),
+    ...disk
+      .filter(({ iddocument, status }) => portal.some(row => row.iddocument === iddocument && row.status !== status))
+      .map(({ iddocument, status }) => `No disco a venda ${iddocument} está "${status}", no Portal não.`),
     ...(portal.length === disk.length ? [] : [`${disk.length} vendas no disco, ${portal.length} no Portal.`]),
   ]
 }

@@ -18,6 +18,8 @@ export type SaleInView = {
   /** As the customer reads it; null until it is shown. */
   change: string | null
   dialog: string | null
+  /** The title of the dialog that stands in front, and all it says. */
+  question: { title: string; text: string } | null
   isBusy: boolean
   isUnpaid: boolean
   /** The chosen payment method. */
@@ -49,6 +51,9 @@ export function lookAtSale(terminal: Terminal): Promise<SaleInView> {
       pixCharge: sale.paymentQrCodeId,
       change: document.querySelector('.paymentChangeValue')?.textContent ?? null,
       dialog: HelperDialog.dialogs.at(-1)?.title ?? null,
+      question: HelperDialog.dialogs[0]
+        ? { title: HelperDialog.dialogs[0].title ?? '', text: HelperDialog.dialogs[0].text ?? '' }
+        : null,
       isUnpaid: sale.totalRemaining > 0,
       method: sale.paymentMethodList[sale.selectedPaymentMethodIndex ?? -1]?.idpaymentmethod ?? null,
       isCard: Boolean(sale.paymentMethodList[sale.selectedPaymentMethodIndex ?? -1]?.tefmodel),

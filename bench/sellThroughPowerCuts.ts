@@ -25,6 +25,11 @@ const CODES = ['7896000110015', '7896000110022'] as const
 const MOST_LINES = 4
 const MOST_PAYMENTS = 3
 const SHARE_BY_CARD = 1 / 3
+/** Of the sales of a shop with cards: given up half paid, or cancelled when the next customer comes. */
+const SHARE_GIVEN_UP = 1 / 8
+const SHARE_CANCELLED = 1 / 6
+/** Without the Portal no finished sale is cancelled: the next customer waits. */
+const MOST_TRIES = 3
 const SMALL_NOTE = '500'
 /** More than any of these sales costs: there is change. */
 const LARGE_NOTE = '20000'
@@ -58,8 +63,11 @@ export async function sellThroughPowerCuts(
 ): Promise<PowerCutReport> {
   const cardStore = cardModel && {
     card: true,
-    settings: { tef: { model: cardModel } },
-    records: { paymentmethod: [{ reference: 'debito', tefmodel: cardModel }] },
+    settings: { tef: { model: cardModel, cancelPaymentOnCancelSale: true } },
+    records: {
+      paymentmethod: [{ reference: 'debito', tefmodel: cardModel }],
+      user: [{ reference: 'ana', can_cancel_finished_document: 1, can_cancel_unfinished_document: 1 }],
+    },
   }
   const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', ...cardStore, ...options })
   const disk = watchDisk(terminal.dataFolder)
@@ -85,6 +93,8 @@ export async function sellThroughPowerCuts(
   }
 }
 
+const CANCELLING = ['STATUS_SEARCHING_DOCUMENT_CANCELATION', 'STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION']
+
 class UnluckyShop {
   readonly shown = new Map<string, ShownSale>()
   readonly faults: string[] = []
@@ -95,7 +105,9 @@ class UnluckyShop {
   /** The first cut since the sale was last compared: another one may come before it is back in view. */
   #cut: { at: number; settledMs: number } | null = null
   #isSelling = false
-  #plan = { lines: 1, payments: 1, byCard: false }
+  #plan = { lines: 1, payments: 1, byCard: false, isGivenUp: false }
+  /** How often the operator still tries to cancel the last sale. */
+  #cancelling = 0
   #openSale: { attempt: string | null; since: Map<string, number> } = { attempt: null, since: new Map() }
 
   constructor(
@@ -115,13 +127,20 @@ class UnluckyShop {
     this.cuts += 1
   }
 
-  /** After the last cut all is well. */
+  /** After the last cut all is well, and the operator ends what he had begun to cancel. */
   async openAgain(): Promise<void> {
     await this.terminal.portal.script()
     await this.terminal.start()
     await this.#compareWithReturnedSale()
-    // The check of the cards has ended.
-    await waitFor(async () => !(await this.#look()).isBusy, START_MS)
+    await waitFor(async () => {
+      const sale = await this.#look()
+      // The check of the cards has ended.
+      if (sale.isBusy) return false
+      const isCancelling = this.#cancelling > 0 || CANCELLING.includes(sale.status ?? '')
+      if (!sale.question && !isCancelling) return true
+      await this.#doNext(sale)
+      return false
+    }, START_MS)
   }
 
   async #changeNetwork(): Promise<void> {
@@ -179,11 +198,16 @@ class UnluckyShop {
     if (sale.attempt !== this.#openSale.attempt) {
       this.#openSale = { attempt: sale.attempt, since: new Map() }
       const byCard = this.shareByCard > 0 && this.random() < this.shareByCard
-      this.#plan = { lines: this.#upTo(MOST_LINES), payments: this.#upTo(MOST_PAYMENTS), byCard }
+      const isGivenUp = this.shareByCard > 0 && this.random() < SHARE_GIVEN_UP
+      this.#plan = { lines: this.#upTo(MOST_LINES), payments: this.#upTo(MOST_PAYMENTS), byCard, isGivenUp }
+      if (this.shareByCard > 0 && this.shown.size > 0 && this.random() < SHARE_CANCELLED) this.#cancelling = MOST_TRIES
     }
-    for (const nsu of sale.pendingCards) this.pendingCards.add(nsu)
+    // A card that was to go back is settled by the next answers, and the bank has the last word.
+    if (!sale.question?.title.startsWith('Estorno')) for (const nsu of sale.pendingCards) this.pendingCards.add(nsu)
     const { since } = this.#openSale
-    this.#openSale.since = new Map(sale.entries.map(entry => [entry, since.get(entry) ?? performance.now()]))
+    // A sale that is being given up may be there or not.
+    const entries = sale.status === 'STATUS_CONFIRMING_CURRENT_SALE_CANCELATION' ? [] : sale.entries
+    this.#openSale.since = new Map(entries.map(entry => [entry, since.get(entry) ?? performance.now()]))
     if (sale.change !== null && sale.iddocument) {
       const { iddocument, attempt, total, lines, payments } = sale
       this.shown.set(iddocument, { iddocument, attempt, total, lines, payments })
@@ -197,12 +221,20 @@ class UnluckyShop {
 
   async #doNext(sale: SaleInView): Promise<void> {
     const { terminal } = this
-    if (sale.dialog !== null) return terminal.press('Enter')
+    if (sale.question) return this.#answer(sale.question)
     switch (sale.status) {
+      case 'STATUS_CONFIRMING_CURRENT_SALE_CANCELATION':
+      case 'STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION':
+        return terminal.press('Enter')
+      case 'STATUS_SEARCHING_DOCUMENT_CANCELATION':
+        this.#cancelling -= 1
+        return terminal.press(this.#cancelling < 0 ? 'Escape' : 'Enter')
       case 'STATUS_WAITING_PRODUCT':
+        if (this.#cancelling > 0 && sale.lines === 0) return terminal.action('CANCEL_SALE')
         if (sale.lines >= this.#plan.lines) return terminal.action('FINISH_SALE')
         return terminal.scan(CODES[sale.lines % CODES.length] ?? CODES[0])
       case 'STATUS_WAITING_PAYMENT_METHOD':
+        if (this.#plan.isGivenUp && sale.payments > 0 && sale.isUnpaid) return terminal.action('CANCEL_SALE')
         return this.#plan.byCard && !sale.isCard && sale.isUnpaid ? terminal.click('DÉBITO') : terminal.press('Enter')
       case 'STATUS_WAITING_PAYMENT_VALUE':
         // A card gives no change: the last one pays the proposed rest.
@@ -213,6 +245,18 @@ class UnluckyShop {
         }
         return terminal.press('Enter')
     }
+  }
+
+  /** Whoever is asked what became of a card looks it up at the bank. */
+  async #answer({ title, text }: { title: string; text: string }): Promise<void> {
+    const { terminal } = this
+    if (title === 'Cancelamento interrompido' && text.includes('repita o cancelamento')) this.#cancelling = MOST_TRIES
+    const nsu = /NSU:? (\d+)/.exec(text)?.[1]
+    const isReversed = terminal.card.ledger().some(row => row.nsu === nsu && row.state === 'reversed')
+    if (/^Estorno (interrompido|do cartão não concluído)$/.test(title) && isReversed) {
+      return terminal.click('Cartão já estornado')
+    }
+    return title === 'Estorno interrompido' ? terminal.click('Não foi estornado') : terminal.press('Enter')
   }
 
   /** The sale that was open stands there again, but for what came in the very moment of the cut. */

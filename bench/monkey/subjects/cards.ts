@@ -5,6 +5,13 @@ import { readBooks, sumCents } from '../readBooks'
 import type { CreateSubject } from '../Subject'
 
 const LIBRARY_MISCHIEF: CardBehaviour[] = [{ lose: true }, { blockMs: 1000 }, { prompt: 'Código de segurança' }]
+const PROGRAM_MISCHIEF: CardBehaviour[] = [
+  { inHalves: true },
+  { silentConfirmation: true },
+  { operation: 'reverse', silentConfirmation: true },
+]
+/** The operator is told to look a card up, and answers whatever he likes. */
+const LOOKED_UP = /TEF não registrada|não respondeu à confirmação|Estorno interrompido|Estorno do cartão não concluído/i
 
 /**
  * What the card machine charged is what the active documents and the paid bills hold, unless the operator was told to
@@ -25,13 +32,14 @@ export const cards: CreateSubject = dice => {
       const behaviour = dice.pick<CardBehaviour>([
         { message: 'SALDO INSUFICIENTE' },
         { delayMs: dice.between(200, 1500) },
-        ...(model === 'sitef' ? LIBRARY_MISCHIEF : [{ inHalves: true }]),
+        { operation: 'reverse', lose: true },
+        ...(model === 'sitef' ? LIBRARY_MISCHIEF : PROGRAM_MISCHIEF),
       ])
       return [[2, move(`cartão: ${JSON.stringify(behaviour)}`, ({ card }) => card.next(behaviour))]]
     },
     watch: ({ text, isBusy }) => {
       wasBusy = isBusy
-      if (/TEF não registrada/i.test(text)) excused.add(/NSU: (\d+)/.exec(text)?.[1] ?? '')
+      if (LOOKED_UP.test(text)) for (const [, nsu = ''] of text.matchAll(/NSU:? (\d+)/g)) excused.add(nsu)
     },
     // No terminal can know what the machine answered while the power went. Only SiTef holds a charge open until it is told.
     aroundPowerCut: ({ terminal: { card } }) => {
