@@ -43,6 +43,8 @@ const CUTS_PER_NEWS = 10
 const CUTS_PER_EARLY_ONE = 8
 const LONGEST_START_MS = 3_000
 const LONGEST_SELLING_MS = 6_000
+/** The tax office and the card client answer one after the other: one cut in two comes while they do. */
+const LONGEST_CANCELLING_MS = 2_000
 /** What was in view for this long has to be on the disk, unless the disk itself was slower: a write may wait for another. */
 const SETTLED_MS = 200
 const WRITES_IN_LINE = 2
@@ -108,6 +110,7 @@ class UnluckyShop {
   #plan = { lines: 1, payments: 1, byCard: false, isGivenUp: false }
   /** How often the operator still tries to cancel the last sale. */
   #cancelling = 0
+  #noteCancelling = () => {}
   #openSale: { attempt: string | null; since: Map<string, number> } = { attempt: null, since: new Map() }
 
   constructor(
@@ -123,7 +126,12 @@ class UnluckyShop {
     this.#isSelling = false
     const isEarly = this.random() < 1 / CUTS_PER_EARLY_ONE
     const afterMs = this.random() * (isEarly ? LONGEST_START_MS : LONGEST_SELLING_MS)
-    await Promise.all([this.#cutPower(isEarly ? 'isOn' : 'isSelling', afterMs), this.#work()])
+    const isCancelling = new Promise<void>(resolve => {
+      if (this.random() < 1 / 2) this.#noteCancelling = resolve
+    })
+    const cancelledMs = this.random() * LONGEST_CANCELLING_MS
+    const untilCut = () => Promise.race([sleep(afterMs), isCancelling.then(() => sleep(cancelledMs))])
+    await Promise.all([this.#cutPower(isEarly ? 'isOn' : 'isSelling', untilCut), this.#work()])
     this.cuts += 1
   }
 
@@ -153,9 +161,9 @@ class UnluckyShop {
     }
   }
 
-  async #cutPower(since: 'isOn' | 'isSelling', afterMs: number): Promise<void> {
+  async #cutPower(since: 'isOn' | 'isSelling', untilCut: () => Promise<unknown>): Promise<void> {
     await waitFor(() => (since === 'isOn' ? this.terminal.isOn : this.#isSelling), START_MS)
-    await sleep(afterMs)
+    await untilCut()
     this.#isDark = true
     this.#cut ??= { at: performance.now(), settledMs: SETTLED_MS + WRITES_IN_LINE * this.disk.slowestWrite() }
     await this.terminal.kill()
@@ -200,7 +208,8 @@ class UnluckyShop {
       const byCard = this.shareByCard > 0 && this.random() < this.shareByCard
       const isGivenUp = this.shareByCard > 0 && this.random() < SHARE_GIVEN_UP
       this.#plan = { lines: this.#upTo(MOST_LINES), payments: this.#upTo(MOST_PAYMENTS), byCard, isGivenUp }
-      if (this.shareByCard > 0 && this.shown.size > 0 && this.random() < SHARE_CANCELLED) this.#cancelling = MOST_TRIES
+      const hasSold = this.terminal.card.ledger().some(({ state }) => state === 'confirmed')
+      if (hasSold && this.random() < SHARE_CANCELLED) this.#cancelling = MOST_TRIES
     }
     // A card that was to go back is settled by the next answers, and the bank has the last word.
     if (!sale.question?.title.startsWith('Estorno')) for (const nsu of sale.pendingCards) this.pendingCards.add(nsu)
@@ -225,6 +234,8 @@ class UnluckyShop {
     switch (sale.status) {
       case 'STATUS_CONFIRMING_CURRENT_SALE_CANCELATION':
       case 'STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION':
+        this.#noteCancelling()
+        this.#cancelling = 0
         return terminal.press('Enter')
       case 'STATUS_SEARCHING_DOCUMENT_CANCELATION':
         this.#cancelling -= 1
@@ -256,6 +267,7 @@ class UnluckyShop {
     if (/^Estorno (interrompido|do cartão não concluído)$/.test(title) && isReversed) {
       return terminal.click('Cartão já estornado')
     }
+    if (title === 'Estorno do cartão não concluído') this.#cancelling = MOST_TRIES
     return title === 'Estorno interrompido' ? terminal.click('Não foi estornado') : terminal.press('Enter')
   }
 
