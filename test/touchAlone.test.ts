@@ -188,6 +188,31 @@ test('guests order at their table, and the waiter gets in at its sign', async ()
   await changeSettings(terminal, { presale: { fixedPresaleIdentificator: null } })
 })
 
+test("at the buffet's scale the staff gets in, and finds sales to cancel at the self-checkout", async () => {
+  await sellAs('SALEMODEL_SELFSERVICESCALE')
+  await terminal.see(/balança indisponível/i)
+  await openMenuAtCog()
+  await touch('Balança self-service')
+  await sellAs('SALEMODEL_SELFCHECKOUT')
+  await terminal.see(/toque na tela/i)
+  await openMenuAtCog()
+  await touch('Cancelar venda')
+  await terminal.see('Buscar...')
+  expect(await terminal.text()).not.toContain('Enter confirma')
+  await expectAllFree()
+  await touch('Voltar')
+})
+
+async function openMenuAtCog() {
+  await touch('Acesso administrativo')
+  await fingers.touchElement('[name=SelfCheckoutBackHomePassword]')
+  await fingers.type('9999')
+  await expectAllFree()
+  await touch('Confirmar')
+  await terminal.see('Menu administrativo')
+  await expectAllFree()
+}
+
 test('at the keyboard counter a product is found and paid', async () => {
   await sellAs('SALEMODEL_TRADITIONAL')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
