@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { toast } from 'react-toastify'
 import { expect, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
@@ -29,4 +30,18 @@ test('a purchase is repeated once, at the prices of today, without what can not 
   expect(vi.mocked(toast).mock.lastCall?.[0]).toMatchObject({
     props: { children: 'Itens não repetidos: 2 sem cadastro, 1 pizza (monte de novo no caixa).' },
   })
+})
+
+test('a product that stands twice in the purchase is repeated as far as the stock goes', async () => {
+  const { dispatch, portal, fill, sale } = await openCounter({
+    settings: { stock: { active: true, preventOutOfStockSale: true } },
+  })
+  const items = [1, 2].map(quantity => ({ idproduct: 'arroz', quantity }))
+  const body = { time: '2026-01-01 10:00:00', purchases: [{ iddocument: 7, items }] }
+  await portal.script({ path: '/customer/last-purchases', body })
+  await portal.script({ path: '/product/stock', times: 2, body: { quantity: 2 } })
+  await fill({ selectedCustomer: { idcustomer: 'maria' } })
+  await dispatch(loadCustomerLastPurchases())
+  await dispatch(repeatCustomerPurchase(sale().customerLastPurchases[0]))
+  expect(sale().productList.map(line => line.quantity)).toEqual([1])
 })

@@ -2,6 +2,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { sumBy } from '@/helper/Function/lists'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { isServiceKind } from '@/helper/Function/product/serviceKind'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
@@ -13,6 +14,7 @@ import {
 } from '@/payment/portal/stockCheck'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { addProductsInSequence } from '@/sale/item/addProduct'
+import { countHeld } from '@/sale/item/findStockRefusal'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CustomerPurchase } from '@/type/orders'
 import type { SaleEntry } from '@/type/SaleProduct'
@@ -21,7 +23,7 @@ import { showOrderFailure } from './customerOrderViews'
 
 /** Why an item is not repeated, in the order in which the operator reads it. */
 const SKIPPED = ['sem cadastro', 'sem estoque', 'pizza (monte de novo no caixa)'] as const
-type Finding = SaleEntry | (typeof SKIPPED)[number]
+type Finding = (SaleEntry & { quantity: number }) | (typeof SKIPPED)[number]
 
 const NOTICE_MS = 6000
 
@@ -34,8 +36,13 @@ export function repeatCustomerPurchase({ items }: CustomerPurchase): AppThunk<Pr
 
     const checksStock = HelperSettings.stock.active && HelperSettings.stock.preventOutOfStockSale
     const findings: Finding[] = []
+    const countTaken = (idproduct: string) =>
+      countHeld(SceneSale.productList, idproduct) +
+      sumBy(findings, found =>
+        typeof found !== 'string' && found.product.idproduct === idproduct ? found.quantity : 0,
+      )
     const lookUp = async () => {
-      for (const item of items) findings.push(await findEntry(item, checksStock))
+      for (const item of items) findings.push(await findEntry(item, checksStock, countTaken))
     }
     try {
       await (checksStock ? dispatch(underVeil('Verificando disponibilidade...', lookUp)) : lookUp())
@@ -51,7 +58,11 @@ export function repeatCustomerPurchase({ items }: CustomerPurchase): AppThunk<Pr
   return runSaleCommand(repeat, { joinAs: 'repeatCustomerPurchase' })
 }
 
-async function findEntry(item: CustomerPurchase['items'][number], checksStock: boolean): Promise<Finding> {
+async function findEntry(
+  item: CustomerPurchase['items'][number],
+  checksStock: boolean,
+  countTaken: (idproduct: string) => number,
+): Promise<Finding> {
   const { idproduct, productreference, productname, quantity } = item
   const product = await findItemProduct({ idproduct, idproductcode: productreference, product_name: productname })
   if (product === false || !product.active || !(quantity > 0)) return 'sem cadastro'
@@ -59,7 +70,7 @@ async function findEntry(item: CustomerPurchase['items'][number], checksStock: b
   // A product whose price is typed at each sale would leave for nothing.
   if (!(product.price > 0)) return 'sem cadastro'
   if (checksStock && !isServiceKind(product.item_kind)) {
-    const { status } = await checkProductStock(product.idproduct, quantity)
+    const { status } = await checkProductStock(product.idproduct, countTaken(product.idproduct) + quantity)
     if (status === STOCK_STATUS_INSUFFICIENT) return 'sem estoque'
     if (status === STOCK_STATUS_UNVERIFIED) warnStockUnverified()
   }

@@ -11,6 +11,12 @@ import {
   warnStockUnverified,
 } from '@/payment/portal/stockCheck'
 import type { ProductRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
+
+/** How much of a product these lines hold. */
+export function countHeld(lines: readonly SaleProduct[], idproduct: string): number {
+  return sumBy(lines, line => (line.idproduct === idproduct && !line.cancelled ? line.quantity : 0))
+}
 
 /**
  * Shops that sell only what they have ask the Portal: whether there is enough for what is added and what the sale holds of the
@@ -23,11 +29,11 @@ export async function findStockRefusal(
 ): Promise<string | null> {
   const { active, preventOutOfStockSale } = HelperSettings.stock
   if (!active || !preventOutOfStockSale || added <= 0 || isServiceKind(item_kind)) return null
-  const held = sumBy(SceneSale.productList, line =>
-    line.idproduct === idproduct && !line.cancelled ? line.quantity : 0,
-  )
   try {
-    const { status } = await checkProductStock(idproduct, roundDecimals(held + added, 6))
+    const { status } = await checkProductStock(
+      idproduct,
+      roundDecimals(countHeld(SceneSale.productList, idproduct) + added, 6),
+    )
     if (status === STOCK_STATUS_UNVERIFIED) warnStockUnverified()
     return status === STOCK_STATUS_INSUFFICIENT ? 'Produto sem estoque suficiente para a venda.' : null
   } catch (error) {
