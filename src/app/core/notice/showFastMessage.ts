@@ -11,6 +11,11 @@ export type FastMessageType = 'success' | 'info' | 'warning' | 'danger' | 'error
 export function showFastMessage(text: string, type: FastMessageType = 'success', duration = 3000, id?: string) {
   const content = createElement(Text, null, text)
   const options = { className: type, autoClose: duration }
-  if (id !== undefined && toast.isActive(id)) toast.update(id, { ...options, render: content })
-  else toast(content, { ...options, toastId: id })
+  if (id !== undefined && toast.isActive(id)) {
+    toast.update(id, { ...options, render: content })
+    return
+  }
+  // As long as one is leaving, its id is taken, and another message under it would not be shown.
+  const isLeaving = id !== undefined && document.getElementById(id) !== null
+  toast(content, { ...options, toastId: isLeaving ? undefined : id })
 }

@@ -1,0 +1,28 @@
+// @vitest-environment jsdom
+import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
+import { expect, test } from 'vitest'
+import { createAppStore } from '@/core/store'
+import { FastMessageContainer } from './FastMessageContainer'
+import { showFastMessage } from './showFastMessage'
+
+test('a message is read although the one before it is just leaving', async () => {
+  createRoot(document.body.appendChild(document.createElement('div'))).render(
+    <Provider store={createAppStore()}>
+      <FastMessageContainer />
+    </Provider>,
+  )
+  const readStanding = () =>
+    [...document.querySelectorAll('.Toastify__toast:not(.notice-exit)')].map(({ textContent }) => textContent)
+  const show = (code: string) => showFastMessage(`Não entrou: ${code}`, 'warning', 5000, 'lost')
+  await expect.poll(() => document.querySelector('.Toastify')).not.toBeNull()
+  show('101')
+  await expect.poll(readStanding).toEqual(['Não entrou: 101'])
+  show('103')
+  await expect.poll(readStanding).toEqual(['Não entrou: 103'])
+
+  document.querySelector<HTMLElement>('.Toastify__toast')?.click()
+  await expect.poll(readStanding).toEqual([])
+  show('108')
+  await expect.poll(readStanding).toEqual(['Não entrou: 108'])
+})
