@@ -123,8 +123,11 @@ function pressInConsultation(press: KeyPress): AppThunk<unknown> | undefined {
   const line = isFreshText ? '' : press.line
 
   if (actions.includes('CANCEL')) return leaveConsult(press)
-  // The touch grid has a search field of its own.
-  if (settings.general.saleModel === SALEMODEL_CATEGORIZED) return undefined
+  // The touch grid has a search field of its own; a character that waited for the sale comes too late for it.
+  if (settings.general.saleModel === SALEMODEL_CATEGORIZED) {
+    if (isConsultCharacter(press)) press.text?.lose()
+    return undefined
+  }
   if (actions.includes('CLEAR')) return line ? readConsultLine(press, line.slice(0, -1)) : undefined
   const move = listRules('searchProductSelectedIndex', ({ searchProductResult }) => searchProductResult).find(
     ({ key }) => actions.some(action => action === key),
