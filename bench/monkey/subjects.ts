@@ -13,6 +13,7 @@ import { priceChecker } from './subjects/priceChecker'
 import { promotions } from './subjects/promotions'
 import { returns } from './subjects/returns'
 import { selfCheckout } from './subjects/selfCheckout'
+import { surprises } from './subjects/surprises'
 import { tableTablet } from './subjects/tableTablet'
 import { trades } from './subjects/trades'
 import { waiterPad } from './subjects/waiterPad'
@@ -36,4 +37,5 @@ export const SUBJECTS: readonly CreateSubject[] = [
   tableTablet,
   buffetScale,
   priceChecker,
+  surprises,
 ]
