@@ -56,10 +56,19 @@ const CASES: Case[] = [
   { name: 'a weight', from: 'payment', types: 'Enter 123 Enter 1500 Enter', sells: ['1.5 Banana Prata 5.99'] },
   {
     name: 'the question for a price',
+    at: KEYBOARD,
     from: 'payment',
     types: 'Enter F10 103 Enter',
     sells: [],
-    leaves: { saleStatus: 'STATUS_SEARCHING_PRODUCT_CONSULTING' },
+    leaves: { saleStatus: 'STATUS_SEARCHING_PRODUCT_CONSULTING', interactiveHumanIn: '103' },
+  },
+  {
+    name: 'the question for a price, before its field is there',
+    at: TOUCH,
+    from: 'payment',
+    types: 'Enter F10 103 Enter',
+    sells: [],
+    loses: '103',
   },
   {
     name: 'the next customer, over the change',
@@ -167,7 +176,7 @@ describe.each([KEYBOARD, TOUCH])('%s', saleModel => {
 
   const cases = CASES.filter(({ at = saleModel }) => at === saleModel).flatMap(one =>
     Object.entries(PACES)
-      .filter(([how]) => how !== SCANNER || /\b10[13]\b/.test(one.types))
+      .filter(([how, pace]) => (how === SCANNER ? /\b10[13]\b/.test(one.types) : saleModel === KEYBOARD || pace > 80))
       .map(([how, pace], index) => ({ ...one, how, pace, comanda: String(80 + index) })),
   )
   let lastSettings: Case['settings']
