@@ -2,17 +2,15 @@ import * as v from 'valibot'
 import { askPortal } from '@/delivery/order/askPortal'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import {
-  CONCLUDE_AFTER_HOURS,
-  isForgotten,
   NOT_CONTACTED,
   type OrderState,
+  reportConcludedHere,
+  resolveNextStuckOrder,
   STILL_OPEN,
-  takeNextStuckOrder,
-  UNAVAILABLE,
+  toOrderState,
 } from '@/delivery/order/stuckOrders'
 import { db } from '@/helper/Database/database'
 import { flag, textOrNull } from '@/helper/Function/lenientFields'
-import { reportError } from '@/helper/Function/report/reportError'
 import type { IFoodOrderRecord } from '@/type/database'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { getRefusalOf } from './merchantApi'
@@ -26,12 +24,11 @@ export async function resolveIFoodOrder(ifood: IFoodIntegration, row: IFoodOrder
   const answer = await askPortal('/ifood/order-status', { orderId: row.idifoodorder })
     .then(body => v.parse(StatusAnswer, body))
     .catch(() => null)
-  if (!answer) return NOT_CONTACTED
-  if (!answer.known) return UNAVAILABLE
-  const { status, concludedWithoutIFood } = answer
-  if (!isFinalStatus(status)) return STILL_OPEN
-  await changeOrder(ifood, row.idifoodorder, { status, locallyconcluded: concludedWithoutIFood })
-  return { ...NOT_CONTACTED, contacted: true, status, concludedBySystem: concludedWithoutIFood }
+  if (answer?.known && isFinalStatus(answer.status)) {
+    const { status, concludedWithoutIFood } = answer
+    await changeOrder(ifood, row.idifoodorder, { status, locallyconcluded: concludedWithoutIFood })
+  }
+  return toOrderState(answer && { ...answer, concludedBySystem: answer.concludedWithoutIFood })
 }
 
 /** iFood has no call for an order's status: it is told by whether the order can still be cancelled. */
@@ -63,17 +60,18 @@ export async function learnFromRefusedReasons(
 
 export async function concludeIFoodOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
   await changeOrder(ifood, orderId, { status: 'CONCLUDED', locallyconcluded: true })
-  ifood.log(`Pedido ${orderId} encerrado localmente pelo PDV.`)
-  const text = `Pedido ${orderId} encerrado localmente pelo PDV: o iFood nao confirmou o estado dele e o pedido esta parado ha mais de ${CONCLUDE_AFTER_HOURS}h.`
-  reportError('low', 'ifood-order', text)
+  reportConcludedHere(ifood, orderId, { order: orderId, source: 'o iFood' })
 }
 
-/** Looks at one stuck order. */
 export async function resolveStuckIFoodOrders(ifood: IFoodIntegration): Promise<void> {
   const { active, refreshToken } = ifood.settings
   if (!active || (!ifood.isCloudManaged() && !refreshToken)) return
-  const row = await takeNextStuckOrder(ifood, db.ifoodorder)
-  if (row && isForgotten(row, await resolveIFoodOrder(ifood, row))) await concludeIFoodOrder(ifood, row.idifoodorder)
+  await resolveNextStuckOrder(
+    ifood,
+    db.ifoodorder,
+    row => resolveIFoodOrder(ifood, row),
+    orderId => concludeIFoodOrder(ifood, orderId),
+  )
 }
 
 async function changeOrder(ifood: IFoodIntegration, orderId: string, changes: Partial<IFoodOrderRecord>) {
