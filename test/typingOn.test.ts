@@ -60,7 +60,7 @@ const CASES: Case[] = [
     from: 'payment',
     types: 'Enter F10 103 Enter',
     sells: [],
-    leaves: { saleStatus: 'STATUS_SEARCHING_PRODUCT_CONSULTING', interactiveHumanIn: '103' },
+    leaves: { saleStatus: 'STATUS_SEARCHING_PRODUCT_CONSULTING', priceConsultUsed: true },
   },
   {
     name: 'the question for a price, before its field is there',
