@@ -86,13 +86,19 @@ test('each comanda of a joined bill is saved with its own lines, and the first g
   for (const [number, guest] of Object.entries(guests)) expect(await onPortal(number)).toMatchObject(guest)
 })
 
-test("a reseller's waiting sale goes on at his prices", async () => {
-  const { portal, sale, dispatch } = await openRestaurant({ settings: { pricelist: { active: true } } })
+test("a reseller's waiting sale goes on at his prices, and what was sold at others stays so", async () => {
+  const { portal, sale, dispatch } = await openRestaurant({
+    settings: { pricelist: { active: true } },
+    records: { pricelistproduct: [{ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 50 }] },
+  })
   await portal.records('customer', [{ idcustomer: 'joana', idpricelist: 'atacado' }])
   const waiting = { idpresale: 'espera', identificator: '1', presaletype: 'wait', idcustomer: 'joana' }
   await portal.records('presale', [{ ...waiting, customername: 'Joana Alves', products: [makeLine({ price: 55 })] }])
   await dispatch(loadPreSale({ ...waiting, customername: 'Joana Alves' }))
   expect(sale()).toMatchObject({ customerId: 'joana', customerPriceListId: 'atacado', totalFinal: 55 })
+  await dispatch(goToPayment())
+  await dispatch(backToProductsFromPayment())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 55 })
 })
 
 test.each([

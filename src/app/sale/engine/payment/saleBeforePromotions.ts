@@ -3,6 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { parseJson } from '@/helper/Function/json'
 // biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
+import { getSalePriceListIds } from '@/payment/pricing/priceLists'
 import { applyVipPrices } from '@/payment/pricing/vipPrices'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -24,6 +25,8 @@ interface KeptSale
   extends Pick<SceneSaleState, 'productList' | 'promotionApplyedIds' | 'promotionSumary' | 'returnableProductList'> {
   /** Its `saleKey`, stored under the name that it used to have. */
   verantisSessionKey: string
+  /** By which its lines are priced. */
+  priceListIds: string[]
 }
 
 /** What was kept of this sale. A command that outlived its sale may have kept another one: that counts as nothing. */
@@ -64,9 +67,11 @@ export function hasVipPriceOverPromotion(): AppThunk<boolean> {
 
 export function keepSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk<void> {
   return (_dispatch, getState) => {
-    const { saleKey, productList, promotionApplyedIds, promotionSumary, returnableProductList } = getState().SceneSale
+    const { SceneSale: sale } = getState()
+    const { saleKey, productList, promotionApplyedIds, promotionSumary, returnableProductList } = sale
     const kept: KeptSale = {
       verantisSessionKey: saleKey,
+      priceListIds: getSalePriceListIds(sale),
       productList,
       promotionApplyedIds,
       promotionSumary,
@@ -78,12 +83,15 @@ export function keepSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk
 
 /** Brings the kept sale back, once; false when none was kept. */
 export function restoreSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk<Promise<boolean>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     const kept = dispatch(readKeptSale(key))
     storage.removeItem(key)
     if (!kept) return false
-    const { verantisSessionKey: _key, ...sale } = kept
+    const { verantisSessionKey: _key, priceListIds, ...sale } = kept
     dispatch(updateSaleReducer(sale))
+    // A customer identified since keeps his prices. Otherwise a line that was loaded at another price stays at that one.
+    const isPricedAnew = String(priceListIds) !== String(getSalePriceListIds(getState().SceneSale))
+    if (isPricedAnew) await dispatch(applyPriceListsToSale())
     return true
   }
 }
@@ -106,8 +114,6 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
       }),
     )
     await dispatch(spreadPaymentMethodAdjustments(null))
-    // A customer identified at the payment keeps his prices.
-    await dispatch(applyPriceListsToSale())
     await dispatch(applyVipPrices())
   }
 }
