@@ -577,6 +577,8 @@ export interface VerantisTransaction {
   requestFingerprint: string
   cartFingerprint: string
   sessionKey: string | null
+  /** Whose benefit it is; older records lack it. */
+  identifier?: string
   identifierType: 'cnpj_cpf' | 'voucher'
   portalTransactionId: string | null
   externalKey: string | null

@@ -394,6 +394,20 @@ test('Verantis: a benefit holds for its cart only, and goes back to the club', a
   ])
 })
 
+test('Verantis: whoever buys in the place of a member is asked for his own number, and gets no discounts of the other', async () => {
+  const { portal, dispatch, fill, sale } = await openCounter(VERANTIS)
+  const items = [{ line: 1, discount_total: '1.00' }]
+  await portal.script({ path: '/verantis/validate', body: { verantis_transaction_id: 'V-1', items } })
+  await fill({ productList: [makeLine()], customerCpfCnpj: formatCpfCnpj(CPF), customerCpfCnpjPromotionAsked: true })
+  await dispatch(setVerantisIdentifier(CPF))
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(confirmCustomerCpfCnpj(CPF))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 9 })
+  await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION, totalFinal: 10 })
+  expect(await readRecord()).toMatchObject({ state: 'abandoned', operation: 'cancel' })
+})
+
 test('Verantis: a changed cart is sent at the prices that its quantities earn now', async () => {
   const { dispatch, fill, sale } = await openCounter(VERANTIS)
   const productList = [1, 2].map(quantity => makeLine({ quantity, wholesale_price: 8, wholesale_quantity: 3 }))

@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { removeVerantisBenefit } from '@/payment/club/verantis/removeVerantisBenefit'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { keepsBuyer, withCustomer } from '@/sale/state/saleCustomer'
@@ -21,9 +22,11 @@ export function setSaleCustomer(customer: Customer | null, change: SaleChange = 
     dispatch(updateSaleReducer({ ...withCustomer(before, customer), ...change }))
     if (!keepsBuyer(before, customer)) await dispatch(applyCustomerPriceList(customer))
     if (!customer?.cpfcnpj || customer.idcustomer) await dispatch(replaceLoyaltyCustomer(customer?.cpfcnpj))
-    // The discounts of a club that he has left go with him.
-    const { cresceVendasPromotions, customerCpfCnpjPromotion } = getState().SceneSale
-    if (cresceVendasPromotions && !customerCpfCnpjPromotion) await dispatch(backToProductsFromPayment())
+    // What a club gave to whoever has left goes with him.
+    const { cresceVendasPromotions, verantisTransaction, customerCpfCnpjPromotionAsked } = getState().SceneSale
+    if (customerCpfCnpjPromotionAsked || !(cresceVendasPromotions || verantisTransaction)) return
+    await dispatch(backToProductsFromPayment())
+    await dispatch(removeVerantisBenefit())
   })
 }
 

@@ -100,14 +100,18 @@ function forgetPrices({ customerCpfCnpj, fidelityCpfCnpj, vipCpfCnpj }: SceneSal
   }
 }
 
-/** With the customer go his answer to "NFC-e ou NF-e?" and the club that knows him by his number. */
-function forgetAnswers({ customerCpfCnpj, customerCpfCnpjPromotion, paymentList }: SceneSaleState): SaleChange {
-  const number = normalizeAlphanumeric(customerCpfCnpj)
-  // What was paid with the club's discounts stays his purchase there.
-  const leavesClub = number && number === normalizeAlphanumeric(customerCpfCnpjPromotion) && paymentList.length === 0
+/** With the customer go his answer to "NFC-e ou NF-e?" and the clubs that know him by his number. */
+function forgetAnswers(sale: SceneSaleState): SaleChange {
+  const members = [sale.customerCpfCnpjPromotion, sale.verantisIdentifier, sale.verantisTransaction?.identifier]
+  // What was paid with a club's discounts stays his purchase there.
+  const leavesClub = sale.paymentList.length === 0 && members.some(number => isBuyer(sale, { cpfcnpj: number }))
   return {
     customerNfeRequested: false,
     customerCnpjModel: null,
-    ...(leavesClub && { customerCpfCnpjPromotion: null, customerCpfCnpjPromotionAsked: false }),
+    ...(leavesClub && {
+      customerCpfCnpjPromotion: null,
+      customerCpfCnpjPromotionAsked: false,
+      verantisIdentifier: null,
+    }),
   }
 }

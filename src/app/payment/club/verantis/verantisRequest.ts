@@ -44,6 +44,7 @@ export function buildVerantisRequest(
   const body = { customer: { cnpj_cpf: null, voucher: null, [identifier.type]: identifier.value }, items }
   return {
     body,
+    identifier: identifier.value,
     identifierType: identifier.type,
     cartFingerprint: md5Hex(JSON.stringify(items)),
     requestFingerprint: md5Hex(JSON.stringify(body)),
