@@ -29,8 +29,6 @@ export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> 
   })
 }
 
-const confirmationKey = (orderId: string) => `confirm ${orderId}`
-
 function askToConfirm(ifood: IFoodIntegration, row: IFoodOrderRecord): ShopQuestion {
   const { idifoodorder: orderId, detail } = row
   const confirm = async () => {
@@ -43,7 +41,7 @@ function askToConfirm(ifood: IFoodIntegration, row: IFoodOrderRecord): ShopQuest
     }
   }
   return {
-    key: confirmationKey(orderId),
+    key: `confirm ${orderId}`,
     notice: 'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
     title: 'Confirmar o pedido no iFood?',
     text: summarize(readIFoodDetail(detail)),
@@ -83,12 +81,6 @@ function summarize(detail: IFoodOrderDetail): string {
 /** Opens the dialog that asks why the store cancels the order. */
 export function dialogRequestCancellation(ifood: IFoodIntegration, orderId: string): void {
   ifood.dispatch(HelperIFood.updateReducer({ orderIdToRequestCancellation: orderId }))
-}
-
-/** Closes it. The store has still to say whether it takes a new order that was not cancelled. */
-export function leaveCancellation(ifood: IFoodIntegration, orderId: string): void {
-  ifood.questions.reopen(confirmationKey(orderId))
-  ifood.dispatch(HelperIFood.updateReducer({ orderIdToRequestCancellation: null }))
 }
 
 export function askAboutCancellation(

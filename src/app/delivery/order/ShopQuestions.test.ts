@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
 import { askIFoodQuestions } from '@/delivery/ifood/askIFoodQuestions'
@@ -70,6 +70,27 @@ test("a customer's cancellation is asked about until the answer has reached iFoo
   }
   expect(titles()).toEqual([])
   expect((await db.ifoodorder.get(id))?.cancelrequest).toContain('DENIED')
+})
+
+test('who closes a question is left alone for a while, and asked again before the order is lost', async () => {
+  const { order, ask, titles, dialogs, dispatch } = await openWithOrders()
+  await order('1001', '4711')
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  try {
+    while (dialogs().length) {
+      const back = dialogs()[0]?.buttons[0]?.onClick
+      dispatch({ type: 'HELPER_DIALOG_SHIFT' })
+      await back?.()
+    }
+    vi.advanceTimersByTime(60_000)
+    await ask()
+    expect(titles()).toEqual([])
+    vi.advanceTimersByTime(60_000)
+    await ask()
+    expect(titles().sort()).toEqual([IFOOD, FOOD99])
+  } finally {
+    vi.useRealTimers()
+  }
 })
 
 test('an order that is cancelled takes its question with it', async () => {

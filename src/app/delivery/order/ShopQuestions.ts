@@ -7,6 +7,8 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import type { MarketplaceIntegration } from './MarketplaceIntegration'
 
 const NOTICE_MS = 10_000
+/** The marketplaces give up an order that nobody has confirmed for five or eight minutes. */
+const ASK_AGAIN_MS = 2 * 60_000
 
 /** What only the store can answer about an order. */
 export interface ShopQuestion {
@@ -17,11 +19,14 @@ export interface ShopQuestion {
   buttons: DialogButton[]
   /** Told while the question itself has to wait. Markup. */
   notice?: string
+  /** Nothing runs out while it stands open: who closed it is not asked again. */
+  canWait?: boolean
 }
 
 /**
- * The questions of a marketplace's orders. Each waits until somebody is logged in and no customer's sale is open, leaves when
- * its order needs no answer any more, and comes again when the answer did not get through.
+ * The questions of a marketplace's orders. Each waits until somebody is logged in and no customer's sale is open, and leaves
+ * when its order needs no answer any more. It comes again when the answer did not get through, and a while after it was
+ * closed without one.
  */
 export class ShopQuestions {
   /** A question was held back, or may have been before the start. */
@@ -47,11 +52,6 @@ export class ShopQuestions {
     return this.lastRound
   }
 
-  /** The operator left the question without an answer: the next round asks it again. */
-  reopen(key: string): void {
-    this.asked.delete(key)
-  }
-
   private compare(open: readonly ShopQuestion[]): void {
     const { dispatch, getState } = this.integration
     // An order's items and address are not for whoever passes a locked till, nor are its buttons.
@@ -71,14 +71,18 @@ export class ShopQuestions {
     this.hasWaiting = !isFree && unasked.length > 0
   }
 
-  private show({ key, title, text, buttons: answers }: ShopQuestion): void {
-    const buttons = answers.map(({ onClick, ...button }) => ({
+  private show({ key, title, text, buttons: answers, canWait }: ShopQuestion): void {
+    const reopen = () => {
+      if (this.asked.get(key) === buttons) this.asked.delete(key)
+    }
+    const buttons: DialogButton[] = answers.map(({ onClick, ...button }) => ({
       ...button,
       onClick: async () => {
         try {
           await onClick?.()
+          if (!canWait) setTimeout(reopen, ASK_AGAIN_MS)
         } catch (error) {
-          this.reopen(key)
+          reopen()
           throw error
         }
       },

@@ -22,6 +22,7 @@ export function announceStandingCoupon(orderId: string, order: string, seeOrder:
     notice: text,
     title: 'Pedido cancelado com cupom fiscal',
     text: `${text}<br>Cancele o cupom pela tela de pedidos.`,
+    canWait: true,
     buttons: [
       { text: 'Fechar', icon: 'times', hotkey: 'escape' },
       { text: 'Ver pedido', color: 'primary', icon: 'list', hotkey: 'enter', onClick: seeOrder },

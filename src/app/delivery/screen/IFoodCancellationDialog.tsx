@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { SelectField } from '@/core/kit/SelectField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppState } from '@/core/store'
-import { leaveCancellation } from '@/delivery/ifood/askIFoodQuestions'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
 import { updateHelperIFood } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodCancellationReason, IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
@@ -26,28 +25,29 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
   const [code, setCode] = useState('')
   const [displayId, setDisplayId] = useState('')
   const [isBusy, run] = useWork()
+  const close = useCallback(() => ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null })), [ifood])
   useEffect(() => {
     void db.ifoodorder.get(orderId).then(row => setDisplayId(readIFoodDetail(row?.detail).displayId))
     let isLeft = false
     void loadReasons(ifood, orderId).then(loaded => {
       if (isLeft) return
       if (loaded.length) setReasons(loaded)
-      else leaveCancellation(ifood, orderId)
+      else close()
     })
     return () => {
       isLeft = true
     }
-  }, [ifood, orderId])
+  }, [ifood, orderId, close])
 
   const chosen = reasons.find(reason => reason.cancelCodeId === code)
   const cancel = async ({ cancelCodeId, description }: IFoodCancellationReason) => {
     await ifood.apiRequestCancellation(orderId, cancelCodeId, description)
-    ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
+    close()
     await checkEventsAfterAction(ifood)
   }
   const footer = (
     <>
-      <Button text="Voltar" icon="undo" hotkey="Escape" onClick={() => leaveCancellation(ifood, orderId)} />
+      <Button text="Voltar" icon="undo" hotkey="Escape" onClick={close} />
       <Button
         text="Confirmar cancelamento"
         icon="thumbs-up"
