@@ -58,6 +58,7 @@ export const food99: Paths = {
   },
 
   'POST /food99/order-status': (state, { fields }) => {
+    forgetCancelledDocument(state, fields.orderId)
     const order = state.tables.get('food99order', fields.orderId)
     if (!order) return { known: false }
     const { status, confirmation, concludedWithoutFood99 = false, documentId, documentDevice } = order
@@ -102,9 +103,18 @@ export const food99: Paths = {
 }
 
 function getOrder(state: PortalState, orderId: unknown): Row {
+  forgetCancelledDocument(state, orderId)
   const order = state.tables.get('food99order', orderId)
   if (!order) throw new Refusal(422, 'Pedido da 99Food não encontrado.')
   return order
+}
+
+/** An order whose coupon was cancelled can be billed again, by any terminal. */
+function forgetCancelledDocument(state: PortalState, orderId: unknown): void {
+  const order = state.tables.get('food99order', orderId)
+  if (!order || state.tables.get('fiscal', order.documentId)?.fiscalstatus !== 'cancelled') return
+  state.tables.remove('food99claim', String(orderId))
+  changeFood99Order(state, String(orderId), { documentId: null, documentDevice: null })
 }
 
 /** The first document stays. */

@@ -227,14 +227,17 @@ test('no coupon is made that no closing of the cashier would count', async () =>
   expect(await dispatch(generateDocument(row))).toBeNull()
 })
 
-test('an iFood order whose coupon was cancelled gets another one', async () => {
+test.each(['1003', '4712'])('order %s, whose coupon was cancelled, gets another one', async number => {
   const { dispatch, receive } = await openTestMarketplace()
-  const { id, row } = await receive('1003')
+  const { id, row } = await receive(number)
+  const getCoupon = async () => ((await db.ifoodorder.get(id)) ?? (await db.food99order.get(id)))?.iddocument ?? ''
   await dispatch(generateDocument(row))
-  const first = (await db.ifoodorder.get(id))?.iddocument ?? ''
-  await dispatch(undoFinishedDocument(first))
+  const first = await getCoupon()
+  expect(await dispatch(undoFinishedDocument(first))).toMatchObject({ billedOrder: true })
+  await dispatch(pollRemoteRequest())
+  expect(await getCoupon()).toBe('')
   expect(await dispatch(generateDocument(row))).toBeNull()
-  const { iddocument = null } = (await db.ifoodorder.get(id)) ?? {}
+  const iddocument = await getCoupon()
   expect((await db.document.toArray()).filter(({ status }) => status === 'active')).toMatchObject([{ iddocument }])
   expect(iddocument).not.toBe(first)
 })

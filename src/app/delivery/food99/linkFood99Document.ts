@@ -17,7 +17,7 @@ export async function linkFood99Document(
   ownDeviceId: string | null,
 ): Promise<boolean> {
   const row = documentId ? await db.food99order.get(orderId) : undefined
-  if (!row || row.iddocument === documentId) return false
+  if (!row || row.iddocument === documentId || (await isCancelledHere(documentId))) return false
   if (row.iddocument) {
     const text = `Pedido ${orderId} da 99Food: o Portal informa o cupom ${documentId} (caixa ${documentDevice || 'desconhecido'}), mas este caixa tem o cupom ${row.iddocument} vinculado. Vínculo local mantido.`
     reportError('high', 'food99-order', text)
@@ -26,6 +26,11 @@ export async function linkFood99Document(
   const documentdevice = documentDevice && documentDevice !== ownDeviceId ? documentDevice : null
   await db.food99order.update(orderId, { iddocument: documentId, documentdevice, updated: trustedNow() })
   return true
+}
+
+/** The Portal may not have heard of the cancellation yet. */
+export async function isCancelledHere(documentId: string | null | undefined): Promise<boolean> {
+  return Boolean(documentId) && (await db.document.get(String(documentId)))?.status === 'cancelled'
 }
 
 /** The same, and the manager scene shows it. */

@@ -1,6 +1,6 @@
 import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
-import { releaseBilledOrders } from '@/delivery/ifood/releaseBilledOrders'
+import { releaseBilledOrders } from '@/delivery/order/releaseBilledOrders'
 import { db } from '@/helper/Database/database'
 import { parseCloudDate } from '@/helper/Function/dates'
 import { getAppVersion } from '@/helper/Function/platform'
@@ -55,7 +55,7 @@ function downloadCancellations(full: boolean): AppThunk<Promise<void>> {
 
 async function applyCancellations(cancellations: Cancellation[], time: string): Promise<void> {
   const cancelledAt = new Map(cancellations.map(({ reference, cancelled }) => [reference, cancelled]))
-  await db.transaction('rw', db.document, db.ifoodorder, async () => {
+  await db.transaction('rw', db.document, db.ifoodorder, db.food99order, async () => {
     await db.document
       .where('iddocument')
       .anyOf([...cancelledAt.keys()])

@@ -1,4 +1,3 @@
-import type { Table } from 'dexie'
 import { handOverCash, recordCashRefund } from '@/cashier/books/cashRefunds'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
@@ -184,13 +183,10 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
   }
 }
 
-function giveStoredMoneyBack({ document, group }: CancelledDocument): AppThunk<Promise<void>> {
+function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const iddocuments = group.map(({ iddocument }) => iddocument)
-    const ofDocuments = (orders: Table) => orders.where('iddocument').anyOf(iddocuments).count()
-    // A marketplace pays its customers back itself.
-    const isOrder = (await ofDocuments(db.ifoodorder)) + (await ofDocuments(db.food99order)) > 0
-    if (isOrder || document.operation === 'sale-return') return
+    if (billedOrder || document.operation === 'sale-return') return
     const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).toArray()
     await dispatch(giveDepositsBack(document, payments))
     const areCardsReversed = getState().HelperSettings.tef.cancelPaymentOnCancelSale

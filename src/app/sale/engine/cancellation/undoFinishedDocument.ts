@@ -1,6 +1,6 @@
 import { buildCashRefundReversal } from '@/cashier/books/cashRefunds'
 import type { AppState, AppThunk } from '@/core/store'
-import { releaseBilledOrders } from '@/delivery/ifood/releaseBilledOrders'
+import { releaseBilledOrders } from '@/delivery/order/releaseBilledOrders'
 import { cancelFiscalDocument, type FiscalCancellation } from '@/fiscal/cancelFiscalDocument'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
@@ -31,6 +31,8 @@ export interface CancelledDocument {
   group: DocumentRecord[]
   /** The cash of a return, on its way back into the drawer. */
   refundReversal: CashierControlMovementRecord | null
+  /** They billed an order of a marketplace, which pays its customers back itself. */
+  billedOrder: boolean
   /** An earlier try cancelled the documents. */
   onlyCardsWereLeft?: boolean
 }
@@ -46,7 +48,7 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     // The back office may have been faster.
     if (!document || (document.status !== 'active' && !started)) throw new Error('Este documento já foi cancelado.')
     if (started?.every(({ status }) => status === 'cancelled')) {
-      return { document, group: started, refundReversal: null, onlyCardsWereLeft: true }
+      return { document, group: started, refundReversal: null, billedOrder: false, onlyCardsWereLeft: true }
     }
     if (!started) await dispatch(checkDocumentCancellation(document))
 
@@ -55,16 +57,17 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     const answers = await cancelGroupAtPortal(getState(), group)
     const cashier = await getRefundCashier(getState(), document)
     const refundReversal = cashier && (await buildCashRefundReversal(document, cashier))
-    const undone: CancelledDocument = { document, group, refundReversal }
-    await storeCancellation(undone, answers)
-    return undone
+    const billedOrder = await storeCancellation(group, refundReversal, answers)
+    return { document, group, refundReversal, billedOrder }
   }
 }
 
+/** Answers whether the documents billed an order of a marketplace. */
 async function storeCancellation(
-  { group, refundReversal }: CancelledDocument,
+  group: readonly DocumentRecord[],
+  refundReversal: CashierControlMovementRecord | null,
   answers: ReadonlyMap<string, FiscalCancellation>,
-): Promise<void> {
+): Promise<boolean> {
   const cancelled = trustedNow().toISOString()
   const describeCancellation = ({ iddocument, operation }: DocumentRecord): Partial<DocumentRecord> => ({
     status: 'cancelled',
@@ -76,12 +79,14 @@ async function storeCancellation(
     // Nobody can spend the voucher of a return that never was.
     ...(operation === 'sale-return' && { exchange_voucher_used: 'S' }),
   })
-  await runCriticalWrite(() =>
-    db.transaction('rw', db.document, db.documentpayment, db.cashiercontrolmovement, db.ifoodorder, async () => {
+  const tables = [db.document, db.documentpayment, db.cashiercontrolmovement, db.ifoodorder, db.food99order]
+  return runCriticalWrite(() =>
+    db.transaction('rw', tables, async () => {
       for (const document of group) await db.document.update(document.iddocument, describeCancellation(document))
       await releaseVouchersOfDocuments(group)
-      await releaseBilledOrders(group.map(({ iddocument }) => iddocument))
+      const orders = await releaseBilledOrders(group.map(({ iddocument }) => iddocument))
       if (refundReversal) await db.cashiercontrolmovement.add(refundReversal)
+      return orders > 0
     }),
   )
 }
