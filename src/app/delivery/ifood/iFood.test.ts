@@ -115,7 +115,11 @@ test('an accepted order that did not reach the kitchen is made once the Portal a
   expect((await db.ifoodorder.get(id))?.senttoproduction).toBeFalsy()
   for (let time = 0; time < 2; time += 1) await ifood.dispatch(sendWaitingOrders())
   expect((await db.ifoodorder.get(id))?.senttoproduction).toBe(true)
-  expect(await portal.calls('/ifood/order-production-print')).toHaveLength(2)
+  const calls = await portal.calls('/ifood/order-production-print')
+  expect(calls.map(({ fields }) => fields.items)).toMatchObject([
+    [{ note: '' }],
+    [{ note: 'REENVIO: CONFIRA SE JÁ FOI FEITO' }],
+  ])
 })
 
 test('a confirmation sends the items to the kitchen, unknown ones under the default product', async () => {

@@ -8,12 +8,22 @@ import { formatIFoodSchedule } from './labels'
 
 type IFoodSettings = HelperSettings['ifood']
 
-/** Asks the Portal to print an order in the kitchen and at the bar. */
-export async function printOrderOnProductionPlace(orderId: string, settings: IFoodSettings): Promise<void> {
+const SENT_AGAIN = 'REENVIO: CONFIRA SE JÁ FOI FEITO'
+
+/**
+ * Asks the Portal to print an order in the kitchen and at the bar. After a try whose answer was lost it may hang there
+ * already, and the cook has to know.
+ */
+export async function printOrderOnProductionPlace(
+  orderId: string,
+  settings: IFoodSettings,
+  { isSentAgain = false } = {},
+): Promise<void> {
   const detail = readIFoodDetail((await db.ifoodorder.get(orderId))?.detail)
   const schedule = formatIFoodSchedule(detail)
+  const warnings = [...(isSentAgain ? [SENT_AGAIN] : []), ...(schedule ? [`AGENDADO: ${schedule}`] : [])]
   const lines = await Promise.all(
-    detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, schedule, settings)),
+    detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, warnings, settings)),
   )
   const items = lines.filter(line => line !== null)
   if (!items.length) return
@@ -27,7 +37,7 @@ export async function printOrderOnProductionPlace(orderId: string, settings: IFo
 
 async function buildLine(
   item: IFoodOrderItem,
-  schedule: string,
+  warnings: readonly string[],
   { searchProductByGtin, idproductDefault }: IFoodSettings,
 ) {
   const own = await findDeliveryOrderProduct({ ...item, options: [] }, { searchProductByGtin })
@@ -41,8 +51,6 @@ async function buildLine(
     return null
   }
   const options = item.options.map(option => `+${option.quantity}: ${option.name}`)
-  const note = [schedule && `AGENDADO: ${schedule}`, own ? '' : item.name, ...options, item.observations]
-    .filter(Boolean)
-    .join('\n')
+  const note = [...warnings, own ? '' : item.name, ...options, item.observations].filter(Boolean).join('\n')
   return { idproduct: product.idproduct, quantity: item.quantity, note }
 }

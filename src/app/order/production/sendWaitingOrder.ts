@@ -23,8 +23,10 @@ export function sendWaitingOrder(id: string, document?: DocumentRecord): AppThun
     let sent = false
     await sendKept(id, async order => {
       const sold = document ?? (order.iddocument ? await db.document.get(order.iddocument) : undefined)
-      if (order.idifoodorder) await printOrderOnProductionPlace(order.idifoodorder, getState().HelperSettings.ifood)
-      else if (order.preSale) sent = await tellKitchenOfPreSale(order, order.preSale)
+      if (order.idifoodorder) {
+        const { ifood } = getState().HelperSettings
+        await printOrderOnProductionPlace(order.idifoodorder, ifood, { isSentAgain: order.isLate })
+      } else if (order.preSale) sent = await tellKitchenOfPreSale(order, order.preSale)
       else if (sold) sent = await dispatch(sendSale(order, sold))
       // The operator has read that it did not go.
       if (sent && order.isLate) {
