@@ -7,6 +7,7 @@ import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { sleep } from '@/helper/Function/sleep'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { undoFinishedDocument } from '@/sale/engine/cancellation/undoFinishedDocument'
@@ -80,13 +81,18 @@ test.each([
   expect([await db.document.count(), sale().productList.length]).toEqual([0, 1])
 })
 
-test('items that were just cancelled at 99Food are not on the coupon', async () => {
-  const { dispatch, receive, food99 } = await openTestMarketplace()
+test('items that were just cancelled at 99Food are not on the coupon, whatever older message comes', async () => {
+  const { dispatch, receive, food99, portal } = await openTestMarketplace()
   const { id, row } = await receive('4711')
   const soda = { appItemId: '101', mduId: 'linha-101', cancelAmount: 1 }
   await food99.confirmOrder(id)
   await food99.cancelItems(id, [soda])
-  expect(await dispatch(generateDocument(row))).toBeNull()
+  await portal.script({ path: '/food99/order-document-claim', delayMs: 500 })
+  await portal.script({ path: '/request/verify-pending', skip: 1, delayMs: 1500 })
+  const billing = dispatch(generateDocument(row))
+  await sleep(200)
+  await dispatch(pollRemoteRequest())
+  expect(await billing).toBeNull()
   expect(await db.document.toArray()).toMatchObject([{ total_document: 19.5 }])
 })
 

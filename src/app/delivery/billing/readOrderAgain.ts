@@ -8,9 +8,12 @@ import { resolveIFoodOrder } from '@/delivery/ifood/resolveIFoodOrder'
 import type { OrderRow } from '@/delivery/order/listOrders'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { sleep } from '@/helper/Function/sleep'
+import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
 
 const PATIENCE_MS = 8_000
+/** The Portal may also have asked for something long. */
+const MESSAGES_PATIENCE_MS = 3_000
 
 /**
  * Fetches an order's status and items once more before its coupon: their last change may still be on its way here. What
@@ -34,8 +37,10 @@ function readIFoodOrder(row: IFoodOrderRecord): AppThunk<Promise<unknown>> {
   }
 }
 
+/** First all messages that wait at the Portal: an old one would overwrite what is read here. */
 function readFood99Order(row: Food99OrderRecord): AppThunk<Promise<unknown>> {
-  return dispatch => {
+  return async dispatch => {
+    await Promise.race([dispatch(pollRemoteRequest()), sleep(MESSAGES_PATIENCE_MS)])
     const food99 = dispatch(createFood99Instance())
     const log = (error: unknown) => food99.log(`Pedido não relido antes do cupom: ${getErrorMessage(error)}`)
     return Promise.all([

@@ -19,17 +19,24 @@ const PendingRequest = v.object({
   input: v.optional(v.unknown()),
 })
 
-/** One poll at a time for the whole application: the timer and the order screens all ask. */
-const poll = { isRunning: false }
+const poll: { running: Promise<void> | null } = { running: null }
+
+/** One poll at a time for the whole application: the timer and the order screens all ask, and share the one that runs. */
+export function pollRemoteRequest(): AppThunk<Promise<void>> {
+  return dispatch => {
+    poll.running ??= dispatch(serveRequests()).finally(() => {
+      poll.running = null
+    })
+    return poll.running
+  }
+}
 
 /**
  * Fetches the Portal's requests, runs and answers one after the other until none is left: on a busy evening dozens wait, and
  * the marketplaces' time to confirm runs. Never fails: the Portal offers again what it got no answer to.
  */
-export function pollRemoteRequest(): AppThunk<Promise<void>> {
+function serveRequests(): AppThunk<Promise<void>> {
   return async dispatch => {
-    if (poll.isRunning) return
-    poll.isRunning = true
     const served = new Set<string>()
     try {
       // Without the network there is nothing to fetch; the next poll tries again.
@@ -42,8 +49,6 @@ export function pollRemoteRequest(): AppThunk<Promise<void>> {
       }
     } catch (error) {
       logFailure('A resposta a um pedido do Portal não foi enviada:', error)
-    } finally {
-      poll.isRunning = false
     }
   }
 }
