@@ -239,6 +239,11 @@ test.each([
   ['budget.keepOnlyBudgetWorking', BUDGETS_ONLY, 'SELFCHECKOUT'],
   ['presale.keepOnlyPreSaleWorking', COMANDAS_ONLY, 'TRADITIONAL CATEGORIZED'],
   ['general.showOnlyCatalogProducts', { general: { showOnlyCatalogProducts: true } }, 'SELFCHECKOUT PRESALECOLLECTOR'],
+  [
+    'general.autoAplly10Percent',
+    { general: { autoAplly10Percent: true } },
+    'TRADITIONAL CATEGORIZED PRESALECOLLECTOR CATALOG PRICECHECKER SELFSERVICESCALE',
+  ],
 ] as const)('%s counts where %j lets it', (key, patch, models) => {
   const counting = MODELS.filter(saleModel => {
     const chosen = mergeSettings(mergeSettings(DEFAULT_SETTINGS, patch), { general: { saleModel } })

@@ -91,6 +91,14 @@ test('in self-service a supervisor is asked beyond the credit, whoever logged in
   })
 })
 
+test('in self-service nobody pays on an account once the store has withdrawn them', async () => {
+  const general = { saleModel: is.SALEMODEL_SELFCHECKOUT } as const
+  const { dispatch, sale, dialog } = await openPayment(50, {}, { general, covenant: { active: false } })
+  await dispatch(confirmCovenantCpfCnpj(JOANA))
+  expect(dialog()).toBeUndefined()
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentMethodList: [], paymentList: [] })
+})
+
 test('the payer outlasts the question of the installments', async () => {
   const { dispatch, sale, answer } = await openPayment(90, { installments: 3 })
   await dispatch(confirmCovenantCpfCnpj(JOANA))

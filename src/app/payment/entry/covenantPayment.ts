@@ -10,6 +10,7 @@ import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { authorizeCovenant } from '@/payment/portal/covenant'
+import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { lineFields } from '@/sale/state/inputLine'
@@ -40,6 +41,11 @@ export function confirmCovenantCpfCnpj(cpfCnpj: string, picked?: Customer): AppT
     if (!cpfCnpj) return
     clearPendingPayer(getState)
     if (!getState().HelperSettings.covenant.active) {
+      if (isSelfCheckout(getState())) {
+        // Withdrawn since the methods were listed: nobody would look whether the guest has an account.
+        await dispatch(loadPaymentMethodList())
+        return dispatch(refusePayer(new Error('O convênio não está disponível neste caixa')))
+      }
       dispatch(startVerifyingPayer())
       const data = { customer_name: picked?.name ?? null, customer_cpf_cnpj: formatCpfCnpj(cpfCnpj) }
       return dispatch(confirmPayer(cpfCnpj, { ...data, covenant_balance: null, covenant_limit: null }))

@@ -31,6 +31,8 @@ const COUNTS_WHILE: { readonly [Key in SettingsKey]?: Condition } = {
   'general.askUserSellerOnStartSale': hasSellers,
   'general.selectProductBySequential': sells(SALEMODEL_TRADITIONAL),
   'general.showOnlyCatalogProducts': sells(SALEMODEL_SELFCHECKOUT, SALEMODEL_PRESALECOLLECTOR),
+  // A guest who pays alone has had no service, and could not refuse to pay for it.
+  'general.autoAplly10Percent': settings => !isSelfCheckout(settings),
   'general.askForProductNote': sells(SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR),
   'pricelist.askPriceListEverySale': settings => settings.pricelist.active && isCounter(settings),
 

@@ -42,7 +42,7 @@ test('a new terminal starts with the defaults, and reports nothing', async () =>
   const settings = JSON.parse(storedText())
   expect(settings).toEqual(JSON.parse(JSON.stringify(store.getState().HelperSettings)))
   expect(Object.keys(settings)).toHaveLength(42)
-  expect(Object.keys(settings.hotkey)).toHaveLength(71)
+  expect(settings.hotkey).toEqual(DEFAULT_SETTINGS.hotkey)
   expect(settings.system).toMatchObject({ loaded: true, initialized: false })
   expect(settings.cashier.autoPrintOnClose).toBe(true)
   expect([settings.presale.sharedAutonumber, settings.printer.withdrawalPasswordEnabled]).toEqual([null, null])
