@@ -9,12 +9,18 @@ export interface CashierRow extends PaymentMethodRecord {
   idcashiercontrolpaymentmethod?: string
 }
 
-/** Paid on an order that another cashier finishes, or that is still open: the closing's total and its drawer differ by it. */
+/**
+ * - `taken`: the drawer has it, the total does not: the order is open, or was finished in another cashier.
+ * - `counted`: the total has it, but another cashier took it.
+ * - `paid-back`: the customer got it out of this drawer, but another cashier took it.
+ */
+export type OrderMoneyReason = 'taken' | 'counted' | 'paid-back'
+
+/** Paid on an order in one cashier and counted or paid back in another: the closing's total and its drawer differ by it. */
 export interface OrderMoney {
   idpaymentmethod: string
   amount: number
   /** "Comanda 12" */
   name: string
-  /** The drawer has it and the total does not; else the other way round. */
-  isInDrawer: boolean
+  reason: OrderMoneyReason
 }

@@ -60,6 +60,8 @@ export interface SalePayment {
   split_reference?: string | null
   /** The cashier that took it, once it lies on a presale. */
   idcashiercontrol?: string
+  /** Names it in the books of that cashier, on whatever presale it comes to lie. */
+  idcashierpayment?: string
   /** It came with its presale: giving up the changes to that presale does not undo it. */
   from_presale?: boolean
   /** Only of a payment that came back from a stored document. */

@@ -159,11 +159,12 @@ function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, data: Ca
 
 /** Nobody has to look for what the total does not have, or has too much. */
 function addOrderMoney(slip: CashierSlip, orderMoney: readonly OrderMoney[]): void {
-  for (const [isInDrawer, title] of [
-    [true, 'Na gaveta, fora do total:'],
-    [false, 'No total, recebido em outro caixa:'],
+  for (const [reason, title] of [
+    ['taken', 'Na gaveta, fora do total:'],
+    ['counted', 'No total, recebido em outro caixa:'],
+    ['paid-back', 'Devolvido aqui, recebido em outro caixa:'],
   ] as const) {
-    const listed = orderMoney.filter(money => money.isInDrawer === isInDrawer)
+    const listed = orderMoney.filter(money => money.reason === reason)
     if (listed.length) slip.feed().text(sanitizeText(title))
     for (const { name, amount } of listed) slip.money(name, amount)
   }

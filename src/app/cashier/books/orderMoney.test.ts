@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { mergePreSales } from '@/order/presale/mergePreSales'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
@@ -8,51 +9,92 @@ import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import type { PreSale } from '@/type/SceneSale'
 import { buildCashierReport } from './buildCashierReport'
 import { readOrderMoney } from './orderMoney'
 
 const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange: 1, cashierclose: 1 }
 
-test('what was paid on an open comanda is named where it lies, and where it counts', async () => {
-  const { portal, open, sale, dispatch, getState } = await openRestaurant({
+async function openCashierWithComandas() {
+  const restaurant = await openRestaurant({
     settings: { cashier: { active: true, activePortal: true } },
     records: {
       paymentmethod: [CASH as never],
-      product: [{ idproduct: 'rice', active: 1, name: 'Arroz', price: 10, unit: 'UN' }],
+      product: ['rice', 'suco'].map(idproduct => ({ idproduct, active: 1, name: idproduct, price: 10, unit: 'UN' })),
     },
   })
+  const { portal, open, dispatch } = restaurant
   await portal.records('presale', [{ idpresale: 'comanda-12', products: [makeLine({ price: 246.9 })] }])
   const openShift = async (idcashiercontrol: string) => {
     await db.cashiercontrol.toCollection().modify({ closed: new Date() })
     await db.table('cashiercontrol').add({ idcashiercontrol, opened: new Date(), created: new Date(), iduser: 'ana' })
   }
-  const pay = async (paymentValue: number) => {
-    await open('12')
+  const pay = async (comanda: string, paymentValue?: number) => {
+    await open(comanda)
     await dispatch(goToPayment())
     await dispatch(selectPaymentMethod(0))
     await dispatch(addPayment({ paymentValue }))
   }
-  const kept = { name: 'Comanda 12', idpaymentmethod: 'cash' }
+  return { ...restaurant, openShift, pay }
+}
+
+const kept = { name: 'Comanda 12', idpaymentmethod: 'cash' }
+
+test('what was paid on an open comanda is named where it lies, and where it counts', async () => {
+  const { sale, dispatch, getState, openShift, pay } = await openCashierWithComandas()
 
   await openShift('morning')
-  await pay(60)
+  await pay('12', 60)
   await dispatch(putPreSaleAway())
-  await pay(40)
+  await pay('12', 40)
   await dispatch(putPreSaleAway())
-  expect(await readOrderMoney('morning')).toEqual([{ ...kept, amount: 100, isInDrawer: true }])
+  expect(await readOrderMoney('morning')).toEqual([{ ...kept, amount: 100, reason: 'taken' }])
 
   await openShift('evening')
-  await pay(10)
+  await pay('12', 10)
   dispatch(cancelPayment(sale().paymentList.length - 1))
   await expect.poll(() => sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
   await dispatch(putPreSaleAway())
   expect(await readOrderMoney('evening')).toEqual([])
 
-  await pay(146.9)
+  await pay('12', 146.9)
   await expect.poll(() => db.document.count()).toBe(1)
-  await expect.poll(() => readOrderMoney('evening')).toEqual([{ ...kept, amount: 100, isInDrawer: false }])
-  expect(await readOrderMoney('morning')).toEqual([{ ...kept, amount: 100, isInDrawer: true }])
+  await expect.poll(() => readOrderMoney('evening')).toEqual([{ ...kept, amount: 100, reason: 'counted' }])
+  expect(await readOrderMoney('morning')).toEqual([{ ...kept, amount: 100, reason: 'taken' }])
   const report = async (shift: string) => (await buildCashierReport(getState(), shift, { reportText: true })).join('')
   expect(await report('morning')).toMatch(/Na gaveta, fora do total:\s+Comanda 12: +R\$ 100,00/)
   expect(await report('evening')).toMatch(/No total, recebido em outro caixa:\s+Comanda 12: +R\$ 100,00/)
+})
+
+test('cash that another cashier took is named where the customer gets it back', async () => {
+  const { open, sale, dispatch, getState, openShift, pay } = await openCashierWithComandas()
+  await openShift('morning')
+  await pay('12', 60)
+  await dispatch(putPreSaleAway())
+
+  await openShift('evening')
+  await open('12')
+  await dispatch(goToPayment())
+  dispatch(cancelPayment(0))
+  await expect.poll(() => sale().paymentList).toEqual([])
+  await expect.poll(() => readOrderMoney('evening')).toEqual([{ ...kept, amount: 60, reason: 'paid-back' }])
+  expect((await buildCashierReport(getState(), 'evening', { reportText: true })).join('')).toMatch(
+    /Devolvido aqui, recebido em outro caixa:\s+Comanda 12: +R\$ 60,00/,
+  )
+})
+
+test('money on a comanda that is merged into another is named once, and counts with it', async () => {
+  const { onPortal, dispatch, openShift, pay } = await openCashierWithComandas()
+  const readPreSale = async (number: string) => (await onPortal(number)) as PreSale | undefined
+  await openShift('morning')
+  await pay('12', 60)
+  await dispatch(putPreSaleAway())
+  await dispatch(mergePreSales((await readPreSale('12')) ?? null, (await readPreSale('7')) ?? null))
+  await pay('7', 10)
+  await dispatch(putPreSaleAway())
+  expect(await readOrderMoney('morning')).toEqual([{ ...kept, name: 'Comanda 7', amount: 70, reason: 'taken' }])
+
+  await pay('7')
+  await expect.poll(() => db.document.count()).toBe(1)
+  await expect.poll(() => readOrderMoney('morning')).toEqual([])
 })

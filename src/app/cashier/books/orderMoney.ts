@@ -11,20 +11,22 @@ import { groupBy } from '@/helper/Function/lists'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { isActive } from '@/payment/records/documentKinds'
 import { sumAmounts } from '@/payment/records/sumAmounts'
-import type { OrderMoney } from '@/type/CashierRow'
+import type { OrderMoney, OrderMoneyReason } from '@/type/CashierRow'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
 
-type MethodAmount = Pick<OrderMoney, 'idpaymentmethod' | 'amount'>
+type Money = Pick<OrderMoney, 'idpaymentmethod' | 'amount'>
 
 /** One order's money in one cashier. */
 interface KeptOrder {
   name: string
   /** Paid here, and not given back. */
-  taken: MethodAmount[]
+  taken: (Money & Pick<SalePayment, 'idcashierpayment'>)[]
+  /** Given back here, and paid in another cashier. */
+  paidBack?: Money[]
   /** The document that finished it here, and what another cashier had taken of it. */
   iddocument?: string
-  takenElsewhere?: MethodAmount[]
+  takenElsewhere?: Money[]
 }
 
 type State = Pick<AppState, 'HelperSettings'>
@@ -36,18 +38,36 @@ async function readOrders(idcashiercontrol: string): Promise<Record<string, Kept
   return ((await db.meta.get(keyOf(idcashiercontrol)))?.value ?? {}) as Record<string, KeptOrder>
 }
 
-function keepOrder(idcashiercontrol: string, { idpresale, name }: Order, change: Partial<KeptOrder>): Promise<void> {
+/** Changes what a cashier keeps of an order that holds these payments. */
+function keepOrder(
+  idcashiercontrol: string,
+  { idpresale, name }: Order,
+  payments: readonly SalePayment[],
+  change: (order: KeptOrder) => Partial<KeptOrder>,
+): Promise<void> {
   return db.transaction('rw', db.meta, async () => {
     const orders = await readOrders(idcashiercontrol)
-    const order: KeptOrder = { ...(orders[idpresale] ?? { taken: [] }), name, ...change }
-    await db.meta.put({ key: keyOf(idcashiercontrol), value: { ...orders, [idpresale]: order } })
+    const order = orders[idpresale] ?? { name, taken: [] }
+    const kept = { ...order, name, ...change(order) }
+    const moved = new Set(payments.flatMap(({ idcashierpayment }) => idcashierpayment ?? []))
+    // An order that was merged into this one has nothing left.
+    const others = Object.entries(orders).map(([id, other]) => {
+      const taken = other.taken.filter(({ idcashierpayment = '' }) => !moved.has(idcashierpayment))
+      return [id, { ...other, taken }]
+    })
+    await db.meta.put({
+      key: keyOf(idcashiercontrol),
+      value: { ...Object.fromEntries(others), [idpresale]: kept },
+    })
   })
 }
 
-function sumByMethod(payments: readonly SalePayment[]): MethodAmount[] {
+const asMoney = ({ idpaymentmethod, value }: SalePayment): Money => ({ idpaymentmethod, amount: value })
+
+function sumByMethod(money: readonly Money[]): Money[] {
   return Array.from(
-    groupBy(payments, payment => payment.idpaymentmethod),
-    ([idpaymentmethod, rows]) => ({ idpaymentmethod, amount: sumAmounts(rows, payment => payment.value) }),
+    groupBy(money, ({ idpaymentmethod }) => idpaymentmethod),
+    ([idpaymentmethod, rows]) => ({ idpaymentmethod, amount: sumAmounts(rows, ({ amount }) => amount) }),
   )
 }
 
@@ -55,7 +75,9 @@ function sumByMethod(payments: readonly SalePayment[]): MethodAmount[] {
 export async function nameCashier(state: State, payments: readonly SalePayment[]): Promise<SalePayment[]> {
   const cashier = payments.length > 0 ? await getOpenCashierControl(state) : null
   return payments.map(({ from_presale, ...payment }) =>
-    from_presale || !cashier ? payment : { ...payment, idcashiercontrol: cashier.idcashiercontrol },
+    from_presale || !cashier
+      ? payment
+      : { ...payment, idcashiercontrol: cashier.idcashiercontrol, idcashierpayment: crypto.randomUUID() },
   )
 }
 
@@ -65,9 +87,23 @@ export async function keepOrderPayments(state: State, order: Order, payments: re
     const cashier = await getOpenCashierControl(state)
     if (!cashier) return
     const { idcashiercontrol } = cashier
-    const taken = sumByMethod(payments.filter(payment => payment.idcashiercontrol === idcashiercontrol))
+    const own = payments.filter(payment => payment.idcashiercontrol === idcashiercontrol)
+    const taken = own.map(payment => ({ ...asMoney(payment), idcashierpayment: payment.idcashierpayment }))
     const isKnown = order.idpresale in (await readOrders(idcashiercontrol))
-    if (taken.length > 0 || isKnown) await keepOrder(idcashiercontrol, order, { taken })
+    if (taken.length > 0 || isKnown) await keepOrder(idcashiercontrol, order, own, () => ({ taken }))
+  } catch (error) {
+    reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
+  }
+}
+
+/** The customer got back cash that he had paid on this order. Never throws: he has it. */
+export async function keepCashPaidBack(state: State, order: Order, payment: SalePayment): Promise<void> {
+  try {
+    const cashier = payment.type === 'cash' && payment.idcashiercontrol ? await getOpenCashierControl(state) : null
+    if (!cashier || cashier.idcashiercontrol === payment.idcashiercontrol) return
+    await keepOrder(cashier.idcashiercontrol, order, [], ({ paidBack = [] }) => ({
+      paidBack: [...paidBack, asMoney(payment)],
+    }))
   } catch (error) {
     reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
   }
@@ -83,14 +119,15 @@ export async function keepFinishedOrders(
   const cashier = await getOpenCashierControl(state)
   if (!cashier) return
   const { idcashiercontrol } = cashier
-  const elsewhere = paymentList.filter(
-    payment => payment.from_presale && payment.idcashiercontrol && payment.idcashiercontrol !== idcashiercontrol,
-  )
-  const known = await readOrders(idcashiercontrol)
+  const stored = paymentList.filter(payment => payment.from_presale && payment.idcashiercontrol)
   for (const order of orders) {
-    const takenElsewhere = sumByMethod(elsewhere.filter(({ idpresale }) => idpresale === order.idpresale))
-    const isWorthKeeping = takenElsewhere.length > 0 || order.idpresale in known
-    if (isWorthKeeping) await keepOrder(idcashiercontrol, order, { iddocument, takenElsewhere })
+    const payments = stored.filter(({ idpresale }) => idpresale === order.idpresale)
+    const elsewhere = payments.filter(payment => payment.idcashiercontrol !== idcashiercontrol)
+    const takenElsewhere = elsewhere.map(asMoney)
+    const isKnown = order.idpresale in (await readOrders(idcashiercontrol))
+    if (payments.length > 0 || isKnown) {
+      await keepOrder(idcashiercontrol, order, payments, () => ({ iddocument, takenElsewhere }))
+    }
   }
 }
 
@@ -98,10 +135,12 @@ export async function keepFinishedOrders(
 export async function readOrderMoney(idcashiercontrol: string): Promise<OrderMoney[]> {
   const orders = Object.values(await readOrders(idcashiercontrol))
   const listed = await Promise.all(
-    orders.map(async ({ name, taken, iddocument, takenElsewhere = [] }) => {
-      if (!iddocument) return taken.map(row => ({ ...row, name, isInDrawer: true }))
-      const document = await db.document.get(iddocument)
-      return document && isActive(document) ? takenElsewhere.map(row => ({ ...row, name, isInDrawer: false })) : []
+    orders.map(async ({ name, taken, paidBack = [], iddocument, takenElsewhere = [] }) => {
+      const document = iddocument ? await db.document.get(iddocument) : null
+      const counted = document && isActive(document) ? takenElsewhere : []
+      const list = (money: readonly Money[], reason: OrderMoneyReason) =>
+        sumByMethod(money).map(row => ({ ...row, name, reason }))
+      return [...list(iddocument ? [] : taken, 'taken'), ...list(counted, 'counted'), ...list(paidBack, 'paid-back')]
     }),
   )
   return listed.flat().filter(({ amount }) => amount > 0)

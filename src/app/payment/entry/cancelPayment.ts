@@ -1,3 +1,4 @@
+import { keepCashPaidBack } from '@/cashier/books/orderMoney'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -7,6 +8,7 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { savePreSale } from '@/order/presale/savePreSale'
+import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { endVoucherUse } from '@/payment/records/voucherUse'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
@@ -93,6 +95,12 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     if (isPromotionOver || (rest.length === 0 && summary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0)) {
       await dispatch(backToProductsFromPayment())
       await dispatch(goToPayment())
+    }
+    const { preSaleListForPayment: bill, preSaleTerm } = getState().SceneSale
+    const preSale = bill.find(({ idpresale }) => idpresale === payment.idpresale)
+    if (preSale) {
+      const order = { idpresale: preSale.idpresale, name: namePreSale(preSale, preSaleTerm) }
+      await keepCashPaidBack(getState(), order, payment)
     }
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
