@@ -130,6 +130,17 @@ test('a comanda opened after a budget is billed, not quoted', async () => {
   expect(sale()).toMatchObject({ operation: is.OPERATION_SALE, totalFinal: 10 })
 })
 
+test('where one key saves and makes a budget, it saves a comanda paid in part', async () => {
+  const { open, sale, fill, dispatch } = await openRestaurant({ settings: { budget: { active: true } } })
+  await open('7')
+  await dispatch(goToPayment())
+  await fill({ paymentList: [makePayment({ value: 4 })] })
+  await dispatch(handleSaleKeyPress(new KeyboardEvent('keydown', { key: 'F11', keyCode: 122 })))
+  await expect.poll(() => [sale().interactiveError, sale().selectedPreSale]).toEqual(['', null])
+  await open('7')
+  expect(sale()).toMatchObject({ operation: is.OPERATION_SALE, totalRemaining: 6 })
+})
+
 test('reloading after a refused save takes the Portal’s lines and keeps the money taken here', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
   await open('12')

@@ -9,7 +9,7 @@ import { sendsToKitchen, serviceOrderAllowedInOperation, shouldAutoApply10Percen
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
-import { isPromotionClubActive, isSaleEmpty } from '@/sale/state/salePredicates'
+import { isPromotionClubActive, isSaleEmpty, mayBecomeBudget } from '@/sale/state/salePredicates'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
   CARD_FUNCTION_INVOICE_PAYMENT,
@@ -239,7 +239,11 @@ function offerInPayment(state: AppState): Group[] {
       isFree && !scanntech.active && isUnpaid && has10Percent && 'WAIVE_TEN_PERCENT_SURCHARGE',
       isFree && general.activeReturnableControl && 'RETURNABLE_DISCOUNT',
     ],
-    [settings.budget.active && isFree && 'SWITCH_TO_BUDGET', !isUnpaid && 'CANCEL_PRODUCT', 'CANCEL_OPEN_SALE'],
+    [
+      settings.budget.active && isFree && mayBecomeBudget(sale) && 'SWITCH_TO_BUDGET',
+      !isUnpaid && 'CANCEL_PRODUCT',
+      'CANCEL_OPEN_SALE',
+    ],
     [
       sale.selectedPreSale && 'SAVE_PRESALE',
       sale.selectedPreSale && 'REPRINT_SALE',
@@ -325,7 +329,12 @@ function offerInProductEntry(state: AppState): Group[] {
   return [
     ...withoutEmpty([...basics, ...customer, ...notes, waiting]),
     ...onlyIf(!isEmpty && !onlyPreSales, [
-      settings.budget.active && !isReturn && !isDelivery && sale.serviceOrder === null && 'SWITCH_TO_BUDGET',
+      settings.budget.active &&
+        !isReturn &&
+        !isDelivery &&
+        sale.serviceOrder === null &&
+        mayBecomeBudget(sale) &&
+        'SWITCH_TO_BUDGET',
     ]),
     ...withoutEmpty([
       [

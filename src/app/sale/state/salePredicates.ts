@@ -46,6 +46,11 @@ export function getStartOperation(
   return startsAsBudget ? is.OPERATION_BUDGET : is.OPERATION_SALE
 }
 
+/** Finished as a budget, unpaid, a sale that is open at the Portal would take the guest's bill off it. */
+export function mayBecomeBudget({ operation, selectedPreSale }: SceneSaleState): boolean {
+  return operation !== is.OPERATION_SALE || selectedPreSale === null
+}
+
 /** Sales are paid, quotations only where the shop takes money for them, and goods that come back never. */
 export function isPaidOperation(
   { budget }: Pick<HelperSettings, 'budget'>,

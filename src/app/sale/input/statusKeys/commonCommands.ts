@@ -11,6 +11,7 @@ import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
 import { recoverCancelledSale } from '@/sale/engine/document/reloadSale'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
+import { mayBecomeBudget } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   OPERATION_BUDGET,
@@ -35,10 +36,7 @@ export const isTraditional = ({ settings }: KeyPress) => settings.general.saleMo
 export function switchOperation({ sale, settings }: KeyPress): AppThunk<Promise<void>> | undefined {
   if (sale.operation === OPERATION_SALE_RETURN) return undefined
   const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
-  if (sale.operation === OPERATION_SALE && sale.selectedPreSale) {
-    // Finished as a budget, unpaid, it would take the guest's bill off the Portal.
-    return refuse('Esta conta está aberta no Portal e não pode virar orçamento.')
-  }
+  if (!mayBecomeBudget(sale)) return refuse('Esta conta está aberta no Portal e não pode virar orçamento.')
   if (sale.operation === OPERATION_SALE && sale.paymentList.length > 0 && !settings.budget.enablePayment) {
     return refuse('Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.')
   }

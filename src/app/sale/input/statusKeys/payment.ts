@@ -168,6 +168,8 @@ function paymentMethodRules(): KeyRule[] {
     { key: 'MOVE_RIGHT', act: press => (isInLeftColumn(press) ? highlightMethod(press, 1) : undefined) },
     { key: 'MOVE_LEFT', act: press => (isInLeftColumn(press) ? undefined : highlightMethod(press, -1)) },
     { key: 'MOVE_DOWN', act: press => highlightMethod(press, 2) },
+    // Often the same key as the budget's, which an open presale can't become.
+    { key: 'SAVE_PRESALE', when: ({ sale }) => sale.selectedPreSale !== null, act: () => savePreSaleAndReset() },
     { key: 'SWITCH_TO_BUDGET', when: ({ settings }) => settings.budget.active, act: switchOperationAndMethods },
     {
       key: 'CANCEL_PRODUCT',
@@ -192,8 +194,6 @@ function paymentMethodRules(): KeyRule[] {
       when: () => isHotkeyAvailable('WAIVE_TEN_PERCENT_SURCHARGE'),
       act: () => togglePreSaleSurchargeWaiver(),
     },
-    // The next sale begins only once this one is saved: without a presale nothing happens, and payments stay.
-    { key: 'SAVE_PRESALE', act: () => savePreSaleAndReset() },
     { key: 'CANCEL_OPEN_SALE', act: () => confirmOpenSaleCancellation() },
     { key: 'OPEN_CASH_DRAWER', when: ({ settings }) => settings.printer.allowDrawerOpening, act: askCashDrawer },
     {
