@@ -59,7 +59,10 @@ async function takeBack(state: AppState, preSale: PreSale, changes: Changes, isS
   const payments = withoutPayments(paymentList, undone)
   if (!before && payments.length === paymentList.length) return
 
-  const products = before && [...(before.products as SaleProduct[]), ...findUnbilledLines(productList, saved)]
+  const products = before && [
+    ...withoutRemoved(before.products as SaleProduct[], saved, productList),
+    ...findUnbilledLines(productList, saved),
+  ]
   const data = {
     payments,
     ...(products && {
@@ -82,4 +85,18 @@ async function takeBack(state: AppState, preSale: PreSale, changes: Changes, isS
     if (isSecondTry || !isPreSaleConflict(error)) throw error
     await takeBack(state, preSale, changes, true)
   }
+}
+
+/** The earlier lines, but for what the Portal no longer holds of those that the sale had saved: a waiter took it out. */
+function withoutRemoved(
+  earlier: SaleProduct[],
+  saved: readonly SaleProduct[],
+  onPortal: readonly SaleProduct[],
+): SaleProduct[] {
+  const kept = new Set(saved.filter(line => !line.cancelled).map(line => line.internal_uuid))
+  const removed = findUnbilledLines(
+    earlier.filter(line => kept.has(line.internal_uuid)),
+    onPortal,
+  )
+  return removed.length > 0 ? findUnbilledLines(earlier, removed) : earlier
 }

@@ -4,6 +4,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { forgetCachedPreSale, getCachedPreSale, markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
 import { fetchPreSale, fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { isRefusal } from '@/order/production/kitchenOrders'
 import { sendWaitingOrder, warnOrderNotSent } from '@/order/production/sendWaitingOrder'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
@@ -13,7 +14,6 @@ import { getPreSaleType, getShareOfBill, getUpdateStamp } from '@/order/rules/pr
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
-import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT } from '@/type/sale'
@@ -87,7 +87,7 @@ function tellKitchen(
       if (await hasProductionPlaceItems(billed.filter(getQuantityAddedHere))) {
         dispatch(warnOrderNotSent(idpresale, identificator, error))
       }
-      return getHttpStatus(error) !== null
+      return isRefusal(error)
     }
   }
 }

@@ -250,6 +250,19 @@ test('giving up the changes takes back what the way to the payment saved, and no
   expect(await audits()).toMatchObject([{ productList: [{ idproduct: 'coxinha' }] }])
 })
 
+test('giving up the changes brings nothing back that a waiter took out meanwhile', async () => {
+  const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant()
+  await open('12')
+  const [cans] = sale().productList
+  // The cashier takes out the rice and enters a snack; the waiter takes out one can.
+  await fill({ productList: [cans, makeLine({ idproduct: 'coxinha' })].flatMap(line => line ?? []) })
+  await dispatch(savePreSale())
+  const products = sale().productList.map(line => ({ ...line, quantity: 1 }))
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
+  await dispatch(cancelOpenSale(null))
+  expect(await productsOnPortal('12')).toEqual(['1 refrigerante-lata', '1 arroz-5kg'])
+})
+
 test('what an earlier sale put away on a comanda stays when a later one is given up', async () => {
   const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant(OFFLINE)
   await open('12')

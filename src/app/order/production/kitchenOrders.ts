@@ -8,10 +8,10 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 
 const PREFIX = 'kitchenOrder/'
-/** The orders of a shift that is long over would be cooked for nobody. */
-const EXPIRY_MS = 12 * 3_600_000
+/** Shorter than a night: what the last guests ordered without the line would be cooked for nobody in the morning. */
+const EXPIRY_MS = 6 * 3_600_000
 /** Longer than any try takes: whoever took the order by then has lost it, as in a power cut. */
-const TRY_MS = 30_000
+const TRY_MS = 60_000
 
 /** What was entered or added to a line of a presale since the presale was read. */
 export interface NewKitchenLine {
@@ -82,14 +82,20 @@ export async function sendKept(id: string, send: (order: KitchenOrder) => Promis
   const key = PREFIX + id
   const order = await takeOrder(key)
   if (!order) return order === null
+  // Sent by hand meanwhile, the order is gone and must not come back; one that was kept anew still waits.
+  const findTaken = () =>
+    db.meta
+      .where('key')
+      .equals(key)
+      .filter(({ value }) => (value as KeptOrder).takenAt === order.takenAt)
   try {
     if (await isStillWanted(order)) await send(order)
   } catch (error) {
-    if (isRefusal(error)) await db.meta.delete(key)
-    else await db.meta.put({ key, value: { ...order, isLate: true, takenAt: 0 } })
+    if (isRefusal(error)) await findTaken().delete()
+    else await findTaken().modify({ value: { ...order, isLate: true, takenAt: 0 } })
     throw error
   }
-  await db.meta.delete(key)
+  await findTaken().delete()
   return true
 }
 
@@ -106,8 +112,9 @@ function takeOrder(key: string): Promise<KeptOrder | null | undefined> {
     const kept = (await db.meta.get(key))?.value as KeptOrder | undefined
     if (!kept) return null
     if (takenAt - kept.takenAt < TRY_MS) return undefined
-    await db.meta.put({ key, value: { ...kept, takenAt } })
-    return kept
+    const taken = { ...kept, takenAt }
+    await db.meta.put({ key, value: taken })
+    return taken
   })
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { loadPreSale } from '@/order/presale/loadPreSale'
 import { notifyPreSaleConfirmation } from '@/order/presale/notifyPreSaleConfirmation'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
@@ -141,6 +142,35 @@ test.each([
   await bar.dispatch(sendWaitingOrders())
   expect(await bar.tickets()).toEqual(tickets)
 })
+
+test('an order that the operator sends by hand while a try of it hangs is not sent again', async () => {
+  const { portal, add, pay, tickets, dispatch } = await openBar()
+  await portal.script({ path: '/presale/document/print', delayMs: 12_000, status: 503 })
+  await add('hamburguer')
+  const paying = pay()
+  await vi.waitFor(async () => expect(await portal.calls('/presale/document/print')).toHaveLength(1))
+  const [document] = await db.document.toArray()
+  if (document) await dispatch(resendDocumentToProduction(document))
+  await paying
+  await dispatch(sendWaitingOrders())
+  expect(await portal.calls('/presale/document/print')).toHaveLength(2)
+  expect(await tickets()).toEqual(['1 x hamburguer'])
+}, 30_000)
+
+test('what a waiter has not concluded is made too when the Portal is in trouble as the comanda is paid', async () => {
+  const bar = await openBar()
+  const { portal, dispatch, tickets } = bar
+  await startPreSale({ preSaleType: 'default' })(bar)
+  const [comanda] = (await portal.records('presale')).filter(({ identificator }) => identificator === '50')
+  await portal.records('presale', [{ ...comanda, products: [dish('coxinha')] }])
+  await dispatch(loadPreSale())
+  await bar.add('hamburguer')
+  await portal.script({ path: '/presale/notify-confirmation', status: 503 })
+  await bar.pay()
+  await vi.waitFor(() => expect(bar.dialog()?.title).toBe('Falha ao enviar pedido para preparo.'))
+  await dispatch(sendWaitingOrders())
+  expect(await tickets()).toEqual(['1 x coxinha', '1 x hamburguer'])
+}, 30_000)
 
 test('what a waiter concludes while the line is down is made once it is back', async () => {
   const { portal, fill, dispatch, setLine, tickets } = await openBar()

@@ -2,8 +2,7 @@ import { db } from '@/helper/Database/database'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
-import { getHttpStatus } from '@/sync/client/getHttpStatus'
-import type { KitchenOrder, NewKitchenLine, PreSaleOrder } from './kitchenOrders'
+import { isRefusal, type KitchenOrder, type NewKitchenLine, type PreSaleOrder } from './kitchenOrders'
 import { postProductionOrder, readDocumentLines } from './postProductionOrder'
 
 /**
@@ -16,7 +15,7 @@ export async function tellKitchenOfPreSale(order: KitchenOrder, preSale: PreSale
   try {
     if (needsConfirmation) await postPreSaleChange('/presale/notify-confirmation', { idpresale }, IN_BACKGROUND)
   } catch (error) {
-    if (!getHttpStatus(error)) throw error
+    if (!isRefusal(error)) throw error
     reportPreSaleFailure('Erro ao notificar confirmação da pré-venda', error)
     // The Portal does not do it, or has the presale no more: its sale says what is new.
     missing = newLines
@@ -35,7 +34,7 @@ async function findMissingLines(preSale: PreSaleOrder): Promise<NewKitchenLine[]
       return lacking > 0 ? [{ ...line, quantity: Math.min(lacking, line.quantity) }] : []
     })
   } catch (error) {
-    if (!getHttpStatus(error)) throw error
+    if (!isRefusal(error)) throw error
     return preSale.newLines
   }
 }
