@@ -3,7 +3,6 @@ import { describe, expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
-import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -70,12 +69,11 @@ test.each([
 test.each([
   { number: '1006', news: { fullCode: 'CANCELLED' } },
   { number: '4713', news: { status: 'CANCELLED' } },
-])('order $number gets no coupon when it is cancelled on the sale scene', async ({ number, news }) => {
-  const { dispatch, receive, ifood, sale, fill, portal } = await openTestMarketplace()
+])('order $number gets no coupon when it has just been cancelled on the sale scene', async ({ number, news }) => {
+  const { dispatch, receive, sale, fill, portal } = await openTestMarketplace()
   const { id, row } = await receive(number)
   await dispatch(generateDocument(row))
   await portal.orderEvent(id, news)
-  await Promise.all([checkNewEvents(ifood), dispatch(pollRemoteRequest())])
   await fill({ paymentList: [makePayment({ value: sale().totalFinal })] })
   expect(await dispatch(finalizeSale())).toBe(false)
   expect([await db.document.count(), sale().productList.length]).toEqual([0, 1])

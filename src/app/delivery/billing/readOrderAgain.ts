@@ -1,11 +1,9 @@
 import type { AppThunk } from '@/core/store'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
-import { resolveFood99Order } from '@/delivery/food99/resolveFood99Order'
-import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
 import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
-import { resolveIFoodOrder } from '@/delivery/ifood/resolveIFoodOrder'
 import type { OrderRow } from '@/delivery/order/listOrders'
+import { readOrderStatus } from '@/delivery/readOrderStatus'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { sleep } from '@/helper/Function/sleep'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
@@ -31,7 +29,7 @@ function readIFoodOrder(row: IFoodOrderRecord): AppThunk<Promise<unknown>> {
     const ifood = dispatch(createIFoodInstance())
     const log = (error: unknown) => ifood.log(`Pedido não relido antes do cupom: ${getErrorMessage(error)}`)
     return Promise.all([
-      (ifood.isCloudManaged() ? resolveIFoodOrder(ifood, row) : checkNewEvents(ifood)).catch(log),
+      dispatch(readOrderStatus(row)).catch(log),
       updateOrderDetail(ifood, row.idifoodorder).catch(log),
     ])
   }
@@ -44,7 +42,7 @@ function readFood99Order(row: Food99OrderRecord): AppThunk<Promise<unknown>> {
     const food99 = dispatch(createFood99Instance())
     const log = (error: unknown) => food99.log(`Pedido não relido antes do cupom: ${getErrorMessage(error)}`)
     return Promise.all([
-      resolveFood99Order(food99, row).catch(log),
+      dispatch(readOrderStatus(row)).catch(log),
       food99.updateOrderDetail(row.idfood99order).catch(log),
     ])
   }

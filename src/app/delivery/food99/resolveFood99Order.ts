@@ -6,8 +6,10 @@ import type { Food99Integration } from './Food99Integration'
 import { linkFood99Document } from './linkFood99Document'
 
 /** Asks the Portal what became of an order, and writes it down. */
-export async function resolveFood99Order(food99: Food99Integration, row: Food99OrderRecord): Promise<OrderState> {
-  const orderId = row.idfood99order
+export async function resolveFood99Order(
+  food99: Food99Integration,
+  { idfood99order: orderId }: Pick<Food99OrderRecord, 'idfood99order'>,
+): Promise<OrderState> {
   const answer = await food99.fetchOrderStatus(orderId).catch(() => null)
   if (answer?.known) {
     const { status, confirmation, concludedWithoutFood99 } = answer

@@ -19,7 +19,10 @@ import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 const StatusAnswer = v.object({ known: v.boolean(), status: textOrNull, concludedWithoutIFood: flag })
 
 /** Asks what became of an order, and writes it down when it has ended. */
-export async function resolveIFoodOrder(ifood: IFoodIntegration, row: IFoodOrderRecord): Promise<OrderState> {
+export async function resolveIFoodOrder(
+  ifood: IFoodIntegration,
+  row: Pick<IFoodOrderRecord, 'idifoodorder'>,
+): Promise<OrderState> {
   if (!ifood.isCloudManaged()) return resolveOldOrder(ifood, row)
   const answer = await askPortal('/ifood/order-status', { orderId: row.idifoodorder })
     .then(body => v.parse(StatusAnswer, body))
@@ -32,7 +35,10 @@ export async function resolveIFoodOrder(ifood: IFoodIntegration, row: IFoodOrder
 }
 
 /** iFood has no call for an order's status: it is told by whether the order can still be cancelled. */
-export async function resolveOldOrder(ifood: IFoodIntegration, row: IFoodOrderRecord): Promise<OrderState> {
+export async function resolveOldOrder(
+  ifood: IFoodIntegration,
+  row: Pick<IFoodOrderRecord, 'idifoodorder'>,
+): Promise<OrderState> {
   try {
     await ifood.apiCancellationReasons(row.idifoodorder)
     return STILL_OPEN

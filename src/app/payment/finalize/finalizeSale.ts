@@ -119,7 +119,7 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     const operation = validateSaleForFinalization(getState().SceneSale, settings)
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
-    await refuseCancelledOrder(sale)
+    await dispatch(refuseCancelledOrder(sale))
     const mayBeNumbered = operation === OPERATION_SALE || isReturnWithNfe(sale, settings)
     const identity = await dispatch(chooseDocumentIdentity(sale, mayBeNumbered))
     if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))

@@ -11,20 +11,34 @@ import {
   showLostFood99ClaimDialog,
 } from '@/delivery/food99/registerFood99DocumentAttempt'
 import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
+import { readOrderStatus } from '@/delivery/readOrderStatus'
 import { db } from '@/helper/Database/database'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { isSaleScene } from '@/helper/Function/screen'
+import { sleep } from '@/helper/Function/sleep'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { Food99SaleLink, SceneSaleState } from '@/type/SceneSale'
 
+const STATUS_PATIENCE_MS = 4_000
+
 /** The customer may have cancelled the order while its sale stood on the sale scene. */
-export async function refuseCancelledOrder({ ifoodOrder, food99Order }: SceneSaleState): Promise<void> {
-  const row = ifoodOrder
-    ? await db.ifoodorder.get(ifoodOrder.idifoodorder)
-    : food99Order && (await db.food99order.get(food99Order.idfood99order))
-  if (row?.status === 'CANCELLED') {
-    throw new Error('O pedido desta venda foi cancelado e não pode gerar cupom fiscal. Cancele a venda.')
+export function refuseCancelledOrder({ ifoodOrder, food99Order }: SceneSaleState): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const order = ifoodOrder ?? food99Order
+    if (!order) return
+    // Away from that scene the billing has just asked.
+    if (isSaleScene()) {
+      const reading = dispatch(readOrderStatus(order)).catch(error => logFailure('Pedido não relido:', error))
+      await Promise.race([reading, sleep(STATUS_PATIENCE_MS)])
+    }
+    const row = await ('idfood99order' in order
+      ? db.food99order.get(order.idfood99order)
+      : db.ifoodorder.get(order.idifoodorder))
+    if (row?.status === 'CANCELLED') {
+      throw new Error('O pedido desta venda foi cancelado e não pode gerar cupom fiscal. Cancele a venda.')
+    }
   }
 }
 
