@@ -65,7 +65,7 @@ async function waitForOrders(terminal: Terminal, count: number): Promise<void> {
   await waitFor(async () => (await terminal.rows('food99order')).length >= count, PATIENCE_MS)
 }
 
-async function startClosing(terminal: Terminal): Promise<void> {
+export async function startClosing(terminal: Terminal): Promise<void> {
   await terminal.evaluate(() => window._history?.push('/Home'))
   await terminal.see('Sincronizar tudo')
   while ((await terminal.state('HelperDialog')).dialogs.length) {
@@ -77,7 +77,7 @@ async function startClosing(terminal: Terminal): Promise<void> {
 }
 
 /** The veil is down and stays down. */
-async function waitForClosing(terminal: Terminal): Promise<void> {
+export async function waitForClosing(terminal: Terminal): Promise<void> {
   let calmLooks = 0
   await waitFor(async () => {
     await sleep(100)

@@ -5,6 +5,7 @@ import { billOnTwoTerminals } from './billOnTwoTerminals'
 import { measureScan } from './measureScan'
 import type { Figure } from './statistics'
 import { waitForCatalogue } from './waitForCatalogue'
+import { workRainyEvening } from './workRainyEvening'
 
 const BILLED_ORDERS = 50
 const STORED_ORDERS = 200
@@ -19,6 +20,21 @@ export async function measureSharedBilling(): Promise<Figure> {
     measured: faults.length === 0 ? 'um cupom para cada pedido' : `${faults.length} falhas`,
     limit: 'duas respostas do Portal perdidas a cada queda',
     goal: 'nenhum em dobro, nenhum sem cupom',
+    isMet: faults.length === 0,
+  }
+}
+
+/** `EVENING_SEED` repeats an evening. */
+export async function measureRainyEvening(): Promise<Figure> {
+  const seed = Number(process.env.EVENING_SEED) || Date.now() % 100_000
+  console.log(`A noite se repete com EVENING_SEED=${seed}.`)
+  const { orders, sales, coupons, faults } = await workRainyEvening(seed)
+  for (const fault of faults) console.log(fault)
+  return {
+    name: `${orders} pedidos do iFood e da 99Food em dois caixas, entre ${sales} vendas no balcão`,
+    measured: faults.length === 0 ? 'pedidos, cozinha, cupons e Portal conferem' : `${faults.length} divergências`,
+    limit: `mensagens repetidas, atrasadas e perdidas, cancelamentos; ${coupons} cupons antes do fechamento`,
+    goal: 'um cupom para cada pedido, ou por que não',
     isMet: faults.length === 0,
   }
 }
