@@ -2,7 +2,6 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
-import { noteQuotedClubDiscounts } from '@/payment/club/cresceVendas/noteQuotedClubDiscounts'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -18,7 +17,9 @@ import type {
 } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
+import type { ReturnableProduct } from '@/type/SceneSale'
 import { OPERATION_SALE, STATUS_SEARCHING_BUDGET, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { noteKeptDiscounts } from './noteKeptDiscounts'
 import { restoreDocumentLine } from './restoreDocumentLine'
 import { restoreDocumentPayment } from './restoreDocumentPayment'
 import { searchDocuments } from './searchDocuments'
@@ -60,12 +61,12 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
     const billed = await Promise.all(lines.map(refreshFromCatalogue))
 
     const seller = await findSeller(budget)
-    const { productList, paymentList, promotionApplyedIds, saleNote, userSeller } = getState().SceneSale
-    const quoted = noteQuotedClubDiscounts(billed, parseJson(budget.crescevendas_promotions, {}))
-    const bill = [...productList, ...quoted.map(markPromotedUnits)]
+    const { SceneSale: sale } = getState()
+    const { productList, paymentList, promotionApplyedIds, returnableProductList, saleNote, userSeller } = sale
+    const bill = [...productList, ...noteKeptDiscounts(billed, budget).map(markPromotedUnits)]
     dispatch(
       updateSaleReducer({
-        ...withDocumentCustomer(getState().SceneSale, budget),
+        ...withDocumentCustomer(sale, budget),
         ...(budget.note && !saleNote && { saleNote: budget.note }),
         ...(!userSeller && { userSeller: seller }),
         idDocumentReference: iddocument,
@@ -74,6 +75,11 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
         productQuantity: 1,
         productList: bill,
         promotionApplyedIds: [...promotionApplyedIds, ...parseJson<string[]>(promotion_applied_ids, [])],
+        // The budget is closed, and the sale tells the Portal which bottles paid.
+        returnableProductList: [
+          ...returnableProductList,
+          ...parseJson<ReturnableProduct[]>(budget.returnable_data, []),
+        ],
         paymentList: [...paymentList, ...held.map(restoreBilledPayment)],
         selectedProductListIndex: bill.length > 0 ? bill.length - 1 : null,
         saleStatus: STATUS_WAITING_PRODUCT,

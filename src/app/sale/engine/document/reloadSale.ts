@@ -10,7 +10,6 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { isServiceKind } from '@/helper/Function/product/serviceKind'
 import { escapeHtml } from '@/helper/Function/text'
-import { noteQuotedClubDiscounts } from '@/payment/club/cresceVendas/noteQuotedClubDiscounts'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { identifyVipCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
@@ -24,7 +23,6 @@ import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import { withDocumentCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { perUnit } from '@/sale/totals/perUnit'
-import type { CresceVendasDiscounts } from '@/type/clubs'
 import type { DocumentRecord, ProductRecord, SuspiciousAction } from '@/type/database'
 import type { ProductComplementSelection, SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import type { ReloadProduct } from '@/type/SceneSale'
@@ -34,6 +32,7 @@ import {
   STATUS_VIEWING_DOCUMENT_RELOAD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { noteKeptDiscounts } from './noteKeptDiscounts'
 import { repeatDiscounts } from './repeatDiscounts'
 
 /** Brings the lines of a stored or cancelled sale into a new one. */
@@ -182,8 +181,7 @@ function rebuildLines(
 ): AppThunk<Promise<RebuiltLines>> {
   return async (_dispatch, getState) => {
     const rebuilt: RebuiltLines = { lines: [], discounts: [], missing: [] }
-    const clubDiscounts = parseJson<Partial<CresceVendasDiscounts>>(document?.crescevendas_promotions, {})
-    for (const stored of noteQuotedClubDiscounts(products, clubDiscounts)) {
+    for (const stored of document ? noteKeptDiscounts(products, document) : products) {
       const product = await findItemProduct(stored)
       if (!product) {
         rebuilt.missing.push(stored.product_name)

@@ -1,9 +1,14 @@
+// @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { db } from '@/helper/Database/database'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
+import { billBudget } from '@/sale/engine/document/billBudget'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
-import { SYNCHRONIZATION_WAITING } from '@/type/database'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 import * as is from '@/type/sale'
 import { applyReturnableVoucher } from './applyReturnableVoucher'
 
@@ -36,6 +41,26 @@ test('a voucher of six crates pays four bottles, once; going back to the items g
   expect(sale().totalFinal).toBe(22)
 })
 
+test('bottles that paid a part of a budget pay it in the sale too, beneath any further discount', async () => {
+  const { dispatch, sale, fill } = await openBeerSale(
+    { product: [{ idproduct: 'rice', name: 'Arroz', active: 1 }] },
+    { budget: { active: true }, printer: { active: false } },
+  )
+  await fill({ operation: is.OPERATION_BUDGET })
+  await dispatch(applyReturnableVoucher('1001'))
+  await dispatch(applySaleDiscount(3))
+  await dispatch(finalizeSale())
+  const [budget] = await db.document.toArray()
+
+  await dispatch(resetSaleState())
+  await dispatch(billBudget(budget as DocumentRecord))
+  expect(sale().returnableProductList).toMatchObject([{ used: 6 }])
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(105)
+  await dispatch(applySaleDiscount(1))
+  expect(sale().totalFinal).toBe(107)
+})
+
 test('a voucher for packaging that nobody buys gives nothing', async () => {
   const { dispatch, sale, fill, portal } = await openTestSale()
   const voucher = { sequential: '78', idproduct: 'keg', quantity: 1, movetype: 'in', used: 0, returned: 0, price: 50 }
@@ -45,8 +70,8 @@ test('a voucher for packaging that nobody buys gives nothing', async () => {
   expect(sale()).toMatchObject({ totalFinal: 10, returnableProductList: [] })
 })
 
-async function openBeerSale(records = {}) {
-  const counter = await openTestSale({ records })
+async function openBeerSale(records = {}, settings = {}) {
+  const counter = await openTestSale({ records, settings })
   await counter.fill({ productList: [makeLine({ idproductreturnable: 'vasilhame-600', price: 12, quantity: 10 })] })
   await counter.dispatch(goToPayment())
   return counter
