@@ -6,7 +6,7 @@ import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
 import { flag, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
-import { isLoggedIn } from '@/helper/Function/loggedUser'
+import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
@@ -98,6 +98,6 @@ function announceNewOrder(food99: Food99Integration, displayId: string, row: Foo
   }
   if (awaitsConfirmation(row)) return
   playSound('notificationLong')
-  if (food99.getState().SceneSale.saleInitialized || !isLoggedIn()) return
+  if (food99.getState().SceneSale.saleInitialized || !isTillUnlocked()) return
   food99.dispatch(dialogShow(announceOrder(food99, row)))
 }

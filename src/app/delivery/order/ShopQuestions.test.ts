@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { appHistory } from '@/core/history'
 import { storage } from '@/core/storage'
 import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
 import { askIFoodQuestions } from '@/delivery/ifood/askIFoodQuestions'
@@ -39,16 +40,31 @@ test('orders that come during a sale are asked about after it', async () => {
   expect(titles().sort()).toEqual([IFOOD, FOOD99])
 })
 
-test('nobody reads or answers them at a locked till', async () => {
+test.each([
+  {
+    name: 'after a logout',
+    lock() {
+      const operator = storage.getItem('loggedUser') ?? ''
+      storage.removeItem('loggedUser')
+      return () => storage.setItem('loggedUser', operator)
+    },
+  },
+  {
+    name: 'after a restart, which logs nobody out',
+    lock() {
+      appHistory.push('/Login')
+      return () => appHistory.push('/Home')
+    },
+  },
+])('nobody reads or answers them at a locked till, $name', async ({ lock }) => {
   const { order, ask, titles } = await openWithOrders()
-  const operator = storage.getItem('loggedUser') ?? ''
-  storage.removeItem('loggedUser')
+  const unlock = lock()
   await order('1001', '4711')
   expect(titles()).toEqual([])
-  storage.setItem('loggedUser', operator)
+  unlock()
   await ask()
   expect(titles()).toHaveLength(2)
-  storage.removeItem('loggedUser')
+  lock()
   await ask()
   expect(titles()).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogRemove } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
-import { isLoggedIn } from '@/helper/Function/loggedUser'
+import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import type { MarketplaceIntegration } from './MarketplaceIntegration'
@@ -40,7 +40,7 @@ export class ShopQuestions {
 
   /** Whether the end of a sale, a login or a logout changes what is to be asked. */
   needRound(): boolean {
-    return this.hasWaiting || (this.asked.size > 0 && !isLoggedIn())
+    return this.hasWaiting || (this.asked.size > 0 && !isTillUnlocked())
   }
 
   /** Compares what is asked with what is open. One round at a time: a slower one would ask what was just answered. */
@@ -55,14 +55,14 @@ export class ShopQuestions {
   private compare(open: readonly ShopQuestion[]): void {
     const { dispatch, getState } = this.integration
     // An order's items and address are not for whoever passes a locked till, nor are its buttons.
-    const mayStay = new Set(isLoggedIn() ? open.map(({ key }) => key) : [])
+    const mayStay = new Set(isTillUnlocked() ? open.map(({ key }) => key) : [])
     for (const [key, buttons] of this.asked) {
       if (mayStay.has(key)) continue
       const shown = getState().HelperDialog.dialogs.find(dialog => dialog.buttons === buttons)
       dispatch(dialogRemove(shown?.dialogId))
       this.asked.delete(key)
     }
-    const isFree = isLoggedIn() && !getState().SceneSale.saleInitialized
+    const isFree = isTillUnlocked() && !getState().SceneSale.saleInitialized
     const unasked = open.filter(({ key }) => !this.asked.has(key))
     for (const question of unasked) {
       if (isFree) this.show(question)
