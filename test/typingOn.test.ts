@@ -32,6 +32,7 @@ const SETTINGS = {
   pricelist: { active: true, askPriceListEverySale: false },
   printer: { askBeforePrinting: false },
   presale: { active: true, keepOnlyPreSaleWorking: false },
+  vip: { active: false, askCpf: false },
 }
 
 interface Case {
@@ -48,7 +49,7 @@ interface Case {
   /** What did not count, in the words of the notice; one about scans names each by itself. */
   loses?: string
   /** What else the operator reads. */
-  reads?: string
+  reads?: string | RegExp
 }
 
 const CASES: Case[] = [
@@ -56,19 +57,10 @@ const CASES: Case[] = [
   { name: 'a weight', from: 'payment', types: 'Enter 123 Enter 1500 Enter', sells: ['1.5 Banana Prata 5.99'] },
   {
     name: 'the question for a price',
-    at: KEYBOARD,
     from: 'payment',
     types: 'Enter F10 103 Enter',
     sells: [],
     leaves: { saleStatus: 'STATUS_SEARCHING_PRODUCT_CONSULTING', priceConsultUsed: true },
-  },
-  {
-    name: 'the question for a price, before its field is there',
-    at: TOUCH,
-    from: 'payment',
-    types: 'Enter F10 103 Enter',
-    sells: [],
-    loses: '103',
   },
   {
     name: 'the next customer, over the change',
@@ -114,6 +106,14 @@ const CASES: Case[] = [
     types: '255 Enter 103 Enter',
     leaves: { saleStatus: 'STATUS_WAITING_PRODUCT_COMPLEMENTS' },
     loses: '103',
+  },
+  {
+    name: "a product over the question for a VIP's CPF",
+    settings: { vip: { active: true, askCpf: true } },
+    from: 'sale',
+    types: '101 Enter 103 Enter',
+    leaves: { saleStatus: 'STATUS_WAITING_FIDELITY_CPFCNPJ' },
+    reads: /CPF informado não é válido|não lançada/i,
   },
   {
     name: 'a name that begins with the letter of a command',

@@ -123,9 +123,11 @@ function pressInConsultation(press: KeyPress): AppThunk<unknown> | undefined {
   const line = isFreshText ? '' : press.line
 
   if (actions.includes('CANCEL')) return leaveConsult(press)
-  // The touch grid has a search field of its own; a character that waited for the sale comes too late for it.
+  // The touch grid has a search field of its own, which takes over what waited for the sale.
   if (settings.general.saleModel === SALEMODEL_CATEGORIZED) {
-    if (isConsultCharacter(press)) press.text?.lose()
+    if (!isConsultCharacter(press)) return undefined
+    if (sale.priceConsultReleasedBy === null) return setInteractiveHuman(line + press.character)
+    press.text?.lose()
     return undefined
   }
   if (actions.includes('CLEAR')) return line ? readConsultLine(press, line.slice(0, -1)) : undefined

@@ -26,12 +26,18 @@ export function useSearchRules(
   const empty = () => {
     if (field.current) field.current.value = ''
   }
-  /** Digits that came before the field was there, or that waited at the sale's gate, go on in the field. */
-  const takeCodeFromLine = () => {
-    const { saleStatus, interactiveHumanIn } = store.getState().SceneSale
-    if (!field.current || saleStatus !== STATUS_WAITING_PRODUCT || !/^\d+$/.test(interactiveHumanIn)) return
+  /** What came before the field was there, or waited at the sale's gate, goes on in the field. */
+  const takeLine = () => {
+    const { saleStatus, interactiveHumanIn: text } = store.getState().SceneSale
+    if (!field.current) return
+    const { isConsulting, isReleased } = lookAtConsult()
+    if (isConsulting && !isReleased && text !== newestText.current) {
+      field.current.value = text
+      find(text)
+    }
+    if (saleStatus !== STATUS_WAITING_PRODUCT || !/^\d+$/.test(text)) return
     isTakingLine.current = true
-    field.current.value = interactiveHumanIn
+    field.current.value = text
     dispatch(setInteractiveHuman(''))
   }
   useKeys('tools', (_event, { actions, state }) => {
@@ -41,7 +47,7 @@ export function useSearchRules(
   // biome-ignore lint/correctness/useExhaustiveDependencies: the sale has changed its input line
   useLayoutEffect(() => {
     if (line) {
-      takeCodeFromLine()
+      takeLine()
       return
     }
     if (!isTakingLine.current) empty()
