@@ -29,7 +29,8 @@ export type ShellRequests = {
   // How far the shop's data had come, kept where no copy of them reaches
   /** null when nothing was noted yet. */
   read_data_mark: () => DataMark | null
-  write_data_mark: (data: DataMark) => void
+  /** What is left out stays as it was noted. */
+  write_data_mark: (change: Partial<DataMark>) => void
 
   // Snapshots of the data folder. Off Windows: no snapshots, and every request answers false, null or an empty list.
   /** Newest first, only those that hold a local database. */
@@ -197,7 +198,9 @@ export type FileEncoding = 'utf8' | 'latin1' | 'base64'
 export type FolderEntry = { name: string; isFolder: boolean; size: number; modifiedAt: number }
 
 /** `signal` is the canary of the local database, `nextNumber` the number of the next coupon. */
-export type DataMark = { signal: number; nextNumber: number }
+export type DataMark = { signal: number; nextNumber: number; sale?: SaleMark | null }
+/** The try to sell that is under way, and which of its stored states was the last. */
+export type SaleMark = { attemptId: string; revision: number }
 
 export type SnapshotEntry = { name: string; path: string; timestamp: number }
 

@@ -2,6 +2,7 @@
 
 import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { md5Hex } from '../src/app/helper/Function/digests'
 import { DEMO_REGISTRATION } from '../standins/portal'
@@ -164,6 +165,31 @@ describe('at the counter', () => {
     await shop.reachLines(1)
     expect(await listRecords('saved-sale-changed')).toMatchObject([{ productList: [{ price: 0.5 }] }])
   })
+
+  test('so is an older copy of it, whose seal fits, and a sale of which no file is left', async () => {
+    const locate = (name: string) => path.join(getData(), `terminal-storage/${name}.txt`)
+    const older = readFileSync(locate('lastSceneSaleState'))
+    await shop.scan('7891000000304')
+    await shop.reachLines(2)
+    // Nobody is quicker at the plug.
+    await sleep(1000)
+    await shop.kill()
+    writeFileSync(locate('lastSceneSaleState'), older)
+    await shop.start()
+    await shop.reachLines(1)
+    expect(await listRecords('saved-sale-changed')).toHaveLength(2)
+
+    await sleep(1000)
+    await shop.kill()
+    for (const name of ['lastSceneSaleState', 'saleAttempt']) rmSync(locate(name))
+    await shop.start()
+    await shop.reachStatus('STATUS_WAITING_PRODUCT')
+    expect(await listRecords('saved-sale-missing')).toHaveLength(1)
+
+    await shop.restart()
+    expect(await listRecords('saved-sale-missing')).toHaveLength(1)
+    expect(await listRecords('saved-sale-changed')).toHaveLength(2)
+  }, 180_000)
 
   test('data from an earlier moment are told and recorded, whether the shell or a hand put them back', async () => {
     const product = path.join(shop.dataFolder, 'home/Quenvar')

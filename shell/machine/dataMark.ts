@@ -21,12 +21,24 @@ export function answerDataMark(
 ): Pick<ShellAnswers, 'read_data_mark' | 'write_data_mark'> {
   const key = Buffer.from(secretKey, 'hex')
   const file = getMarkPath(environment)
+  const read = async () => {
+    const text = existsSync(file) ? decrypt(await retryWhileLocked(() => readFile(file)), key) : null
+    return text === null ? null : (JSON.parse(text) as DataMark)
+  }
+  const write = async (change: Partial<DataMark>) => {
+    const mark: DataMark = { signal: 0, nextNumber: 0, ...(await read()), ...change }
+    await writeFileWhole(file, encrypt(JSON.stringify(mark), key))
+  }
+  let last: Promise<unknown> = Promise.resolve()
+  /** One after the other: each write keeps what the one before it noted. */
+  const inTurn = <Result>(work: () => Promise<Result>) => {
+    const working = last.then(work)
+    last = working.catch(() => {})
+    return working
+  }
   return {
-    read_data_mark: async () => {
-      const text = existsSync(file) ? decrypt(await retryWhileLocked(() => readFile(file)), key) : null
-      return text === null ? null : (JSON.parse(text) as DataMark)
-    },
-    write_data_mark: mark => writeFileWhole(file, encrypt(JSON.stringify(mark), key)),
+    read_data_mark: () => inTurn(read),
+    write_data_mark: change => inTurn(() => write(change)),
   }
 }
 

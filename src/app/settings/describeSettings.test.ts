@@ -127,6 +127,9 @@ test('on a new terminal a search finds the switch of the panel that has the word
   expect(keysOf(context, 'endereço ip')).toEqual(['printer.active'])
   expect(keysOf(context, 'pinpad')).toEqual(['tef.active'])
   expect(keysOf(context, 'fatura cartao')).toEqual(['tef.active'])
+  expect(keysOf(contextWith({ ...DEFAULT_SETTINGS, tef: { active: true, model: 'elgin' } }), 'cartão')).toEqual([
+    'tef.active',
+  ])
 })
 
 test('what was typed is found, unless it is a secret', () => {

@@ -19,9 +19,9 @@ import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBefore
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
-import { findRegisteredSaleAttempt, getSaleAttempt, setSaleAttempt } from '@/sale/state/saleAttempt'
+import { findRegisteredSaleAttempt, setSaleAttempt } from '@/sale/state/saleAttempt'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
-import { findSavedSaleFault, readSavedSale, type SavedSale } from '@/sale/state/savedSale'
+import { readSavedSale, type SavedSale, takeSavedSaleFault } from '@/sale/state/savedSale'
 import { replaceSale } from '@/sale/state/updateSaleReducer'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
@@ -104,15 +104,14 @@ function holdsGoods({ productList, selectedPreSale, initialSaleStatus }: SavedSa
 
 /** While the program is closed, a text editor can make the sale cheaper, or take it away. */
 async function recordSavedSaleFault(saved: SavedSale | null): Promise<void> {
-  const fault = findSavedSaleFault()
-  if (fault === 'changed') await registerSuspiciousAction('saved-sale-changed', { productList: saved?.productList })
-  if (fault !== 'missing') return
-  const attempt = getSaleAttempt()
-  setSaleAttempt(null, null)
+  const found = await takeSavedSaleFault()
+  if (found?.fault === 'changed')
+    await registerSuspiciousAction('saved-sale-changed', { productList: saved?.productList })
+  if (found?.fault !== 'missing') return
+  const { id, startedAt } = found.attempt
   // The power may have gone right after the sale was stored.
-  if (!attempt || (await findRegisteredSaleAttempt({ saleAttemptId: attempt.id }))) return
-  const details = { sale_attempt_id: attempt.id, sale_started_at: attempt.startedAt }
-  await registerSuspiciousAction('saved-sale-missing', details)
+  if (await findRegisteredSaleAttempt({ saleAttemptId: id })) return
+  await registerSuspiciousAction('saved-sale-missing', { sale_attempt_id: id, sale_started_at: startedAt })
 }
 
 function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {

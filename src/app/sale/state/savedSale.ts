@@ -8,7 +8,8 @@ import { storage } from '@/core/storage'
 import { sha256Hex } from '@/helper/Function/digests'
 import { parseJson } from '@/helper/Function/json'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { getSaleAttempt, setSaleAttempt } from './saleAttempt'
+import { getSaleAttempt, type SaleAttempt, setSaleAttempt } from './saleAttempt'
+import { noteSale, takeMarkOfLastRun } from './saleMark'
 import { serializeSaleInPieces } from './serializeSale'
 
 export type SavedSale = Partial<SceneSaleState> & {
@@ -20,8 +21,15 @@ const SAVED_SALE = 'lastSceneSaleState'
 
 export function saveSale(sale: SceneSaleState): void {
   const pieces = serializeSaleInPieces(sale)
-  storage.setItem(SAVED_SALE, [...pieces.slice(0, -1), `,"seal":"${seal(pieces)}"`, '}'])
+  const revision = Math.max(Date.now(), revisions.last + 1)
+  revisions.last = revision
+  const ending = `,"revision":${revision},"seal":"${seal([...pieces, String(revision)])}"`
+  storage.setItem(SAVED_SALE, [...pieces.slice(0, -1), ending, '}'])
+  noteSale(sale.saleAttemptId ? { attemptId: sale.saleAttemptId, revision } : null)
 }
+
+/** They rise from start to start, also when the clock is set back. */
+const revisions = { last: 0 }
 
 export function readSavedSale(): SavedSale | null {
   return readSealedSale()?.sale ?? null
@@ -30,26 +38,52 @@ export function readSavedSale(): SavedSale | null {
 export function forgetSavedSale(): void {
   storage.removeItem(SAVED_SALE)
   setSaleAttempt(null, null)
+  noteSale(null)
 }
 
 /**
- * What a hand did to the saved sale while the program was closed: "changed" when its seal is broken, "missing" when the
- * sale that was under way is another one, or none. Null when nothing did.
+ * What a hand did to the saved sale while the program was closed: "changed" when its seal is broken or an older copy took
+ * its place, "missing" when the sale that was under way is another one, or none. Null when nothing did. Answers once.
  */
-export function findSavedSaleFault(): 'changed' | 'missing' | null {
+export async function takeSavedSaleFault(): Promise<
+  { fault: 'changed' } | { fault: 'missing'; attempt: LostAttempt } | null
+> {
+  // Read before anything is awaited: the restored sale is stored anew.
   const saved = readSealedSale()
   const attempt = getSaleAttempt()
-  if (attempt && saved?.sale.saleAttemptId !== attempt.id) return 'missing'
+  const attemptId = saved?.sale.saleAttemptId
+  const isAnother = attempt !== null && attemptId !== attempt.id
+  if (isAnother) setSaleAttempt(null, null)
+  revisions.last = Math.max(revisions.last, saved?.revision ?? 0)
+  const isIntact = saved !== null && saved.seal === seal(listSealed(saved))
+  const mark = await takeMarkOfLastRun()
+
+  if (isAnother) return { fault: 'missing', attempt }
+  if (mark && attemptId !== mark.attemptId) return { fault: 'missing', attempt: { id: mark.attemptId } }
   const holdsAnything = Boolean(saved?.sale.productList?.length || saved?.sale.paymentList?.length)
-  if (!saved || !holdsAnything) return null
-  return saved.seal === seal(serializeSaleInPieces(saved.sale as SceneSaleState)) ? null : 'changed'
+  const isOlder = mark !== null && (saved?.revision ?? 0) < mark.revision
+  return isOlder || (holdsAnything && !isIntact) ? { fault: 'changed' } : null
 }
 
-function readSealedSale(): { sale: SavedSale; seal: string | undefined } | null {
-  const saved = parseJson<SavedSale & { seal?: string }>(storage.getItem(SAVED_SALE))
+type LostAttempt = Pick<SaleAttempt, 'id'> & Partial<SaleAttempt>
+
+interface SealedSale {
+  sale: SavedSale
+  /** Absent in sales that an older version stored. */
+  revision?: number
+  seal?: string
+}
+
+const listSealed = ({ sale, revision }: SealedSale) => [
+  ...serializeSaleInPieces(sale as SceneSaleState),
+  ...(revision === undefined ? [] : [String(revision)]),
+]
+
+function readSealedSale(): SealedSale | null {
+  const saved = parseJson<SavedSale & Omit<SealedSale, 'sale'>>(storage.getItem(SAVED_SALE))
   if (!saved || typeof saved !== 'object') return null
-  const { seal, ...sale } = saved
-  return { sale, seal }
+  const { revision, seal, ...sale } = saved
+  return { sale, revision, seal }
 }
 
 /** Of the long pieces: old lines keep theirs, so a scan in a long sale works out only the new line's. */

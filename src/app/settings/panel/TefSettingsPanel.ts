@@ -14,7 +14,7 @@ const NEEDS_PIN_PAD = {
 
 const FIELDS = [
   check('tef.active', 'Ativar integração com TEF.', {
-    note: 'Abre os menus do TEF. As formas de pagamento com TEF são cobradas por ele também com esta opção desligada.',
+    note: 'Abre os menus do TEF. O cartão e outras formas de pagamento com TEF são cobrados por ele também com esta opção desligada.',
   }),
   ...when(isOn('tef.active'), [
     select('tef.model', 'Modelo', [
