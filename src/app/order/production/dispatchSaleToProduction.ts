@@ -11,12 +11,17 @@ import { sendDocumentToProduction } from './sendDocumentToProduction'
 
 const listPizzas = ({ productList }: SceneSaleState) => productList.filter(line => !line.cancelled && isPizzaItem(line))
 
-/** Of a comanda or delivery order the kitchen hears apart; a parked sale is sold like any other. */
-const isFromKitchenPreSale = ({ preSaleType }: SceneSaleState, { presale_identificator }: DocumentRecord) =>
-  Boolean(presale_identificator) && preSaleType !== PRESALETYPE_WAIT
+/**
+ * Of a comanda or delivery order the kitchen hears apart. Any other sale gets its number as it is told; a parked one is
+ * sold under that of the parking until then.
+ */
+function isToldApart({ preSaleType, selectedPreSale }: SceneSaleState, { presale_identificator }: DocumentRecord) {
+  if (!presale_identificator) return false
+  return preSaleType !== PRESALETYPE_WAIT || presale_identificator !== selectedPreSale?.identificator
+}
 
 export async function saleHasPizzaForProduction(sale: SceneSaleState, document: DocumentRecord): Promise<boolean> {
-  if (sale.operation !== OPERATION_SALE || isFromKitchenPreSale(sale, document)) return false
+  if (sale.operation !== OPERATION_SALE || isToldApart(sale, document)) return false
   const pizzas = listPizzas(sale)
   return pizzas.length > 0 && hasProductionPlaceItems(pizzas)
 }
@@ -32,7 +37,7 @@ export function dispatchSaleToProduction(sale: SceneSaleState, document: Documen
   return async (dispatch, getState) => {
     const { presale, budget } = getState().HelperSettings
     // Nothing is made for a mere quotation, nor of goods that come back.
-    if (isFromKitchenPreSale(sale, document) || !isPaidOperation({ budget }, sale)) return
+    if (isToldApart(sale, document) || !isPaidOperation({ budget }, sale)) return
     if (await isMadeAlready(sale)) return
     const hasPizza = await saleHasPizzaForProduction(sale, document)
     if (!presale.generatePreSaleOnFinalizeSale) {
@@ -43,6 +48,8 @@ export function dispatchSaleToProduction(sale: SceneSaleState, document: Documen
     if (presale.generatePreSaleOnlyWithProductionItem && !(await hasProductionPlaceItems(sale.productList))) return
     // Its own order still waited for the line: it is made of the sale instead.
     if (sale.ifoodOrder) await forgetKitchenOrder(sale.ifoodOrder.idifoodorder)
+    // A parked sale's number is given to the next one as soon as it is free, and a comanda may have it too.
+    document.presale_identificator = null
     const pizzaProductIds = hasPizza ? listPizzas(sale).map(line => line.idproduct) : []
     await dispatch(sendDocumentToProduction(document, { salePriority: sale.salePriority, pizzaProductIds }))
   }

@@ -122,5 +122,6 @@ async function isStillWanted({ iddocument, idifoodorder, since }: KitchenOrder):
   const ordered = idifoodorder ? await db.ifoodorder.get(idifoodorder) : null
   if (ordered?.senttoproduction || ordered?.status === 'CANCELLED') return false
   const document = iddocument ? await db.document.get(iddocument) : null
-  return document?.status !== 'cancelled' && trustedNow().getTime() - since < EXPIRY_MS
+  const orderedAt = document ? Number(document.created) : since
+  return document?.status !== 'cancelled' && trustedNow().getTime() - orderedAt < EXPIRY_MS
 }
