@@ -107,6 +107,8 @@ export type ReturnProduct = Omit<DocumentProductRecord, 'complements'> & {
   selected?: boolean
   /** What the customer bought, of which `quantity` comes back. */
   sold_quantity: number
+  /** The most that can come back: the rest did so in an earlier return. */
+  returnable_quantity: number
   /** Of its quantity. */
   decimals: number
 }

@@ -24,7 +24,7 @@ export function returnSoldGoods({ idproduct, name }: ProductRecord, quantity: nu
       const place = lines.findIndex(line => !line.cancelled && line.sequential_origin === Number(sold.sequential))
       const standing = lines[place]
       const back = standing?.quantity ?? 0
-      const taken = Math.min(left, sold.sold_quantity - back)
+      const taken = Math.min(left, sold.returnable_quantity - back)
       if (!(taken > 0)) continue
       const line = restoreReturnLine({ ...sold, quantity: roundDecimals(back + taken, 6) })
       selectedProductListIndex = standing ? place : lines.length

@@ -61,3 +61,20 @@ test('in a long history the number is found at once, its totals a little later',
   await vi.waitFor(() => expect(onTotalsRead).toHaveBeenCalledOnce())
   expect(await findDocuments(search, '7701', 5)).toHaveLength(5)
 })
+
+test('of one time, the sale stands before the receipt of its services', async () => {
+  const created = new Date(2027, 0, 1)
+  const parts = [
+    { iddocument: 'a sale', operation: 'sale' },
+    { iddocument: 'its services', operation: 'service' },
+  ]
+  await db.document.bulkAdd(
+    parts.map(part => ({ ...part, created, document_number: 77, document_group: 'one' }) as DocumentRecord),
+  )
+  const search = { since: new Date(2026, 11, 1), admits: () => true }
+  const found = await Promise.all(['', '7'].map(text => findDocuments(search, text, 9)))
+  expect(found.map(documents => documents.map(({ iddocument }) => iddocument))).toEqual([
+    ['a sale', 'its services'],
+    ['a sale', 'its services'],
+  ])
+})

@@ -1,5 +1,6 @@
 import { db } from '@/helper/Database/database'
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
+import { isPrimaryDocument } from '@/payment/records/documentKinds'
 import type { DocumentRecord } from '@/type/database'
 import { getKnownTotal, isHistoryUnread, readTotals } from './documentTotals'
 
@@ -27,7 +28,7 @@ export async function findDocuments(search: DocumentSearch, text: string, limit:
   if (text === '' && !operations) {
     // Whoever opens a search is about to type.
     void Promise.allSettled([created.clone().primaryKeys().then(readTotals)])
-    return created.reverse().filter(admits).limit(limit).toArray()
+    return putSalesFirst(await created.reverse().filter(admits).limit(limit).toArray())
   }
 
   const oldestFirst = await created.primaryKeys()
@@ -44,7 +45,14 @@ export async function findDocuments(search: DocumentSearch, text: string, limit:
     const documents = await db.document.bulkGet(candidates.slice(start, start + BATCH))
     found.push(...documents.filter(document => document !== undefined).filter(admits))
   }
-  return found.slice(0, limit)
+  return [...exact, ...putSalesFirst(found.slice(exact.length))].slice(0, limit)
+}
+
+/** A sale and the receipt of its services have the same time: who wants the last sale finds it at the top. */
+function putSalesFirst(newestFirst: DocumentRecord[]): DocumentRecord[] {
+  return newestFirst.sort(
+    (a, b) => Number(b.created) - Number(a.created) || Number(isPrimaryDocument(b)) - Number(isPrimaryDocument(a)),
+  )
 }
 
 /** Those whose number begins with the text, whose total it is in cents, or whose customer. */

@@ -9,6 +9,7 @@ export function restoreReturnLine({
   complements,
   selected: _selected,
   sold_quantity,
+  returnable_quantity: _returnable,
   decimals: _decimals,
   ...line
 }: ReturnProduct): SaleProduct {

@@ -7,6 +7,7 @@ import { increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
+import { getReturnLineAmounts } from '@/sale/screen/dialog/getReturnLineAmounts'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -219,4 +220,36 @@ test('what is scanned in a return comes back at what was paid, and not twice', a
   // What that sale did not have comes back at the price of today.
   await dispatch(searchProductByCode('103'))
   expect(lines().at(-1)).toBe('1 x 10 ARROZ 5KG')
+})
+
+test('what came back in an earlier return is not paid back again, unless that one was cancelled', async () => {
+  const back = { iddocument: 'back', operation: 'sale-return', status: 'active', document_number: 1 }
+  const { dispatch, sale } = await openTestSale({
+    records: {
+      document: [{ ...back, fiscal_key_reference: KEY } as never],
+      documentproduct: [
+        { ...LINE, quantity: 6 },
+        { ...LINE, iddocumentproduct: '2', sequential: 2 },
+        { ...LINE, iddocumentproduct: '3', iddocument: 'back', sequential_origin: 1, quantity: 2 },
+        { ...LINE, iddocumentproduct: '4', iddocument: 'back', sequential: 2, sequential_origin: 2 },
+      ] as never,
+    },
+  })
+  const readOffer = async () => {
+    await dispatch(loadDocumentForReturn({ ...SOLD, ...AUTHORIZED }))
+    return sale().productListForReturn.map(line => [line.quantity, getReturnLineAmounts(line).total])
+  }
+  expect(await readOffer()).toEqual([
+    [4, 40],
+    [0, 0],
+  ])
+  await db.documentproduct.update('3', { quantity: 6 })
+  dispatch(updateSaleReducer({ productListForReturn: [] }))
+  expect(await readOffer()).toEqual([])
+  expect(sale().interactiveError).toMatch(/já foram devolvidos/)
+  await db.document.update('back', { status: 'cancelled' })
+  expect(await readOffer()).toEqual([
+    [6, 60],
+    [1, 10],
+  ])
 })

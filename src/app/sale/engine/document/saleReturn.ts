@@ -12,7 +12,7 @@ import {
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { isRecord, parseJsonObject } from '@/helper/Function/json'
-import { formatNumber, parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
+import { formatNumber, parseNumber, parsePositiveNumber, roundDecimals } from '@/helper/Function/numbers'
 import { getUnitDecimals } from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -24,6 +24,7 @@ import { server } from '@/sync/client/PortalClient'
 import type { DocumentProductRecord } from '@/type/database'
 import type { FoundDocument, ReturnOriginDocument, ReturnProduct } from '@/type/SceneSale'
 import { OPERATION_SALE_RETURN, STATUS_CHOOSING_RETURN_TYPE, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
+import { readReturnedQuantities } from './readReturnedQuantities'
 import { restoreReturnLine } from './restoreReturnLine'
 import { chooseExchangeVoucherReturn } from './returnType'
 
@@ -39,10 +40,15 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
     if (isOnPortal) dispatch(setLoading(true, 'Buscando a venda no Portal...'))
     try {
       const { lines, idVipMember } = isOnPortal ? await loadFromPortal(document) : await loadFromHere(document)
+      const returned = await readReturnedQuantities(document)
+      const offered = await Promise.all(lines.map(line => offerLine(line, returned)))
+      if (returned.size > 0 && offered.every(line => line.returnable_quantity === 0)) {
+        throw new Error('Todos os produtos desta venda já foram devolvidos.')
+      }
       dispatch(
         updateSaleReducer({
           saleStatus: STATUS_CONFIRMING_PRODUCTS_FOR_RETURN,
-          productListForReturn: await Promise.all(lines.map(line => offerLine(line, lines.length === 1))),
+          productListForReturn: offered.map(line => ({ ...line, selected: offered.length === 1 })),
           returnIdVipMember: idVipMember,
           returnOriginDocument: summarizeOrigin(document),
         }),
@@ -55,15 +61,19 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
   }
 }
 
-async function offerLine(line: DocumentProductRecord, selected: boolean): Promise<ReturnProduct> {
-  const quantity = parsePositiveNumber(line.quantity) ?? 0
-  const isSoldInParts = !Number.isInteger(quantity) || (await db.product.get(line.idproduct))?.fractional_sale
+async function offerLine(line: DocumentProductRecord, returned: Map<number, number>): Promise<ReturnProduct> {
+  const sold_quantity = parsePositiveNumber(line.quantity) ?? 0
+  const returnable_quantity = Math.max(
+    0,
+    roundDecimals(sold_quantity - (returned.get(Number(line.sequential)) ?? 0), 6),
+  )
+  const isSoldInParts = !Number.isInteger(sold_quantity) || (await db.product.get(line.idproduct))?.fractional_sale
   return {
     ...line,
     complements: parseJsonObject(line.complements),
-    selected,
-    quantity,
-    sold_quantity: quantity,
+    quantity: returnable_quantity,
+    sold_quantity,
+    returnable_quantity,
     decimals: getUnitDecimals(line.unit) || (isSoldInParts ? 3 : 0),
   }
 }
@@ -115,16 +125,20 @@ function summarizeOrigin(document: FoundDocument): ReturnOriginDocument {
   }
 }
 
-/** Asks how much of a line comes back: all that was sold, or less. */
+/** Asks how much of a line comes back: all that the customer still has of it, or less. */
 export function askReturnQuantity(index: number): AppThunk {
   return (dispatch, getState) => {
     const line = getState().SceneSale.productListForReturn[index]
     if (!line) return
-    const { sold_quantity, decimals } = line
-    const most = `${formatNumber(sold_quantity, decimals)} ${line.unit ?? ''}`.trim()
+    const { sold_quantity, returnable_quantity, decimals } = line
+    const write = (quantity: number) => `${formatNumber(quantity, decimals)} ${line.unit ?? ''}`.trim()
+    if (returnable_quantity === 0) {
+      showFastMessage('Este produto já foi devolvido.', 'warning')
+      return
+    }
     const onConfirm = (quantity: number) => {
-      if (!(quantity > 0 && quantity <= sold_quantity)) {
-        showFastMessage(`Informe quanto volta, no máximo ${most}.`, 'warning')
+      if (!(quantity > 0 && quantity <= returnable_quantity)) {
+        showFastMessage(`Informe quanto volta, no máximo ${write(returnable_quantity)}.`, 'warning')
         return
       }
       dispatch(valueGetterHide())
@@ -135,7 +149,7 @@ export function askReturnQuantity(index: number): AppThunk {
     dispatch(
       valueGetterShow({
         title: 'Quantidade devolvida',
-        extraText: `${escapeHtml(line.product_name)} (vendido: ${most})`,
+        extraText: `${escapeHtml(line.product_name)} (vendido: ${write(sold_quantity)})`,
         decimal: decimals,
         value: line.quantity,
         onConfirm,
