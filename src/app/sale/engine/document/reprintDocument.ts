@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
+import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { buildDocumentPrintout, printDocumentSafely } from '@/device/printout/printDocument'
 import { isDanfePrinted } from '@/fiscal/danfe'
 import { fetchMissingXml } from '@/fiscal/transmitToPortal'
@@ -32,7 +33,10 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
     const document = hasSheet ? await db.document.get(iddocument) : undefined
     const stored = document && (await dispatch(fetchMissingXml(document)))
     const isNfeToShow = stored?.model === '55' && stored.sale_xml && stored.status !== 'cancelled'
-    await dispatch(isNfeToShow ? printAndShowNfe(stored) : printDocumentSafely(iddocument))
+    if (isNfeToShow) return dispatch(printAndShowNfe(stored))
+    if (printer.model === 'screen' || !tellIfPrinterIsOff(getState().HelperSettings)) {
+      await dispatch(printDocumentSafely(iddocument))
+    }
   }
 }
 
