@@ -49,19 +49,26 @@ test('whoever is registered in the middle of a sale is its customer, also from R
   expect(sale()).toMatchObject({ ...carlos, saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
 })
 
-test('the number of a registered customer brings his record, and what was typed does not replace it', async () => {
-  const { dispatch, fill, sale, portal } = await openTestSale()
-  await fill({ productList: [makeLine({ price: 10_000 })] })
-  await dispatch(goToPayment())
-  await dispatch(save({ name: 'Outra Pessoa', cpfcnpj: JOANA, cep: '01001-000' }))
-  expect(sale()).toMatchObject({
-    saleStatus: is.STATUS_REVIEWING_CUSTOMER,
-    selectedCustomer: { idcustomer: 'joana', name: 'Joana Alves' },
-  })
-  expect(await portal.calls('/customer/create-or-update')).toEqual([])
-  await dispatch(save(sale().selectedCustomer ?? {}))
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, customerName: 'Joana Alves' })
-})
+test.each([
+  { number: JOANA, record: { idcustomer: 'joana', name: 'Joana Alves' } },
+  // Nobody types the address of a company that the store knows.
+  { number: COMPANY.cpfcnpj, record: { idcustomer: 'padaria-sol', name: 'Padaria do Sol Ltda' } },
+])(
+  'the number of a registered customer brings the record of $record.name, and what was typed does not replace it',
+  async ({ number, record }) => {
+    const { dispatch, fill, sale, portal } = await openTestSale()
+    await fill({ productList: [makeLine({ price: 10_000 })] })
+    await dispatch(goToPayment())
+    await dispatch(save({ name: 'Outra Pessoa', cpfcnpj: number }))
+    expect(sale()).toMatchObject({
+      saleStatus: is.STATUS_REVIEWING_CUSTOMER,
+      selectedCustomer: record,
+    })
+    expect(await portal.calls('/customer/create-or-update')).toEqual([])
+    await dispatch(save(sale().selectedCustomer ?? {}))
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, customerName: record.name })
+  },
+)
 
 test('a mistyped CPF reaches neither the Portal nor the document', async () => {
   const { dispatch, getState, fill, sale, portal } = await openTestSale()

@@ -36,14 +36,15 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
     if (reason === 'delivery' && reviewed && isCustomerUnchanged(form, reviewed) && hasDestination(form)) {
       return deliverTo(reviewed)
     }
-    const fault =
-      findNumberFault(form, reviewed, getState()) ?? findCustomerFormFault(form, isNfeForCpf(form, getState()))
-    if (fault) return fail(fault)
+    const numberFault = findNumberFault(form, reviewed, getState())
+    if (numberFault) return fail(numberFault)
     let customer: Customer
     try {
       const registered = await dispatch(underVeil('Consultando cliente...', () => findOwner(form, reviewed)))
       if (dispatch(isSaleOver())) return
       if (registered) return dispatch(showRegistered(registered))
+      const fault = findCustomerFormFault(form, isNfeForCpf(form, getState()))
+      if (fault) return fail(fault)
       customer = await dispatch(underVeil('Salvando cliente...', () => writeCustomer(form, reviewed)))
     } catch (error) {
       return fail(escapeHtml(describePortalFailure(error)))
