@@ -1,4 +1,4 @@
-/** The turnstile's own program reads one small file for each comanda: L lets it through, C holds it. */
+/** The gate is the turnstile at the door. Its own program reads one small file for each comanda: L lets it through, C holds it. */
 
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { requestShell } from '@/core/shell'

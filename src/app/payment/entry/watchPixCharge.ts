@@ -10,6 +10,7 @@ import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBefore
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import { getPixChargeStatus } from '@/tef/pix/pixCharge'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
@@ -42,6 +43,7 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
     const watched = getWatched(getState)
     if (!id || watched.has(id)) return
     watched.add(id)
+    const isSameSale = watchSale(getState)
     const hasBenefits = dispatch(isSaleKept(SALE_BEFORE_METHOD))
     let until = 0
     do {
@@ -50,9 +52,9 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       // A failed query says nothing about the payment: the next one asks again.
       const status = await getPixChargeStatus(getState(), id).catch(() => null)
       if (status !== 'approved') continue
-      await dispatch(waitForMethods(asked, id, pollMs))
-      if (!(await dispatch(runSaleCommand(recordPix(asked, id, hasBenefits), { locks: true }))))
-        dispatch(tellUnrecordedPix(asked, id))
+      await dispatch(waitForMethods(asked, id, isSameSale, pollMs))
+      const record = runSaleCommand(recordPix(asked, id, hasBenefits), { locks: true })
+      if (!isSameSale() || !(await dispatch(record))) dispatch(tellUnrecordedPix(asked, id))
       return
     } while (performance.now() < until)
     watched.delete(id)
@@ -61,14 +63,15 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
 
 /** The operator may be adding an item, or typing another method's amount: the sale takes the Pix once that is over. */
 function waitForMethods(
-  { saleKey, paymentValue }: SceneSaleState,
+  { paymentValue }: SceneSaleState,
   id: string,
+  isSameSale: () => boolean,
   pollMs: number,
 ): AppThunk<Promise<void>> {
   return async (_dispatch, getState) => {
     const isElsewhere = () => {
       const sale = getState().SceneSale
-      return sale.saleKey === saleKey && !sale.idDocument && !canTakePix(sale, id)
+      return isSameSale() && !sale.idDocument && !canTakePix(sale, id)
     }
     if (!isElsewhere()) return
     const pix = escapeHtml(formatMoney(paymentValue))
@@ -80,7 +83,6 @@ function waitForMethods(
 /** Also when the operator has gone back to the methods: the money is there. */
 function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    if (getState().SceneSale.saleKey !== asked.saleKey) return false
     if (isOtherCodeOnScreen(getState().SceneSale, id)) await dispatch(backToPaymentMethods())
     const sale = getState().SceneSale
     const hasGoneBack = sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD

@@ -2,6 +2,8 @@
  * The one gate in front of the sale. While a command runs, keys and touches wait here in their order and act when it has
  * ended; while it moves money, only a text for the next customer waits and all else does nothing. Nothing that waited
  * answers a question which the operator had not seen when he pressed. A text passes whole or is lost whole.
+ *
+ * The gate that guests walk through is another one: `order/ticketGate/`.
  */
 
 import type { TypedText } from '@/core/keyboard/watchHand'
@@ -12,6 +14,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { getSaleCommandsEnd, isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
+import { watchSale } from '@/sale/state/watchSale'
 import * as is from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
 
@@ -29,7 +32,7 @@ export interface GateInput {
 interface Waiting extends GateInput {
   /** The sale as the operator saw it. */
   saleStatus: is.SaleStatus | null
-  saleKey: string | null
+  isSameSale: () => boolean
   wasLocked: boolean
   done: (acted?: unknown) => void
 }
@@ -68,9 +71,10 @@ export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
     const wasLocked = isSaleLocked(getState)
     if (wasLocked && !text) return undefined
 
-    const { saleStatus, saleKey } = getState().SceneSale
+    const { saleStatus } = getState().SceneSale
+    const isSameSale = watchSale(getState)
     return new Promise(done => {
-      waiting.push({ ...input, saleStatus, saleKey, wasLocked, done })
+      waiting.push({ ...input, saleStatus, isSameSale, wasLocked, done })
       if (waiting.length > 1) return
       waitingInputs.set(getState, waiting)
       void dispatch(openWhenFree(waiting))
@@ -146,7 +150,7 @@ function offerScan(code: string): AppThunk<unknown> {
 
 /** An input that follows one which was still meant goes on with it: the Enter of a code, the line number behind F3. */
 function isStillMeant(input: Waiting, { SceneSale: sale }: AppState, isGoingOn: boolean): boolean {
-  if (input.wasLocked || input.saleKey !== sale.saleKey) {
+  if (input.wasLocked || !input.isSameSale()) {
     if (input.kind === 'answer') return isGoingOn
     const isBeginning = sale.saleStatus === is.STATUS_WAITING_PRODUCT || sale.saleStatus === sale.initialSaleStatus
     if (input.kind === 'command') return isBeginning && Boolean(input.text?.written)
