@@ -34,6 +34,13 @@ async function closeDialog() {
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
 }
 
+async function cancelSale() {
+  await terminal.action('CANCEL_OPEN_SALE')
+  await terminal.reachStatus('STATUS_CONFIRMING_CURRENT_SALE_CANCELATION')
+  await terminal.press('Enter')
+  await terminal.reachLines(0)
+}
+
 async function openBills() {
   await terminal.action('CUSTOMER_BILL_PAYMENT')
   await terminal.reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT')
@@ -149,16 +156,21 @@ test('the search shows the answer to the last text, and a customer keeps his pri
   await closeDialog()
   await terminal.click('Voltar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-})
 
-test('another CPF is registered as somebody new, and a failed look-up costs no line', async () => {
   await terminal.action('INFORM_CPF')
   await enter('12345678909')
   await terminal.reach('SceneSale', sale => sale.totalFinal === 10 && sale.saleStatus === 'STATUS_WAITING_PRODUCT')
+  await cancelSale()
+})
+
+test('who buys for R$ 10.000,00 is registered as somebody new, and a failed look-up costs no line', async () => {
   await enter('104')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT_PRICE')
   await enter('1000000')
-  await terminal.reachLines(2)
+  await terminal.reachLines(1)
+  await terminal.action('INFORM_CPF')
+  await enter('12345678909')
+  await terminal.reach('SceneSale', sale => sale.customerCpfCnpj === '123.456.789-09')
   await terminal.portal.script({ path: '/customer/search', times: 1, status: 500 })
   await terminal.action('FINISH_SALE')
   await terminal.see('Houve uma falha')
@@ -184,12 +196,17 @@ test('another CPF is registered as somebody new, and a failed look-up costs no l
     address: 'Rua das Flores',
     addressnumber: '45',
   })
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await cancelSale()
 })
 
 test('a payer is named by touch alone, and his credit is checked', async () => {
   await terminal.portal.settings({ general: { saleModel: 'SALEMODEL_CATEGORIZED' } })
   await terminal.synchronize()
-  await terminal.click('Convênio')
+  for (const text of ['Padaria', 'Croissant de Queijo', 'Finalizar', 'Informar CPF']) await terminal.click(text)
+  await terminal.see('CPF ou CNPJ do cliente')
+  for (const text of [...JOANA, 'Confirmar', 'Convênio']) await terminal.click(text)
   await terminal.see('Informe o valor')
   await terminal.click('Confirmar')
   await terminal.reachStatus('STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ')
