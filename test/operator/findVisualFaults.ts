@@ -106,6 +106,13 @@ export async function findVisualFaults(exemptions: readonly Exemption[], picture
     const isCovered = across.some(([x, y]) => !isOnTop(element, box.left + box.width * x, box.top + box.height * y))
     if (isCovered) tell('covered', element)
   }
+  const ruler = new OffscreenCanvas(1, 1).getContext('2d') as OffscreenCanvasRenderingContext2D
+  for (const field of front.querySelectorAll<HTMLInputElement>('input:placeholder-shown')) {
+    const { paddingLeft, paddingRight } = getComputedStyle(field)
+    const room = field.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
+    ruler.font = getComputedStyle(field, '::placeholder').font
+    if (isShown(field) && ruler.measureText(field.placeholder).width > room + 1) tell('cut', field, field.placeholder)
+  }
   for (const frame of front.querySelectorAll('*')) {
     const scrolls = /auto|scroll/.test(getComputedStyle(frame).overflowX) && frame.scrollWidth > frame.clientWidth + 1
     if (scrolls && isShown(frame)) tell('sideways', frame)
@@ -178,7 +185,7 @@ export async function findVisualFaults(exemptions: readonly Exemption[], picture
   }
   const EDGE = 1.35
   for (const { element, box } of inView) {
-    if (!element.matches('.btn, .HomeMenuTile') || element.matches(':disabled, .disabled')) continue
+    if (!element.matches('.btn, .HomeMenuTile, .form-check-input') || element.matches(':disabled, .disabled')) continue
     const parts = [0.3, 0.5, 0.7]
     const { left, top, right, bottom, width, height } = box
     const sides = [

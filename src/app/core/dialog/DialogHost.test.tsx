@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import { createAppStore } from '@/core/store'
 import { DialogHost } from './DialogHost'
+import { findButtonOfKey, getButtonKeyLabel } from './dialogKeys'
 
 test('a button shows a name from outside as it is', () => {
   const names = ['1 - Pix < 50', '2 - <b>Vale</b> & cia']
@@ -25,6 +26,24 @@ test('back stands left in paper colour and on right in green, however the dialog
   expect(buttons.map(readText)).toEqual(['Voltar', 'Excluir', 'Confirmar'])
   expect(buttons.map(({ classList }) => classList[1])).toEqual(['btn-light', 'btn-danger', 'btn-success'])
   expect(buttons.map(({ classList }) => classList.contains('active'))).toEqual([false, false, true])
+})
+
+test('a key presses the button on which it stands, and no other', () => {
+  const menu = [
+    { text: '2 - Débito', hotkey: '2' },
+    { text: '10 - Voucher', hotkey: '10' },
+    { text: '6 - Pix', hotkey: '6' },
+  ]
+  const press = (key: string) => menu[findButtonOfKey(menu, key)]?.text
+  expect(menu.map((_, index) => getButtonKeyLabel(menu, index))).toEqual(['2', '', '6'])
+  expect(['1', '2', '3', '6'].map(press)).toEqual([undefined, '2 - Débito', undefined, '6 - Pix'])
+  const answers = [
+    { text: 'Voltar', hotkey: 'escape' },
+    { text: 'E-mail', hotkey: 'F9' },
+    { text: 'Imprimir', hotkey: 'enter' },
+  ]
+  expect(answers.map((_, index) => getButtonKeyLabel(answers, index))).toEqual(['1', 'F9', '3'])
+  expect(['1', 'f9', '3'].map(key => findButtonOfKey(answers, key))).toEqual([0, 1, 2])
 })
 
 const readText = (button: Element) => button.querySelector('span')?.textContent

@@ -48,7 +48,7 @@ export function DialogHost() {
       setActive((active + step + buttons.length) % buttons.length)
       return true
     }
-    const index = findButtonOfKey(buttons, event.key, note.keyCode)
+    const index = findButtonOfKey(buttons, event.key)
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
     if (event.key.length === 1 && note.text) note.text.answer(() => press(index))
     else press(index)

@@ -21,19 +21,19 @@ export function findEscapeButton(buttons: readonly DialogButton[]): number {
   return index < 0 && buttons.length === 1 ? 0 : index
 }
 
-/** The button with the key as its own hotkey, else, among several, the one at the digit's position. */
-export function findButtonOfKey(buttons: readonly DialogButton[], key: string, keyCode: number): number {
-  const own = buttons.findIndex(button => !isNamed(hotkeyOf(button)) && hotkeyOf(button) === key.toLowerCase())
-  if (own >= 0 || buttons.length < 2) return own
-  const position = keyCode - 49
-  return /^\d$/.test(key) && position >= 0 && position < buttons.length ? position : -1
+/** The button on which the key stands. */
+export function findButtonOfKey(buttons: readonly DialogButton[], key: string): number {
+  return buttons.findIndex((_, index) => getButtonKeyLabel(buttons, index).toLowerCase() === key.toLowerCase())
 }
 
-/** The key that stands in the button's corner. */
+/** The key that stands in the button's corner: its own hotkey, else, among several, the digit of its place. */
 export function getButtonKeyLabel(buttons: readonly DialogButton[], index: number): string {
   const hotkey = hotkeyOf(buttons[index])
   if (!isNamed(hotkey) && /^(.|f\d|f1[0-2])$/.test(hotkey)) return buttons[index]?.hotkey ?? ''
-  return buttons.length > 1 && index < 9 ? String(index + 1) : ''
+  const digit = String(index + 1)
+  // The menu of a card library numbers its answers itself, and leaves numbers out.
+  const isTaken = buttons.some(button => hotkeyOf(button) === digit)
+  return buttons.length > 1 && index < 9 && !isTaken ? digit : ''
 }
 
 /** 1 for the next button, -1 for the one before, 0 for a key that doesn't move. */

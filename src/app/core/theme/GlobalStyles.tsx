@@ -48,6 +48,8 @@ function sideProperties(name: 'primary' | 'secondary', side: BrandSide, minimum:
   }
   if (name === 'secondary') properties['--secondary'] = side.color
   if (side.onDark) {
+    // Dimmed for a dark theme, yellow turns to mud.
+    if (name === 'primary') properties['--qv-pale-band'] = side.color
     properties[`--qv-on-${name}-shadow`] = 'none'
     properties[`--qv-on-${name}-icon`] = 'none'
     properties[`--qv-on-${name}-divider`] = 'rgb(60 66 72 / .35)'
