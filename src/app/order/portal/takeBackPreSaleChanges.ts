@@ -24,13 +24,14 @@ export function takeBackPreSaleChanges(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const sale = getState().SceneSale
     for (const preSale of sale.preSaleListForPayment) {
-      const undone = getShareOfBill(sale, preSale).payments.filter(payment => !payment.from_presale)
+      const { lines, payments } = getShareOfBill(sale, preSale)
+      const undone = payments.filter(payment => !payment.from_presale)
       const copy = await getCachedPreSale(preSale.idpresale)
       const before = copy?.beforeSale?.saleKey === sale.saleKey ? copy.beforeSale : null
       if (undone.length === 0 && !before) continue
       const saved = (copy?.productList ?? []) as SaleProduct[]
       try {
-        await dispatch(awaitPortal(() => takeBack(getState(), preSale, { undone, saved, before })))
+        await dispatch(awaitPortal(() => takeBack(getState(), preSale, { undone, lines, saved, before })))
       } catch (error) {
         reportPreSaleFailure('Erro ao desfazer alterações da pré-venda', error)
         const { theTerm } = getPreSaleWords(getPreSaleTerm(preSale.presaletype, sale.preSaleTerm))
@@ -44,13 +45,15 @@ export function takeBackPreSaleChanges(): AppThunk<Promise<void>> {
 
 interface Changes {
   undone: SalePayment[]
+  /** The lines of the sale that is given up. */
+  lines: SaleProduct[]
   /** The lines as the sale last saved them, and the presale before that. */
   saved: SaleProduct[]
   before: PreSaleRecord['beforeSale']
 }
 
 async function takeBack(state: AppState, preSale: PreSale, changes: Changes, isSecondTry = false): Promise<void> {
-  const { undone, saved, before } = changes
+  const { undone, before } = changes
   const { idpresale, presaletype } = preSale
   // The stamp first: what is written after it refuses this write.
   const listed = await fetchPreSale(preSale)
@@ -59,6 +62,7 @@ async function takeBack(state: AppState, preSale: PreSale, changes: Changes, isS
   const payments = withoutPayments(paymentList, undone)
   if (!before && payments.length === paymentList.length) return
 
+  const saved = findSavedLines(changes, productList)
   const products = before && [
     ...withoutRemoved(before.products as SaleProduct[], saved, productList),
     ...findUnbilledLines(productList, saved),
@@ -99,4 +103,13 @@ function withoutRemoved(
     onPortal,
   )
   return removed.length > 0 ? findUnbilledLines(earlier, removed) : earlier
+}
+
+/** With those of a save whose answer was lost. */
+function findSavedLines({ lines, saved }: Changes, onPortal: readonly SaleProduct[]): SaleProduct[] {
+  const arrived = lines.filter(line =>
+    onPortal.some(({ internal_uuid, quantity }) => internal_uuid === line.internal_uuid && quantity === line.quantity),
+  )
+  const ids = new Set(arrived.map(line => line.internal_uuid))
+  return [...saved.filter(line => !ids.has(line.internal_uuid)), ...arrived]
 }

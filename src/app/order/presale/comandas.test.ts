@@ -250,6 +250,17 @@ test('giving up the changes takes back what the way to the payment saved, and no
   expect(await audits()).toMatchObject([{ productList: [{ idproduct: 'coxinha' }] }])
 })
 
+test('giving up the changes takes back what was saved without an answer too', async () => {
+  const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant(OFFLINE)
+  await open('12')
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'coxinha' })] })
+  await portal.script({ path: '/presale/update', lose: true })
+  await dispatch(goToPayment())
+  expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 coxinha'])
+  await dispatch(cancelOpenSale(null))
+  expect(await productsOnPortal('12')).toEqual(LINES_OF_TWELVE)
+})
+
 test('giving up the changes brings nothing back that a waiter took out meanwhile', async () => {
   const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant()
   await open('12')

@@ -5,7 +5,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { postUnderNewStamp } from '@/order/portal/postUnderNewStamp'
-import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
+import { cachePreSaleItems, getCachedPreSale, updateCachedPreSale } from '@/order/portal/preSaleCache'
 import { ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import {
   isPortalOutOfReach,
@@ -123,15 +123,20 @@ function writePreSale(
       data: { ...fields, ...(isWhole && { products: share.lines.map(withSerializedPizzaSnapshot), payments }) },
     }
     const known = await getCachedPreSale(idpresale)
-    const stamp = await postPreSaleChange('/presale/update', request, options).catch(refusal =>
-      postUnderNewStamp(refusal, preSale, request, options),
-    )
-    await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
-    if (!isWhole) return
-    const { note, priority, productList } = known ?? preSale
     const { saleKey } = sale
+    const { note, priority, productList } = known ?? preSale
     const products = (productList as object[] | null | undefined) ?? []
     const beforeSale = known?.beforeSale?.saleKey === saleKey ? known.beforeSale : { saleKey, note, priority, products }
+    const stamp = await postPreSaleChange('/presale/update', request, options)
+      .catch(refusal => postUnderNewStamp(refusal, preSale, request, options))
+      .catch(async error => {
+        // Only the answer may be lost: a sale that is given up has to look.
+        const mayBeSaved = isWhole && navigator.onLine !== false && isPortalOutOfReach(error)
+        if (mayBeSaved) await updateCachedPreSale(idpresale, { beforeSale })
+        throw error
+      })
+    await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
+    if (!isWhole) return
     await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments, beforeSale)
     await keepOrderPayments(state, { idpresale, name: namePreSale(preSale, sale.preSaleTerm) }, payments)
   }
