@@ -99,6 +99,16 @@ test("a customer's request rings once, and its acceptance cancels the order", as
   })
 })
 
+test("another terminal's new coupon takes the place of the one that it cancelled", async () => {
+  const { dispatch, portal, receive } = await openTestMarketplace()
+  const { id } = await receive('4712')
+  for (const documentId of ['cancelled', 'new']) {
+    await portal.orderEvent(id, { documentId, documentDevice: 'other' })
+    await dispatch(pollRemoteRequest())
+    expect(await db.food99order.get(id)).toMatchObject({ iddocument: documentId, documentdevice: 'other' })
+  }
+})
+
 test('a concluded order stays in progress until it has its document', async () => {
   const { food99, getState, receive } = await openTestMarketplace()
   const [concluded, other] = [await receive('4711'), await receive('4712')]

@@ -10,7 +10,10 @@ export interface ReportedDocument {
   documentDevice?: string | null
 }
 
-/** Stores the document that the Portal reports for an order; answers whether that was new. A local link stays. */
+/**
+ * Stores the document that the Portal reports for an order; answers whether that was new. The link to a document of this
+ * terminal stays; that to another one's is the Portal's own word, which changes when that coupon was cancelled.
+ */
 export async function linkFood99Document(
   orderId: string,
   { documentId, documentDevice }: ReportedDocument,
@@ -18,7 +21,7 @@ export async function linkFood99Document(
 ): Promise<boolean> {
   const row = documentId ? await db.food99order.get(orderId) : undefined
   if (!row || row.iddocument === documentId || (await isCancelledHere(documentId))) return false
-  if (row.iddocument) {
+  if (row.iddocument && !row.documentdevice) {
     const text = `Pedido ${orderId} da 99Food: o Portal informa o cupom ${documentId} (caixa ${documentDevice || 'desconhecido'}), mas este caixa tem o cupom ${row.iddocument} vinculado. Vínculo local mantido.`
     reportError('high', 'food99-order', text)
     return false
