@@ -670,6 +670,8 @@ export interface IFoodOrderRecord extends BilledOrder {
   externaldriver_value?: number | null
   externaldriver_confirmed?: boolean
   locallyconcluded?: boolean
+  /** Somebody accepted it on this terminal; iFood's answer may have been lost. */
+  acceptedhere?: boolean
   /** This terminal confirmed it and told the kitchen, if the store wants that. */
   confirmedhere?: boolean
   /** The kitchen got it when this terminal accepted it. */

@@ -11,7 +11,13 @@ import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 /** Takes the order at iFood, then in the kitchen, and prints its ticket where the store wants that. */
 export async function confirmOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
+  await db.ifoodorder.update(orderId, { acceptedhere: true })
   await ifood.apiConfirmOrder(orderId)
+  await startConfirmedOrder(ifood, orderId)
+}
+
+/** The kitchen's part and the ticket. iFood's event brings an order here whose confirmation got no answer. */
+export async function startConfirmedOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
   const isFirst = await markAsConfirmed(orderId)
   await ifood.dispatch(refreshIFoodOrderList())
   if (!isFirst) return

@@ -107,6 +107,16 @@ describe('events', () => {
   })
 })
 
+test('an order whose confirmation got no answer is made once iFood tells of it', async () => {
+  const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
+  const { id } = await receive('1003')
+  await portal.script({ path: `${ORDERS}/orders/${id}/confirm`, lose: true })
+  await expect(confirmOrder(ifood, id)).rejects.toThrow('O iFood não respondeu.')
+  for (let time = 0; time < 2; time += 1) await checkNewEvents(ifood)
+  expect(await db.ifoodorder.get(id)).toMatchObject({ status: 'CONFIRMED', senttoproduction: true })
+  expect(await portal.calls('/ifood/order-production-print')).toHaveLength(1)
+})
+
 test('an accepted order that did not reach the kitchen is made once the Portal answers', async () => {
   const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
   const { id } = await receive('1003', {})
