@@ -60,6 +60,7 @@ export function createFood99Instance(): AppThunk<Food99Integration> {
 /** The terminal's line to 99Food, which always goes through the Portal. */
 export class Food99Integration extends MarketplaceIntegration {
   readonly provider = 'food99'
+  readonly managerScene = 'Food99Manager'
   /** Orders whose lost claim the operator has been told of. */
   readonly announcedLostClaims = new Set<string>()
   /** Orders whose document the Portal may not know yet; null until the database was searched for them. */

@@ -18,6 +18,8 @@ import { resolveIFoodOrder } from './resolveIFoodOrder'
 /** Asks what iFood's orders wait for. A grocery answers on the manager scene. */
 export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> {
   if (!ifood.settings.active || ifood.isCloudManaged()) return
+  // Somebody is saying why an order is cancelled: its question would come back over that one.
+  if (ifood.getState().HelperIFood.orderIdToRequestCancellation) return
   await ifood.questions.ask(async () => {
     const rows = await listRecentOrders(db.ifoodorder)
     const cancelled = await filterStandingCoupons(rows)

@@ -18,6 +18,8 @@ const OF_MARKETPLACE: Record<DeliveryProvider, string> = { ifood: 'do iFood', fo
 /** What both marketplaces have in common: notices that ring, a log of their own, and the store. */
 export abstract class MarketplaceIntegration {
   abstract readonly provider: DeliveryProvider
+  /** The scene that lists the marketplace's orders. */
+  abstract readonly managerScene: string
   readonly questions = new ShopQuestions(this)
   /** Which of the stuck orders is looked at next. */
   stuckOrderCursor = 0

@@ -5,6 +5,7 @@ import { storage } from '@/core/storage'
 import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
 import { askIFoodQuestions } from '@/delivery/ifood/askIFoodQuestions'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
+import { updateHelperIFood } from '@/delivery/ifood/createIFoodInstance'
 import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -102,6 +103,9 @@ test('who closes a question is left alone for a while, and asked again before th
     await ask()
     expect(titles()).toEqual([])
     vi.advanceTimersByTime(60_000)
+    await ask()
+    expect(titles()).toEqual([FOOD99]) // the reasons for a cancellation still stand open
+    dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
     await ask()
     expect(titles().sort()).toEqual([IFOOD, FOOD99])
   } finally {

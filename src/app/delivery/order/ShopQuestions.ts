@@ -4,6 +4,7 @@ import type { DialogButton } from '@/core/slices/HelperDialog'
 import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
+import { getCurrentRoute } from '@/helper/Function/screen'
 import type { MarketplaceIntegration } from './MarketplaceIntegration'
 
 const NOTICE_MS = 10_000
@@ -26,7 +27,7 @@ export interface ShopQuestion {
 /**
  * The questions of a marketplace's orders. Each waits until somebody is logged in and no customer's sale is open, and leaves
  * when its order needs no answer any more. It comes again when the answer did not get through, and a while after it was
- * closed without one.
+ * closed without one, but not over the list that shows the order.
  */
 export class ShopQuestions {
   /** A question was held back, or may have been before the start. */
@@ -75,12 +76,19 @@ export class ShopQuestions {
     const reopen = () => {
       if (this.asked.get(key) === buttons) this.asked.delete(key)
     }
+    const reopenLater = () => {
+      setTimeout(() => {
+        const isListed = getCurrentRoute() === this.integration.managerScene
+        if (isListed && this.asked.has(key)) reopenLater()
+        else reopen()
+      }, ASK_AGAIN_MS)
+    }
     const buttons: DialogButton[] = answers.map(({ onClick, ...button }) => ({
       ...button,
       onClick: async () => {
         try {
           await onClick?.()
-          if (!canWait) setTimeout(reopen, ASK_AGAIN_MS)
+          if (!canWait) reopenLater()
         } catch (error) {
           reopen()
           throw error
