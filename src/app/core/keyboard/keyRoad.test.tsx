@@ -49,7 +49,8 @@ function press(keys: string[], gap = READING_MS, init: KeyboardEventInit = {}): 
   }
   return isCancelled
 }
-const settle = () => act(() => void vi.advanceTimersByTime(READING_MS))
+/** Long enough that no further key belongs to the last one. */
+const settle = () => act(() => void vi.advanceTimersByTime(650))
 
 beforeEach(() => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
@@ -138,13 +139,14 @@ test('Enter belongs to the button that the operator walked to', () => {
   expect([heard, isCancelled]).toEqual([[], false]) // the browser presses it
 })
 
-/** What the hand does at 150 ms a key: "?" is a question that opens by itself, "!" one that it asked for, "…" a pause. */
+/** What the hand does at 150 ms a key: "?" is a question that opens by itself, "!" one that it asked for, "…" a pause, "–" a look for the next key. */
 const HURRIED_HANDS = [
   { name: 'a question inside a text gets no part of it', does: '2 0 ? 0 0 Enter', heard: '2 0', lost: '2000' },
   { name: 'nor the text behind it', does: '? 1 0 1 Enter 1 0 3 Enter', heard: '', lost: '101 103' },
   { name: 'a question that was read has its answer', does: '? … Enter', heard: 'sim', lost: '' },
   { name: 'a digit answers it by itself, and takes its Enter along', does: '? … 2 Enter', heard: 'sim', lost: '' },
   { name: 'but not as the first one of a code', does: '? … 2 0 3 Enter', heard: '', lost: '203' },
+  { name: 'however slowly that is typed', does: '? … 2 – 0 – 3 Enter', heard: '', lost: '203' },
   { name: 'an Enter too many does not answer the next question', does: '? ? … Enter Enter', heard: 'sim', lost: '' },
   { name: 'what was asked for is answered at once', does: '! Enter 1 0 1 Enter', heard: 'sim 1 0 1 Enter', lost: '' },
   {
@@ -160,6 +162,7 @@ test.each(HURRIED_HANDS)('$name', ({ does, heard: expected, lost: expectedLost }
   for (const step of does.split(' ')) {
     if (step === '?' || step === '!') askAboutOrder(step === '!')
     else if (step === '…') act(() => void vi.advanceTimersByTime(2000))
+    else if (step === '–') act(() => void vi.advanceTimersByTime(300))
     else press([step], 150)
   }
   settle()

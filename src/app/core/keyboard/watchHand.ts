@@ -16,8 +16,8 @@ const UNREAD_MS = 300
 /** Behind such a pause the hand has looked up; in the middle of a text it may only be looking for the next key. */
 const REST_MS = 600
 const REST_IN_TEXT_MS = 1500
-/** A character that means something by itself waits so long whether it is only the first of a text. */
-const ALONE_MS = 250
+/** A character that is a command by itself waits so long whether it is only the first of a text. */
+const ALONE_MS = 400
 const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']
 
 interface PendingAnswer {
@@ -101,9 +101,12 @@ export class TypedText {
     if (this.isLost) this.tellLost(this)
   }
 
-  /** Acts on a character that answers a question, unless it turns out to be the first of a text. */
+  /**
+   * Acts on a character that answers a question, unless it turns out to be the first of a text. Where nobody asked, the
+   * slowest hand may still be typing for the sale.
+   */
   answer(act: () => unknown): void {
-    this.actAlone(act, () => this.lose(), this.front === ASKED ? SCAN_INTER_KEY_MS : ALONE_MS)
+    this.actAlone(act, () => this.lose(), this.front === ASKED ? SCAN_INTER_KEY_MS : REST_MS)
   }
 
   /** Acts on a character that says everything by itself; `whenFollowed` runs before the next one is looked at. */

@@ -35,7 +35,7 @@ const HAND_MS = 45
 /** From the keys to the scanner. */
 const REACH_MS = 320
 /** A letter by itself is a command once no other has followed. */
-const LETTER_MS = 260
+const LETTER_MS = 410
 
 /** A counter with hands on its keyboard. For tests. */
 export async function openKeyboard(options: Parameters<typeof openCounter>[0] = {}) {
