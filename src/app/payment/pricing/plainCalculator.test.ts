@@ -26,6 +26,7 @@ const SHELF = [
   { code: '3', name: 'AZEITE', cents: 3990, vip: 3500, wholesale: 3300, from: 4 },
   { code: '4', name: 'SABÃO', cents: 799, vip: 749 },
   { code: '5', name: 'LANCHE', cents: 2000 }, // a combo of two products for 22,00
+  { code: '6', name: 'QUEIJO', cents: 4990 }, // by the kilogram
 ] as const
 const MEMBER = '52998224725'
 /** The club takes this off a purchase with rice, and off every purchase. */
@@ -38,6 +39,8 @@ const PIX_PERCENT = 10
 interface Bought {
   place: number
   quantity: number
+  /** What a piece of cheese weighs. */
+  grams: number
   /** An operator's discount on the line, in cents. */
   discount: number
 }
@@ -48,13 +51,13 @@ function reckon(cart: readonly Bought[], isVip: boolean, isMember: boolean) {
   let itemDiscounts = 0
   let hasUsualPrice = false
   const countOf = (place: number) => cart.reduce((sum, each) => sum + (each.place === place ? each.quantity : 0), 0)
-  for (const { place, quantity, discount } of cart) {
+  for (const { place, quantity, grams, discount } of cart) {
     const product: { cents: number; vip?: number; wholesale?: number; from?: number } = SHELF[place] ?? SHELF[0]
     const prices = [product.cents]
     if (isVip && product.vip) prices.push(product.vip)
     if (product.wholesale && product.from && countOf(place) >= product.from) prices.push(product.wholesale)
     const price = Math.min(...prices)
-    owed += price * quantity
+    owed += place === 5 ? Math.round((price * grams) / 1000) : price * quantity
     hasUsualPrice ||= !isVip || price !== product.vip
     itemDiscounts += discount
   }
@@ -87,6 +90,7 @@ async function openShop() {
       ...('vip' in special && {
         vip_promotions: JSON.stringify([{ id: name, mode: 'price', value: special.vip / 100 }]),
       }),
+      ...(name === 'QUEIJO' && { unit: 'KG', weight_balance: 1 }),
       ...(name === 'LANCHE' && { product_type: 'combo', comboitems: JSON.stringify(children) }),
     })),
   )
@@ -115,6 +119,8 @@ async function openShop() {
 const bought = fc.record({
   place: fc.nat({ max: SHELF.length - 1 }),
   quantity: fc.integer({ min: 1, max: 4 }),
+  // Never a whole half cent, which floating-point numbers round either way.
+  grams: fc.integer({ min: 10, max: 150 }).map(step => step * 10 + 1),
   discount: fc.constantFrom(0, 0, 0, 7, 33),
 })
 
@@ -128,10 +134,11 @@ test('the total, the screen and the stored sale are what a plain calculation say
     saleDiscount: fc.constantFrom(0, 0, 1, 99, 150),
     goesBack: fc.boolean(),
     pixShare: fc.constantFrom(0, 0, 0.3, 0.5),
+    goesBackPaid: fc.boolean(),
   })
 
   await fc.assert(
-    fc.asyncProperty(purchase, async ({ cart, isVip, isMember, saleDiscount, goesBack, pixShare }) => {
+    fc.asyncProperty(purchase, async ({ cart, isVip, isMember, saleDiscount, goesBack, pixShare, goesBackPaid }) => {
       await dispatch(resetSaleState())
       await fill({
         vipCustomer: isVip,
@@ -142,7 +149,8 @@ test('the total, the screen and the stored sale are what a plain calculation say
         // Neither a combo's nor a promotion's price is to be discounted here.
         if (each.place === 0 || each.place === 4) each.discount = 0
         const index = sale().productList.length
-        await dispatch(searchProductByCode(SHELF[each.place]?.code ?? '', { quantity: each.quantity }))
+        const quantity = each.place === 5 ? each.grams / 1000 : each.quantity
+        await dispatch(searchProductByCode(SHELF[each.place]?.code ?? '', { quantity }))
         if (each.discount === 0) continue
         await fill({ selectedProductListIndex: index, selectedProductInternalUuid: null, typeOfValueEntered: 'value' })
         await dispatch(applyItemDiscount(each.discount / 100))
@@ -168,8 +176,16 @@ test('the total, the screen and the stored sale are what a plain calculation say
         const part = Math.round(expected * pixShare)
         await dispatch(selectPaymentMethod(PIX))
         await dispatch(addPayment({ paymentValue: part / 100 }))
-        expected -= Math.round((part * PIX_PERCENT) / (100 - PIX_PERCENT))
+        const pixDiscount = Math.round((part * PIX_PERCENT) / (100 - PIX_PERCENT))
+        expected -= pixDiscount
         expect(readTotal()).toBe(expected)
+        if (goesBackPaid) {
+          await dispatch(backToProductsFromPayment())
+          await dispatch(goToPayment())
+          // The discount on the sale is given anew at each payment; those of the items are there again.
+          expected = owed - itemDiscounts - pixDiscount
+          expect(readTotal()).toBe(expected)
+        }
       }
       const rows = getPaymentSummary(sale())
       const row = (label: string) => Math.round((rows.find(each => each.label === label)?.value ?? 0) * 100)
