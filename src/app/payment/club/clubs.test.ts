@@ -67,11 +67,12 @@ async function openCounter(settings: SettingsPatch) {
   }
 }
 
-test('CresceVendas gives its discounts after a second try, and hears of the purchase', async () => {
+test('CresceVendas gives its discounts at the third try, and hears of the purchase', async () => {
   const { portal, dispatch, getState, fill, sale, bodies, pay } = await openCounter({
     crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
   })
   const products = [{ code: 7896000110015, discount_value: 2, quantity: 1 }]
+  await portal.script({ path: SHOPS, drop: true })
   await portal.script({ path: SHOPS, status: 401 })
   await portal.script({ path: SHOPS, body: { response: { discounts: { products, subtotal: 1 } } } })
   const productList = [
@@ -80,8 +81,10 @@ test('CresceVendas gives its discounts after a second try, and hears of the purc
   ]
   await fill({ productList, customerCpfCnpjPromotion: CPF, customerCpfCnpjPromotionAsked: true })
   const way = dispatch(goToPayment())
-  await until(() => expect(getState().HelperDialog.dialogs[0]?.text).toContain('Verifique as credenciais'))
-  getState().HelperDialog.dialogs[0]?.buttons[1]?.onClick?.()
+  for (const reason of ['O clube não respondeu', 'Verifique as credenciais']) {
+    await until(() => expect(getState().HelperDialog.dialogs.at(-1)?.text).toContain(reason))
+    getState().HelperDialog.dialogs.at(-1)?.buttons[1]?.onClick?.()
+  }
   await way
   expect(sale().totalFinal).toBe(34.88)
   expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual([
@@ -89,8 +92,8 @@ test('CresceVendas gives its discounts after a second try, and hears of the purc
     'Clube de promoções: desconto de R$ 1,00 no total da venda.',
   ])
   await pay()
-  await until(async () => expect(await bodies(SHOPS)).toHaveLength(3))
-  expect((await bodies(SHOPS))[2]).toMatchObject({
+  await until(async () => expect(await bodies(SHOPS)).toHaveLength(4))
+  expect((await bodies(SHOPS))[3]).toMatchObject({
     registration: CPF,
     payment: { total: 34.88, paymethods: [{ paymethod: 1, value: 34.88, splits: null, bin: null }] },
     discounts: [

@@ -80,7 +80,9 @@ function askUntilAnswered(): AppThunk<Promise<CresceVendasDiscounts | null>> {
       } catch (error) {
         const message = getErrorMessage(error)
         reportCaughtError('medium', 'crescevendas', `Falha ao consultar descontos do CresceVendas: ${message}`, error)
-        if (!isSameSale() || !(await dispatch(askToTryAgain(message)))) return null
+        const isSilent = error instanceof Error && error.cause === 'network'
+        const reason = isSilent ? 'O clube não respondeu. Verifique a internet.' : message
+        if (!isSameSale() || !(await dispatch(askToTryAgain(reason)))) return null
       }
     }
     return null
