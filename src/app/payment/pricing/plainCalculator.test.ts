@@ -45,6 +45,12 @@ interface Bought {
   discount: number
 }
 
+/** What comes off for the Pix would bring it below the promotion that it has. */
+const JUST_LARGE = {
+  ...{ cart: [{ place: 5, quantity: 1, grams: 1241, discount: 0 }], isVip: false, isMember: true },
+  ...{ saleDiscount: 0, goesBack: false, pixShare: 0.5, goesBackPaid: true },
+}
+
 /** What the customer reckons before any discount on the whole sale: without and with what the items were discounted. */
 function reckon(cart: readonly Bought[], isVip: boolean, isMember: boolean) {
   let owed = 0
@@ -205,6 +211,6 @@ test('the total, the screen and the stored sale are what a plain calculation say
         add(payments.map(payment => payment.total_payment)),
       ]).toEqual([expected, expected, expected])
     }),
-    { numRuns: Number(process.env.RANDOM_SALES ?? 30), endOnFailure: true },
+    { numRuns: Number(process.env.RANDOM_SALES ?? 30), endOnFailure: true, examples: [[JUST_LARGE]] },
   )
 }, 600_000)

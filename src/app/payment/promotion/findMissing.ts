@@ -7,6 +7,7 @@ import type { ConditionList, MissingItem, PromotionRule, Verdict } from '@/type/
 import type { SaleProduct } from '@/type/SaleProduct'
 import { buildOutcomeEquations } from './buildOutcomeEquations'
 import { forEachCombinationByTotal } from './forEachCombinationByTotal'
+import { getTotalForPromotions } from './getTotalForPromotions'
 import { matchesCondition, sumConditionQuantity } from './lineMatches'
 import { listConditions } from './listConditions'
 import { processPromotionConditions } from './processPromotionConditions'
@@ -72,7 +73,7 @@ export function findMissing(
   const search = { ...NOTHING, times: current }
   let budget = MAX_NEAR_PROMOTION_SIMULATIONS
   const visit = (counts: readonly number[]) => {
-    const total = state.SceneSale.totalFinal + sumAdded(counts, targets.map(getPrice))
+    const total = getTotalForPromotions(state.SceneSale) + sumAdded(counts, targets.map(getPrice))
     for (const missingValue of [0, ...findValueCandidates(total, totalValues, maxValue)]) {
       if (budget-- <= 0) return true
       if (!beatsCurrent(gauge => gauge.judge(counts, missingValue))) continue
@@ -142,7 +143,8 @@ function measure(state: PromotionState, condition: PromotionRule, targets: reado
   if (isTotalCondition(condition)) {
     const prices = targets.map(getPrice)
     return {
-      judge: (counts, extra) => judge(roundDecimals(state.SceneSale.totalFinal + sumAdded(counts, prices) + extra, 2)),
+      judge: (counts, extra) =>
+        judge(roundDecimals(getTotalForPromotions(state.SceneSale) + sumAdded(counts, prices) + extra, 2)),
       dependsOn: targets.map(() => true),
     }
   }

@@ -4,6 +4,7 @@ import { getSecondsSinceMidnight } from '@/helper/Function/dates'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import type { ConditionOutcome, PromotionRule, Verdict } from '@/type/promotion'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { getTotalForPromotions } from './getTotalForPromotions'
 import { names, sumConditionQuantity } from './lineMatches'
 
 /** What conditions look at. */
@@ -61,7 +62,7 @@ export function verifyCondition(state: PromotionState, condition: PromotionRule,
 
   switch (`${rule}/${way}`) {
     case 'document_total/totaldocument':
-      return { ...outcome, ...judgeAmount(condition)(sale.totalFinal) }
+      return { ...outcome, ...judgeAmount(condition)(getTotalForPromotions(sale)) }
     case 'document_total/totaldiscount':
       return { ...outcome, ...judgeAmount(condition)(sale.totalDiscount) }
     case 'store/selected_stores': {
