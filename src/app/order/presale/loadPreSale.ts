@@ -21,7 +21,7 @@ import { withGuest } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
-import type { PreSale, SaleChange, SceneSaleState } from '@/type/SceneSale'
+import type { PreSale, ReturnableProduct, SaleChange, SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, PRESALETYPE_DELIVERY, PRESALETYPE_ERP, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { continuePreSaleOpening } from './continuePreSaleOpening'
 import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
@@ -163,12 +163,25 @@ function withoutKnown({ paymentList }: Opened, known: SalePayment[], { idpresale
   return withoutPayments(paymentList, getPaymentsOf(known, idpresale))
 }
 
+/** The vouchers that paid a part of it. The Portal answers some numbers as text. */
+function getReturnableVouchers({ productList }: Opened): ReturnableProduct[] {
+  const vouchers = productList.flatMap(line => line.returnableVouchers ?? [])
+  return vouchers.map(voucher => ({
+    ...voucher,
+    quantity: parseNumber(voucher.quantity) ?? 0,
+    used: parseNumber(voucher.used),
+    returned: parseNumber(voucher.returned),
+    price: parseNumber(voucher.price) ?? 0,
+  }))
+}
+
 function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleChange {
   // Read again after a refused save, the bill keeps the money that was taken here, whether the Portal knows of it or not.
   const taken = isInBill(sale, preSale) ? sale.paymentList.filter(payment => !payment.from_presale) : []
   const paymentList = [...withoutKnown(opened, taken, preSale), ...taken]
   return {
     productList: opened.productList,
+    returnableProductList: getReturnableVouchers(opened),
     paymentList,
     selectedPreSale: preSale,
     preSaleListForPayment: [preSale],
@@ -187,6 +200,7 @@ function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleC
   const paymentList = [...sale.paymentList, ...withoutKnown(opened, sale.paymentList, preSale)]
   return {
     productList: [...lines, ...opened.productList],
+    returnableProductList: [...sale.returnableProductList, ...getReturnableVouchers(opened)],
     paymentList,
     selectedPreSale: preSale,
     preSaleListForPayment: [...bill, preSale],
