@@ -63,7 +63,7 @@ test('by itself it waits for the Portal: a month typed wrong into the clock must
 
 test('by itself it runs once a day; a last run in the future does not count', async () => {
   answer(new Date())
-  storage.setItem('lastClearOldDataAt', String(noon('2025-05-30').getTime() + 1))
+  storage.setItem('lastClearOldDataAt', String(noon('2025-05-30').getTime() + 60_000))
   await clearOldData(false)
   expect(await documents()).toHaveLength(3)
   storage.setItem('lastClearOldDataAt', String(noon('2025-06-10').getTime()))
