@@ -36,7 +36,7 @@ test("while a card invoice's value is asked, the bar answers that question alone
   const asked = dispatch(runCardOperation(CARD_FUNCTION_INVOICE_PAYMENT))
   const options = getActionBarOptions(getState())
   expect(options.map(({ keyAction }) => keyAction)).toEqual(['CANCEL', 'CONFIRM'])
-  for (const option of options.slice(1)) dispatch(pressBarButton(option))
+  for (const option of options.slice(0, 1)) dispatch(pressBarButton(option))
   await asked
   expect(sale()).toMatchObject({
     saleStatus: is.STATUS_WAITING_PRODUCT,
