@@ -269,6 +269,8 @@ export interface SceneSaleState {
 
   // Screens and gates over the sale
   showingAdminMenu: boolean
+  /** An attendant is about to open it: the sale must not be reset under his fingers. */
+  askingAdminPassword: boolean
   showingDocumentFinder: boolean
   /** The cash in the drawer reached its limit: the sale waits for a withdrawal. */
   bleedGate: { cashAmount: number; limit: number; [field: string]: unknown } | null
@@ -550,6 +552,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   deliveryFeeMode: false,
 
   showingAdminMenu: false,
+  askingAdminPassword: false,
   showingDocumentFinder: false,
   bleedGate: null,
   showRejectedSalesGate: false,

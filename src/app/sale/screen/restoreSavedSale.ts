@@ -138,6 +138,7 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
     loading: false,
     showingDocumentFinder: false,
     showingAdminMenu: false,
+    askingAdminPassword: false,
     bleedGate: null,
     tefCancelableWaiting: false,
   }

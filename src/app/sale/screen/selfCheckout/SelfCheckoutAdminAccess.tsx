@@ -6,9 +6,10 @@ import { Modal } from '@/core/kit/Modal'
 import { TextField } from '@/core/kit/TextField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
-import { useAppDispatch } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { openAdminMenu } from '@/sale/screen/dialog/openAdminMenu'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { admitStaff } from './admitStaff'
 
 const FOCUS_MS = 250
@@ -18,7 +19,8 @@ type Corner = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right'
 
 /** The staff's door on a screen that guests use. */
 export function SelfCheckoutAdminAccess({ position = 'top-left' }: { position?: Corner }) {
-  const [isAsking, setIsAsking] = useState(false)
+  const dispatch = useAppDispatch()
+  const isAsking = useAppState(state => state.SceneSale.askingAdminPassword)
   return (
     <>
       <button
@@ -26,17 +28,18 @@ export function SelfCheckoutAdminAccess({ position = 'top-left' }: { position?: 
         className={`SelfCheckoutAdminAccess ${position}`}
         aria-label="Acesso administrativo"
         onMouseDown={event => event.preventDefault()}
-        onClick={() => setIsAsking(true)}
+        onClick={() => dispatch(updateSaleReducer({ askingAdminPassword: true }))}
       >
         <Icon name="cogs" />
       </button>
-      {isAsking && <PasswordDialog onClose={setIsAsking} />}
+      {isAsking && <PasswordDialog />}
     </>
   )
 }
 
-function PasswordDialog({ onClose }: { onClose: (isAsking: false) => void }) {
+function PasswordDialog() {
   const dispatch = useAppDispatch()
+  const close = () => dispatch(updateSaleReducer({ askingAdminPassword: false }))
   const field = useRef<KeyboardField>(null)
   const [typed, setTyped] = useState({ password: '' })
   useEffect(() => {
@@ -45,15 +48,15 @@ function PasswordDialog({ onClose }: { onClose: (isAsking: false) => void }) {
   }, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each key and each refusal starts the time anew
   useEffect(() => {
-    const timer = window.setTimeout(() => onClose(false), INACTIVITY_MS)
+    const timer = window.setTimeout(close, INACTIVITY_MS)
     return () => window.clearTimeout(timer)
-  }, [onClose, typed])
+  }, [typed])
 
   const confirm = async () => {
     setTyped({ password: '' })
     const refusal = await admitStaff(typed.password)
     if (refusal) return showFastMessage(refusal, 'danger')
-    onClose(false)
+    close()
     dispatch(openAdminMenu(false))
   }
   const confirmAtEnter = (event: KeyboardEvent) => {
@@ -63,7 +66,7 @@ function PasswordDialog({ onClose }: { onClose: (isAsking: false) => void }) {
   }
   const footer = (
     <>
-      <Button text="Cancelar" icon="undo" hotkey="Escape" onClick={() => onClose(false)} />
+      <Button text="Cancelar" icon="undo" hotkey="Escape" onClick={close} />
       <Button leads="on" text="Confirmar" icon="check" keepsFocusAway onClick={confirm} />
     </>
   )

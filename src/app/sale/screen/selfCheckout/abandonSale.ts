@@ -15,7 +15,8 @@ export function getAbandonSeconds({ SceneSale: sale, HelperSettings: { general }
   const isWeighing =
     saleStatus === is.STATUS_SECURITY_BALANCE_GRACE || saleStatus === is.STATUS_SECURITY_BALANCE_VERIFYING
   const holdsMoney = sale.paymentList.length > 0 && !sale.idDocument
-  if (!sale.saleInitialized || isPaymentStatus(saleStatus) || isWeighing || holdsMoney) return null
+  const isInUse = isWeighing || sale.askingAdminPassword
+  if (!sale.saleInitialized || isPaymentStatus(saleStatus) || isInUse || holdsMoney) return null
   const hasLines = countActiveItems(sale.productList) > 0
   return parsePositiveNumber(
     hasLines ? general.secondsToCancelSaleWithProducts : general.secondsToCancelSaleWithoutProducts,

@@ -42,9 +42,12 @@ test('a CPF that the way to the payment misses is asked over the cart', async ()
   expect(getState().HelperValueGetter).toMatchObject({ visible: true, title: 'Informe seu CPF' })
 })
 
-test('a sale that holds money is never abandoned', async () => {
+test.each([
+  ['that holds money', { paymentList: PIX }],
+  ['over which an attendant types his password', { askingAdminPassword: true }],
+])('a sale %s is not abandoned', async (_name, fields) => {
   const { fill, getState } = await enter(is.STATUS_WAITING_PRODUCT)
   expect(getAbandonSeconds(getState())).toBe(3)
-  await fill({ paymentList: PIX })
+  await fill(fields)
   expect(getAbandonSeconds(getState())).toBeNull()
 })
