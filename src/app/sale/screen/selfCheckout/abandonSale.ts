@@ -8,15 +8,19 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import * as is from '@/type/sale'
 import { countActiveItems } from './activeItems'
+import { isStaffAtWork } from './closeStaffWork'
 
 /** How long the sale may stand untouched before it counts as left behind; null for ever. */
-export function getAbandonSeconds({ SceneSale: sale, HelperSettings: { general } }: AppState): number | null {
+export function getAbandonSeconds(state: AppState): number | null {
+  const { SceneSale: sale, HelperSettings } = state
+  const { general } = HelperSettings
   const { saleStatus } = sale
   const isWeighing =
     saleStatus === is.STATUS_SECURITY_BALANCE_GRACE || saleStatus === is.STATUS_SECURITY_BALANCE_VERIFYING
   const holdsMoney = sale.paymentList.length > 0 && !sale.idDocument
-  const isInUse = isWeighing || sale.askingAdminPassword
-  if (!sale.saleInitialized || isPaymentStatus(saleStatus) || isInUse || holdsMoney) return null
+  if (!sale.saleInitialized || isPaymentStatus(saleStatus) || isWeighing || holdsMoney) return null
+  // An attendant has a time of his own, which each key and touch begins anew.
+  if (sale.askingAdminPassword || isStaffAtWork(state)) return null
   const hasLines = countActiveItems(sale.productList) > 0
   return parsePositiveNumber(
     hasLines ? general.secondsToCancelSaleWithProducts : general.secondsToCancelSaleWithoutProducts,

@@ -45,6 +45,7 @@ test('a CPF that the way to the payment misses is asked over the cart', async ()
 test.each([
   ['that holds money', { paymentList: PIX }],
   ['over which an attendant types his password', { askingAdminPassword: true }],
+  ['that an attendant works at', { showingAdminMenu: true }],
 ])('a sale %s is not abandoned', async (_name, fields) => {
   const { fill, getState } = await enter(is.STATUS_WAITING_PRODUCT)
   expect(getAbandonSeconds(getState())).toBe(3)
