@@ -124,6 +124,8 @@ test('a comanda is paid without a network, and its card starts empty for the nex
   expect(paid).toMatchObject({ reconcileStatus: 1, consumedByDocument: expect.any(String) })
 
   await terminal.page.setOfflineMode(false)
+  // Another checkout would charge it once more.
+  await expect.poll(() => totalsOnPortal('7'), { timeout: 10_000 }).toEqual([undefined])
   await open('7', 0)
   await terminal.action('SAVE_PRESALE')
   await reachNewSale()
