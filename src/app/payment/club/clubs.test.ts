@@ -10,6 +10,7 @@ import { formatCpfCnpj, onlyNumbers } from '@/helper/Function/identifiers'
 import { insertPreSale } from '@/order/presale/insertPreSale'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { grantMercafacilBenefit, preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
+import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
 import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
@@ -196,6 +197,29 @@ test('Mercafacil: a benefit waits for the methods, is given once, and goes with 
   await dispatch(backToProductsFromPayment())
   expect(sale()).toMatchObject({ totalFinal: 23.4, paymentList: [] })
   expect(await bodies(`${TRANSACTION}/pre-apply`)).toHaveLength(1)
+})
+
+test('Mercafacil: its discount leaves with the customer, and the next one is a customer of his own', async () => {
+  const { portal, dispatch, fill, sale, bodies } = await openCounter(MERCAFACIL)
+  const body = { loyalty: true, items: [{ discount_value: 2 }], payment_discount: { discount_value: 3 } }
+  await portal.script({ path: `${TRANSACTION}/apply`, body })
+  await portal.script({ path: `${TRANSACTION}/apply`, body: { loyalty: false } })
+  await fill({ productList: [makeLine({ price: 20 })] })
+  await dispatch(setSaleCustomer({ cpfcnpj: CPF }))
+  await dispatch(startMercafacilTransaction())
+  await dispatch(goToPayment())
+  await until(() => expect(sale().totalRemaining).toBe(15))
+
+  await dispatch(setSaleCustomer({ cpfcnpj: MEMBER }))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 20, paymentList: [] })
+  await dispatch(goToPayment())
+  await until(() => expect(sale().customerFidelity).toBe(false))
+  expect(sale().totalRemaining).toBe(20)
+  const asked = await bodies(`${TRANSACTION}/start`)
+  expect(asked).toMatchObject(
+    [CPF, MEMBER].map(text => ({ transaction_context: { document_no: formatCpfCnpj(text) } })),
+  )
+  expect(await bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
 })
 
 test.each([

@@ -4,6 +4,7 @@ import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
+import { waitForMercafacilStart } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { isSaleKept, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
@@ -52,6 +53,7 @@ export function preApplyMercafacil(): AppThunk<Promise<void>> {
     const round: Round = { cart: describeCart(getState().SceneSale), benefit: null }
     memory.round = round
     await sleep(AFTER_PAINT_MS)
+    await dispatch(waitForMercafacilStart())
     const client = getState().HelperMercafacil.mercafacil
     if (!client || getMemory(getState).round !== round) return
     writeNativeLog('goToPaymentFunction: Executando Mercafacil')

@@ -1,7 +1,9 @@
 import type { AppThunk } from '@/core/store'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { replaceMercafacilCustomer } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { removeVerantisBenefit } from '@/payment/club/verantis/removeVerantisBenefit'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { isSaleKept, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { keepsBuyer, withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -23,6 +25,8 @@ export function setSaleCustomer(customer: Customer | null, change: SaleChange = 
     if (!keepsBuyer(before, customer)) await dispatch(applyCustomerPriceList(customer))
     if (!customer?.cpfcnpj || customer.idcustomer) await dispatch(replaceLoyaltyCustomer(customer?.cpfcnpj))
     // What a club gave to whoever has left goes with him.
+    const isPaying = dispatch(isSaleKept(SALE_BEFORE_PAYMENT))
+    if (dispatch(replaceMercafacilCustomer()) && isPaying) await dispatch(backToProductsFromPayment())
     const { cresceVendasPromotions, verantisTransaction, customerCpfCnpjPromotionAsked } = getState().SceneSale
     if (customerCpfCnpjPromotionAsked || !(cresceVendasPromotions || verantisTransaction)) return
     await dispatch(backToProductsFromPayment())

@@ -31,6 +31,8 @@ const doNothing = () => {}
 /** One transaction at Mercafacil. It belongs to one sale, and shows nothing once that sale has ended. */
 export class MercafacilClient implements MercafacilTransaction {
   printerLines: unknown[] = []
+  /** The customer for whom it began; null when the club asks who he is. */
+  readonly customerCpfCnpj: string | null
   /** A sale that was stored, or is being confirmed, is never cancelled at the club. */
   private isPurchase = false
   /** The store keeps this object, and its state goes into reports: the token stays out of sight. */
@@ -43,7 +45,8 @@ export class MercafacilClient implements MercafacilTransaction {
     private readonly getState: () => AppState,
     public transactionId: string | null = null,
   ) {
-    const { HelperSettings: settings } = getState()
+    const { HelperSettings: settings, SceneSale } = getState()
+    this.customerCpfCnpj = SceneSale.customerCpfCnpj
     this.#isSameSale = transactionId ? () => false : watchSale(getState)
     this.#club = {
       serverUrl: settings.mercafacil?.serverUrl ?? '',
@@ -57,7 +60,7 @@ export class MercafacilClient implements MercafacilTransaction {
   }
 
   async startTransaction(): Promise<void> {
-    const context = { transaction_context: { document_no: this.getState().SceneSale.customerCpfCnpj } }
+    const context = { transaction_context: { document_no: this.customerCpfCnpj } }
     const answer = readClubAnswer(StartAnswer, await this.service('start', context))
     this.transactionId = answer.transaction_id
     void this.showInTurn(answer)

@@ -6,15 +6,28 @@ import { MercafacilClient } from './MercafacilClient'
 import { keepOpenTransaction, queueLostTransaction } from './mercafacilStorage'
 import { retryMercafacilPendings } from './retryMercafacilPendings'
 
-/** The client whose start the sale is waiting for. */
-const getStart = defineSaleMemory(() => ({ client: null as MercafacilClient | null }))
+/** The client whose start the sale is waiting for, and the end of that start. */
+const getStart = defineSaleMemory(() => ({ client: null as MercafacilClient | null, ended: Promise.resolve() }))
+
+/** Ends when the club has answered the sale's beginning, or is given up. */
+export function waitForMercafacilStart(): AppThunk<Promise<void>> {
+  return (_dispatch, getState) => getStart(getState).ended
+}
 
 /** Tells the club that a sale has begun, once. Without an answer the sale goes on without the club. */
 export function startMercafacilTransaction(): AppThunk<Promise<void>> {
+  return (dispatch, getState) => {
+    const ended = dispatch(begin())
+    getStart(getState).ended = ended
+    return ended
+  }
+}
+
+function begin(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const open = getState().HelperMercafacil.mercafacil
     const start = getStart(getState)
-    if (start.client || open?.isSaleOnScreen()) return
+    if (start.client || open?.isSaleOnScreen()) return start.ended
     void dispatch(cancelMercafacilTransaction())
     queueLostTransaction()
     void dispatch(retryMercafacilPendings())
@@ -45,5 +58,22 @@ export function cancelMercafacilTransaction(): AppThunk<Promise<void>> {
     keepOpenTransaction(null)
     dispatch(HelperMercafacil.updateReducer({ mercafacil: null }))
     void client.cancelTransaction()
+  }
+}
+
+/**
+ * When somebody else buys, the transaction of the customer before him ends and a new one begins; answers whether it was so.
+ * What was paid with the club's discounts stays his purchase there.
+ */
+export function replaceMercafacilCustomer(): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings, HelperMercafacil: open } = getState()
+    const client = getStart(getState).client ?? open.mercafacil
+    const cashback = String(HelperSettings.mercafacil?.idpaymentmethodCashback)
+    const isPaying = sale.paymentList.some(({ idpaymentmethod }) => idpaymentmethod !== cashback)
+    if (!client?.customerCpfCnpj || client.customerCpfCnpj === sale.customerCpfCnpj || isPaying) return false
+    void dispatch(cancelMercafacilTransaction())
+    void dispatch(startMercafacilTransaction())
+    return true
   }
 }
