@@ -7,7 +7,7 @@ export interface ModalProps {
   show: boolean
   /** Plain text. */
   title?: ReactNode
-  /** For who hears the screen, when there is no title. */
+  /** What a screen reader says, when there is no title. */
   label?: string
   size?: 'sm' | 'md' | 'lg' | 'xl'
   footer?: ReactNode

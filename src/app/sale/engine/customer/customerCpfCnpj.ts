@@ -50,7 +50,7 @@ const identifyOnce = (identify: AppThunk<Promise<void>>) => runSaleCommand(ident
 function continueSale(next: SaleStatus): AppThunk<Promise<void>> {
   return async dispatch => {
     if (next === STATUS_WAITING_PAYMENT_METHOD) {
-      // Also from there: another customer has other prices, and may not be sold alcohol.
+      // Once more, although the sale is there already: another customer has other prices, and may not be sold alcohol.
       await dispatch(goToPayment())
       return
     }

@@ -12,7 +12,7 @@ import type { HelperSettings } from '@/type/HelperSettings'
 import { RETURNTYPE_CASH } from '@/type/sale'
 
 const REPEAT_MS = 10_000
-/** Whoever hands over the goods reads it late. */
+/** A notice about a missing printout stays long: the operator hands over the goods before he reads it. */
 const NOTICE_MS = 8000
 
 /** When each document was last sent to the printer: finalization and print question may both ask for it. */

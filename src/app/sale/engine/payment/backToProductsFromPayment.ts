@@ -29,7 +29,7 @@ export function backToProductsFromPayment(): AppThunk<Promise<void>> {
     dispatch(updateSaleReducer({ paymentList }))
     await dispatch(leavePaymentPhase())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, paymentMethodAdjustment: null }))
-    // Whoever was promised it would pay the full price.
+    // The customer may have been promised the discount: the operator hears that it is gone.
     if (getSaleDiscount(getState()) < discountBefore) {
       showFastMessage('O desconto da venda foi retirado. Informe-o de novo no pagamento.', 'warning')
     }

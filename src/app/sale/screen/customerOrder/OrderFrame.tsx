@@ -11,7 +11,7 @@ const FIELDS = 'input:enabled:not([type=checkbox])'
 
 interface OrderFrameProps {
   title: string
-  /** After "Voltar". */
+  /** The buttons that follow "Voltar". */
   buttons?: ReactNode
   /** The button that ends a form: Enter walks from field to field, and last to it. */
   confirm?: { text: string; color: 'success' | 'danger'; onClick: () => unknown }

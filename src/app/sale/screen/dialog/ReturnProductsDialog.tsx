@@ -162,7 +162,7 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
 }
 
 interface LineCheckProps {
-  /** For who hears the screen. */
+  /** What a screen reader says. */
   label: string
   checked: boolean
   onChange: (checked: boolean) => unknown
