@@ -393,6 +393,8 @@ export class Terminal {
   /** The menu's large tile leads to the sale, by way of the opening when no cashier is open. */
   async #startSelling(): Promise<void> {
     const tile = await this.page.waitForSelector('.HomeMenuTile.large:enabled', { timeout: PATIENCE_MS })
+    // After a power cut the orders of the marketplaces are asked about first.
+    for (const _order of (await this.state('HelperDialog')).dialogs) await this.press('Escape')
     await tile?.click()
     await this.#reachScene('CashierOpenClose', 'Sale')
     if (this.#isAt('CashierOpenClose')) {
