@@ -304,6 +304,8 @@ test('a service order keeps its prices beside a coffee, and is not billed again 
   await terminal.see('A OS nº 42 já foi cobrada neste caixa e o documento ainda não foi enviado ao Portal.')
   expect(await terminal.portal.calls('/serviceorder/load')).toHaveLength(1)
   expect(await terminal.portal.calls('/serviceorder/release')).toHaveLength(0)
+  await terminal.look()
+  await terminal.click('Ok')
 })
 
 test('what the kitchen could not hear of is made once the line is back', async () => {

@@ -148,7 +148,10 @@ async function scanOn(keys: string, pace: number): Promise<void> {
 }
 
 async function startAt(from: Case['from'], comanda: string | null): Promise<void> {
-  for (const _notice of (await terminal.state('HelperDialog')).dialogs) await terminal.press('Enter')
+  for (const _notice of (await terminal.state('HelperDialog')).dialogs) {
+    await sleep(READING_MS)
+    await terminal.press('Enter')
+  }
   await terminal.evaluate(() => (window as unknown as { resetSaleState: () => Promise<void> }).resetSaleState())
   await sleep(READING_MS)
   if (from === 'sale') return

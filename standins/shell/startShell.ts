@@ -41,6 +41,8 @@ export function startShell(): ShellStandIn {
     print_raw: answerPrinters(environment, '').print_raw,
     read_pending_crashes: () => readPendingCrashes(environment),
     remove_pending_crashes: ({ records }) => removePendingCrashes(environment, records),
+    read_data_mark: () => null,
+    write_data_mark: () => {},
   }
 
   globalThis.shell = {

@@ -131,7 +131,7 @@ function writePreSale(
       .catch(refusal => postUnderNewStamp(refusal, preSale, request, options))
       .catch(async error => {
         // Only the answer may be lost: a sale that is given up has to look.
-        const mayBeSaved = isWhole && navigator.onLine !== false && isPortalOutOfReach(error)
+        const mayBeSaved = isWhole && isPortalOutOfReach(error) && navigator.onLine !== false
         if (mayBeSaved) await updateCachedPreSale(idpresale, { beforeSale })
         throw error
       })
