@@ -318,5 +318,5 @@ test('what the kitchen could not hear of is made once the line is back', async (
   await terminal.look()
   await terminal.click('Ok')
   await terminal.page.setOfflineMode(false)
-  expect(await readPrintout('COZINHA')).toMatch(/PEDIDO 3\d+\n1 x HAMBURGUER/)
+  await expect.poll(() => readPrintout('COZINHA'), { timeout: 15_000 }).toMatch(/PEDIDO 3\d+\n1 x HAMBURGUER/)
 }, 60_000)
