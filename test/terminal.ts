@@ -414,6 +414,9 @@ export class Terminal {
     }
     await waitFor(async () => !/Confirmar abertura|Sincronizar tudo/.test(await this.text()), PATIENCE_MS)
     await this.reach('HelperLoading', ({ show }) => !show)
+    // A new terminal may sell before its prices have come; a large catalogue takes minutes.
+    if (this.options.products) return
+    await this.reach('HelperSettings', ({ synchronization }) => Boolean(synchronization.priceListProductSynchronizedAt))
   }
 
   async #fill(label: string, text: string): Promise<void> {
