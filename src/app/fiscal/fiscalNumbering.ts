@@ -63,7 +63,6 @@ export function reserveFiscalNumber(
     if (!Number.isInteger(first) || first <= 0 || first > HIGHEST_NUMBER) {
       throw new Error('Próximo número fiscal inválido. Informe um número entre 1 e 999999999.')
     }
-    // Settled before the transaction: inside it nothing but the database is waited for.
     const updated = trustedNow()
     const reserved = await runCriticalWrite(() =>
       db.transaction('rw', db.fiscalreservation, db.document, () =>
@@ -80,7 +79,7 @@ export function raiseNextNumber(model: DocumentModel, nextNumber: number): AppTh
   return (dispatch, getState) => {
     const key = model === '55' ? 'nextDocumentNumber55' : 'nextDocumentNumber65'
     if ((Number(getState().HelperSettings.fiscal[key]) || 0) >= nextNumber) return
-    // Changed, on the screen and on the disk, before the first wait inside: the customer need not wait for the rest.
+    // Not awaited: `saveSettings` changes the store and the disk before its own first wait.
     void dispatch(saveSettings({ fiscal: { [key]: nextNumber } }))
   }
 }
@@ -109,7 +108,7 @@ async function takeNumber(
   return { model, document_series, document_number, next_number: document_number + 1 }
 }
 
-/** Only a series without a memory of its own is looked up in the stored documents. */
+/** The highest number that the stored documents have in a series. Needed once, while its sequence has no record yet. */
 async function findHighestNumber(model: DocumentModel, series: number): Promise<number> {
   let highest = 0
   await db.document.each(document => {
@@ -120,7 +119,10 @@ async function findHighestNumber(model: DocumentModel, series: number): Promise<
   return highest
 }
 
-/** Eight digits from the total in cents, never equal to the number beside them: rebuilt data give the same key. */
+/**
+ * The eight digits that the key has of its own, which must differ from the number beside them. They come from the total
+ * in cents, and not from chance, so that a document whose key is built again gets the same one.
+ */
 function buildNumericCode(total: unknown, number: number): string {
   const cents = Math.round((parseNumber(total as string | number | null) ?? 0) * 100)
   return String(cents === number ? cents + 1 : cents)

@@ -22,7 +22,7 @@ import {
 /** The longest that a customer waits for the Portal. */
 const TRANSMISSION_LIMIT_MS = 10_000
 
-/** How the request went; known for a failed one too. */
+/** How long the Portal took. Filled in while the request runs, so that its caller also has it after a failure. */
 export interface RequestTiming {
   /** Null when no request was made. */
   transmit_ms: number | null
@@ -110,8 +110,8 @@ async function askPortal(request: Awaited<ReturnType<typeof buildRequest>>): Pro
 }
 
 /**
- * An NFC-e is numbered before it is sent, so that a contingency after a time-out carries the same number and key. Any
- * document names its model: the Portal would choose one, and the customer has been told another.
+ * An NFC-e is numbered before it is sent, so that a contingency after a time-out carries the same number and key. Every
+ * document is sent with its model: left to choose, the Portal might take another than the customer was told.
  */
 function reserveNumberBeforeTransmission(document: DocumentRecord): AppThunk<Promise<Partial<Numbering>>> {
   return async (dispatch, getState) => {

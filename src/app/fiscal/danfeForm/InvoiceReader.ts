@@ -23,7 +23,7 @@ export class InvoiceReader {
     return formatNumber(this.plain(path))
   }
 
-  /** With every decimal that counts: quantity times price must give the line's total. */
+  /** A quantity or a unit price with all its decimals: multiplied, they must give the line's total. */
   exact(path: string, fewestDecimals: number): string {
     const decimals = this.plain(path).split('.')[1]?.replace(/0+$/, '').length ?? 0
     return formatNumber(this.plain(path), Math.min(10, Math.max(fewestDecimals, decimals)))

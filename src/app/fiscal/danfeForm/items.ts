@@ -12,7 +12,7 @@ const FIGURE_TITLES = ['Qtde', 'Valor unit.', 'Valor total', 'BC ICMS', 'Valor I
 
 const LINE_MM = 2.6
 const PADDING_MM = 1.2
-/** Capitals, beside wide figures. */
+/** What a line of a cell holds at the worst: a name in capitals, beside columns of long figures. */
 const DESCRIPTION_LETTERS = 30
 const CODE_LETTERS = 14
 

@@ -96,7 +96,7 @@ export function getCnpjDocumentModel(
   return getOnDemandDocumentModel(document, settings, saleNoteModel) ?? answeredModel
 }
 
-/** Whether the customer calls for an NF-e. The stored settings decide, whichever the caller works with. */
+/** Whether the customer calls for an NF-e. It reads the stored settings, also for a caller that works with others. */
 export function needsNfeForCustomer(document: CustomerDocument): boolean {
   const { customer_cpf_cnpj: cpfCnpj, total_document: total = 0 } = document
   if (typeof cpfCnpj !== 'string' || cpfCnpj.trim() === '') return false

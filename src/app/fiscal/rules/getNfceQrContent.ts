@@ -60,10 +60,7 @@ const CONSULTATION_PAGES: Record<string, ConsultationPages> = {
 
 const HOMOLOGATION = 2
 
-/**
- * What the QR code of an NFC-e says: its key and environment, signed with the store's secret code where it has one.
- * Takes the settings of the store: the code is protected wherever settings are stored.
- */
+/** What the QR code of an NFC-e says: its key and environment, signed with the store's secret code where it has one. */
 export function getNfceQrContent({ fiscal }: Pick<HelperSettings, 'fiscal'>, model: string, key: string): string {
   const pages = CONSULTATION_PAGES[key.slice(0, 2)]
   if (model !== '65' || !pages) return ''

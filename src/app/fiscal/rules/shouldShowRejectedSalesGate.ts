@@ -5,7 +5,10 @@ import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
 
 const SHOWN_KEY = 'rejectedSalesGateLastShownDate'
 
-/** Whether the notice of sales that the tax authority rejected is due: at most once a day, while the Portal answers. */
+/**
+ * Whether the notice of sales that the tax authority rejected is due: at most once a day, while the Portal answers. A
+ * "yes" counts as shown.
+ */
 export function shouldShowRejectedSalesGate({ HelperSettings, HelperDiagnostic }: AppState): boolean {
   const { fiscal, general } = HelperSettings
   const isCounter = general.saleModel === SALEMODEL_TRADITIONAL || general.saleModel === SALEMODEL_CATEGORIZED
