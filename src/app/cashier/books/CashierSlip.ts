@@ -8,7 +8,7 @@ import type { HelperSettings } from '@/type/HelperSettings'
 
 export const formatInstant = (value: Date | string) => dateLibrary(value).format('DD/MM/YYYY HH:mm:ss')
 
-/** The pieces that every printout of the cashier is made of. */
+/** A printout of the cashier, line by line, in the form that all of them share. */
 export class CashierSlip {
   readonly pieces: string[] = []
   private readonly builder: PrintBuilder

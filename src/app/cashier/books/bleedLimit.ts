@@ -11,7 +11,7 @@ export type BleedGate = {
   limit: number
 }
 
-/** The store wants money taken out of the drawer before the next sale. */
+/** Whether the store blocks the next sale once the drawer holds too much cash. */
 export function isBleedLimitBlocking({ HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
   const { cashier, general } = HelperSettings
   const { saleModel } = general
@@ -30,7 +30,7 @@ export async function checkBleedLimit(state: Pick<AppState, 'HelperSettings'>): 
   return cashAmount >= limit ? { cashAmount, limit } : null
 }
 
-/** Sets or lifts the gate over an empty sale. */
+/** Sets or lifts the gate that asks for a bleed before the next sale. A sale that has begun is never blocked. */
 export function refreshBleedGate(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (getState().SceneSale.productList.length) return

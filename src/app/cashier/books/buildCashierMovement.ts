@@ -17,7 +17,7 @@ export interface CashierMovement {
   idcustomerorder?: string | null
 }
 
-/** The record of a movement, for whoever stores it in a transaction of their own. */
+/** The record of a movement. The caller stores it, in the same transaction as what it belongs to. */
 export function buildCashierMovement(
   { idcashiercontrol }: Pick<CashierControlRecord, 'idcashiercontrol'>,
   { operation, paymentMethod, amount, description, person = getLoggedUser(), idcustomerorder }: CashierMovement,

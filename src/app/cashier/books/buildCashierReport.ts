@@ -157,7 +157,7 @@ function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, data: Ca
   }
 }
 
-/** Nobody has to look for what the total does not have, or has too much. */
+/** Names the money by which the drawer and its total differ on purpose, so that nobody looks for it. */
 function addOrderMoney(slip: CashierSlip, orderMoney: readonly OrderMoney[]): void {
   for (const [reason, title] of [
     ['taken', 'Na gaveta, fora do total:'],

@@ -25,11 +25,11 @@ export interface CashierReportData {
   sales: DocumentRecord[]
   budgets: DocumentRecord[]
   services: DocumentRecord[]
-  /** The active ones only. */
+  /** The active returns only. */
   returns: DocumentRecord[]
-  /** Of the active sales and services. */
+  /** The payments of the active sales and services. */
   payments: DocumentPaymentRecord[]
-  /** Of the active sales, services and budgets. */
+  /** The lines of the active sales, services and budgets. */
   lines: DocumentProductRecord[]
   movements: CashierControlMovementRecord[]
   methods: PaymentMethodRecord[]

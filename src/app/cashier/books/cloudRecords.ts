@@ -16,7 +16,10 @@ const Amount = v.pipe(
   Numeric,
   v.transform(amount => amount ?? 0),
 )
-/** Of a user or a payment method, as text or number: those tables keep it as the Portal gives it, and it must be found there. */
+/**
+ * The id of a user or a payment method, as text or number. The tables of both keep it as the Portal gives it:
+ * converted, it would not be found there.
+ */
 const Identity = v.custom<string>(value => typeof value === 'string' || typeof value === 'number')
 const listOf = <Row extends v.GenericSchema>(row: Row) => v.nullish(v.array(row), [])
 

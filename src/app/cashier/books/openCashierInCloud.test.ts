@@ -144,7 +144,7 @@ test('a new computer with the same terminal number gets the shift back as it was
       ...uploaded,
       opened: '2026-03-02T11:00:00.000Z',
       cashiercontrolmovement: [bleed],
-      // Of the shift before, while the clock was ahead.
+      // A sale of the shift before, dated later because the clock was ahead.
       earlierDocuments: ['venda-2'],
     },
   ])

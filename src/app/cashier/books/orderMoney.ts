@@ -50,7 +50,7 @@ function keepOrder(
     const order = orders[idpresale] ?? { name, taken: [] }
     const kept = { ...order, name, ...change(order) }
     const moved = new Set(payments.flatMap(({ idcashierpayment }) => idcashierpayment ?? []))
-    // An order that was merged into this one has nothing left.
+    // These payments may have come from an order that was merged into this one: they are no longer the other order's.
     const others = Object.entries(orders).map(([id, other]) => {
       const taken = other.taken.filter(({ idcashierpayment = '' }) => !moved.has(idcashierpayment))
       return [id, { ...other, taken }]
@@ -81,7 +81,7 @@ export async function nameCashier(state: State, payments: readonly SalePayment[]
   )
 }
 
-/** The order is stored with these payments, and stays open. Never throws: it is stored. */
+/** Notes the payments of an order that was stored and stays open. Never throws: the order is stored already. */
 export async function keepOrderPayments(state: State, order: Order, payments: readonly SalePayment[]): Promise<void> {
   try {
     const cashier = await getOpenCashierControl(state)
@@ -96,7 +96,7 @@ export async function keepOrderPayments(state: State, order: Order, payments: re
   }
 }
 
-/** The customer got back cash that he had paid on this order. Never throws: he has it. */
+/** Notes cash that a customer had paid on this order and got back. Never throws: he has the money already. */
 export async function keepCashPaidBack(state: State, order: Order, payment: SalePayment): Promise<void> {
   try {
     const cashier = payment.type === 'cash' && payment.idcashiercontrol ? await getOpenCashierControl(state) : null
@@ -109,7 +109,7 @@ export async function keepCashPaidBack(state: State, order: Order, payment: Sale
   }
 }
 
-/** A document has finished these orders: their payments count in this cashier, whoever took them. */
+/** Notes that a document has finished these orders: their payments count in this cashier, whichever one took them. */
 export async function keepFinishedOrders(
   state: State,
   { paymentList }: Pick<SceneSaleState, 'paymentList'>,
@@ -131,7 +131,7 @@ export async function keepFinishedOrders(
   }
 }
 
-/** What the closing of a cashier has to name, in the order in which it was taken. */
+/** The amounts that the closing of a cashier has to name, in the order in which they were taken. */
 export async function readOrderMoney(idcashiercontrol: string): Promise<OrderMoney[]> {
   const orders = Object.values(await readOrders(idcashiercontrol))
   const listed = await Promise.all(

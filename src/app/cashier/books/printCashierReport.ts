@@ -7,7 +7,7 @@ import { buildCashierReport } from './buildCashierReport'
 import { CashierSlip, formatInstant } from './CashierSlip'
 import { listPaymentMethodsInOrder } from './paymentMethods'
 
-/** What was in the drawer when the shift began. */
+/** Prints what was in the drawer when the shift began. */
 export function printCashierOpeningReceipt(idcashiercontrol: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {

@@ -60,7 +60,7 @@ const RECORDS = {
     paid('sold', '50,00'),
     paid('cancelled', 5),
     paid('budget', 7),
-    // Stamped a moment after its document, inside the shift.
+    // The payment of an earlier document, stamped a moment after it and so inside this shift.
     paid('before', 9, opened),
     paid('colleague', 3),
     paid('interrupted', 11),

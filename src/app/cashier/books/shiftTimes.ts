@@ -8,7 +8,10 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { createdIn } from '@/payment/records/readDocumentRows'
 import type { CashierControlRecord } from '@/type/database'
 
-/** The times of a new cashier. What is stored already is not its own, however it is dated. */
+/**
+ * The times of a new cashier. Documents that are stored already do not belong to it, even if a wrong clock dated them
+ * later.
+ */
 export async function getOpeningTimes(): Promise<
   Pick<CashierControlRecord, 'created' | 'opened' | 'earlierDocuments'>
 > {
@@ -17,7 +20,10 @@ export async function getOpeningTimes(): Promise<
   return { created: opened, opened, ...(earlierDocuments.length > 0 && { earlierDocuments }) }
 }
 
-/** Moves the opening of open cashiers back to this time, where it lies after it. Needs `cashiercontrol` and `document`. */
+/**
+ * Moves the opening of open cashiers back to this time, where it lies after it. Inside a transaction, that one must
+ * cover `cashiercontrol` and `document`.
+ */
 export async function moveOpeningBackTo(time: Date): Promise<void> {
   const openedLater = await db.cashiercontrol.where('opened').above(time).toArray()
   for (const cashier of openedLater.filter(({ closed }) => !closed)) {

@@ -28,7 +28,7 @@ export function handleCashierMovementKey(key: TypedKey): AppThunk {
   }
 }
 
-/** The digits just typed were a product's code: they are no amount and no CPF. */
+/** Empties the entry after a scan: the digits in it are a product's code, and no amount or CPF. */
 export function dropScannedEntry(): AppThunk {
   return (dispatch, getState) => {
     const step = getActiveStep(getState().HelperCashierMovement)

@@ -49,7 +49,7 @@ export function saveCashierMovement(): AppThunk<Promise<boolean>> {
       dispatch(dialogShow({ title, text: escapeHtml(getErrorMessage(error)) }))
       return false
     } finally {
-      // The next movement does not wait for this one's receipt.
+      // Released before the receipt is printed: the next movement need not wait for the printer.
       dispatch(HelperCashierMovement.updateReducer({ saving: false }))
     }
     if (record) await dispatch(finishMovement(record, method))

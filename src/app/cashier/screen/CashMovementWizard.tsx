@@ -85,7 +85,7 @@ function Steps() {
     list.current?.querySelector('.current')?.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
   }, [activeStep, covered, movement.paymentMethodList])
 
-  // A product is no amount, and its Enter confirms none.
+  // A scanned product's code is no amount, and the Enter behind it confirms nothing.
   useKeys('gate', (_event, { scannedProduct, text }) => {
     if (!scannedProduct || covered) return false
     dispatch(dropScannedEntry())

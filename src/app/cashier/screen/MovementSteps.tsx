@@ -119,7 +119,7 @@ function PaymentMethodStep({ movement }: StepProps) {
   ))
 }
 
-/** Looks like a field and never has the focus: the wizard takes its keys. */
+/** An entry that looks like a field but is none: the wizard takes the keys that are typed for it. */
 function Entry({ label, value, onClick }: { label: string; value: string; onClick: () => void }) {
   return (
     <Field label={label}>

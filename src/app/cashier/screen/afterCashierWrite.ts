@@ -41,7 +41,7 @@ export function finishClosing(idcashiercontrol: string, approver: UserRecord): A
   return async (dispatch, getState) => {
     await dispatch(auditAndSnapshot('cashier-close', { idcashiercontrol }, approver))
     const printing = dispatch(printClosing(idcashiercontrol))
-    // On screen the report is read before the computer may go off.
+    // A report that is shown on the screen must be read before the computer is switched off.
     if (getState().HelperSettings.printer.model === 'screen') await printing
     const asksShutdown = getState().HelperSettings.cashier.askShutdownAfterClose === true && isDesktopShell()
     const shutdown = asksShutdown && (await dispatch(askShutdown()))
@@ -139,7 +139,9 @@ function askShutdown(): AppThunk<Promise<boolean>> {
     })
 }
 
-/** The day starts with today's prices, unless the cloud is slow. */
+/**
+ * Updates the prices before the day's first sale. A slow Portal holds the opening up for a quarter of a minute at most.
+ */
 function updatePrices(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {

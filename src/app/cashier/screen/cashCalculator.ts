@@ -146,7 +146,7 @@ export function printCalculatorCount(): AppThunk<Promise<void>> {
   }
 }
 
-/** What a scanner typed there is no count. */
+/** Takes out what a scanner typed into the selected entry: a product's code is no count. */
 function emptySelectedEntry(): AppThunk {
   return (dispatch, getState) => {
     const row = CALCULATOR_ROWS[getState().SceneCashierOpenClose.calculatorIndex]

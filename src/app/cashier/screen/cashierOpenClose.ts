@@ -57,19 +57,22 @@ export function loadCashierOpenClose(left?: AbortSignal): AppThunk<Promise<void>
       dispatch(updateCashierOpenClose({ loading: false }))
     }
     if (correctionMode || left?.aborted) return
-    // Before the pulse: whoever leaves while the printer takes it has an open drawer too.
+    // Noted before the pulse is sent: the operator may leave the scene while the printer still takes it.
     dispatch(updateCashierOpenClose({ drawerOpened: true }))
     if (!(await dispatch(openCashDrawer(false)))) dispatch(updateCashierOpenClose({ drawerOpened: false }))
   }
 }
 
-/** A drawer that opened for a count which nobody stored was opened without need, and the store hears of it. */
+/**
+ * Ends the visit. A drawer that opened for a count which nobody stored was opened without need: the store hears of it.
+ */
 export function leaveCashierOpenClose(): AppThunk {
   return (dispatch, getState) => {
     if (getState().SceneCashierOpenClose.drawerOpened) {
       void registerSuspiciousAction('open-cash-drawer', { source: 'cashier-count' })
     }
-    // The next one starts without these rows: whoever sees some starts typing.
+    // The next visit starts without these rows: an operator who sees rows starts typing, and loading them anew would
+    // take his amounts away.
     dispatch(updateCashierOpenClose({ drawerOpened: false, paymentMethodList: [], loading: true }))
   }
 }

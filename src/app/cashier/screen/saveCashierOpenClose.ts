@@ -33,7 +33,10 @@ const REFUSALS = {
   },
 }
 
-/** The closing belongs to who may close, its correction to who made it; the opening asks nobody. */
+/**
+ * The button of the scene. A closing asks for the permission to close, a correction for the password of who made the
+ * closing, an opening for nothing.
+ */
 export function confirmCashierOpenClose(): AppThunk {
   return (dispatch, getState) => {
     const { loading, cashierOpened, correctionMode, correctionCloserIduser, correctionCloserName } =
