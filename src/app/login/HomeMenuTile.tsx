@@ -64,7 +64,7 @@ function TileText({ text, hotkey }: { text: string; hotkey: string }) {
   )
 }
 
-/** A branded tile keeps its letters legible. */
+/** The reseller's colour for the tile, darkened until its letters are legible. */
 function useBrandFill(color: HomeMenuTileProps['color']) {
   const { $brand: brand, $name: name } = useTheme()
   if (!brand || color !== 'primary') return undefined

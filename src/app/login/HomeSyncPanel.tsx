@@ -40,7 +40,7 @@ interface SyncRow {
   hiddenWhenEmpty?: boolean
 }
 
-/** What waits to be sent goes in the order in which the Portal needs it. */
+/** Sends what waits, in the order in which the Portal needs it: a sale refers to its cashier. */
 function sendDocuments(): AppThunk<Promise<unknown>> {
   return async dispatch => {
     await dispatch(synchronizeCashierControl())

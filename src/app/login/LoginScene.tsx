@@ -41,7 +41,7 @@ export function LoginScene() {
     dispatch(initializeLogin()).catch((error: Error) => setFailure(error.message))
   }, [dispatch, isRegistered, attempt])
 
-  // The next operator never sees what this one typed.
+  // Takes the form away: the next operator must not see what this one typed.
   useEffect(
     () => () => {
       dispatch(SceneLogin.updateReducer({ initialized: false }))
@@ -104,7 +104,7 @@ function LoginForm({ onForgot }: { onForgot: () => void }) {
     // Another operator types over the name that stands there.
     field.current?.select()
   }, [startsAtPassword])
-  // Whoever pressed the button goes on typing where something is missing.
+  // After a refusal the cursor goes to the field that is missing or wrong, also when the button was pressed.
   const refusedField = form.loginError ? loginField : form.passwordError ? passwordField : null
   useEffect(() => {
     refusedField?.current?.focus()

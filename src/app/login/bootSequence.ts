@@ -158,7 +158,10 @@ function openLocalDatabase(): AppThunk<Promise<boolean>> {
   }
 }
 
-/** The canary is written to the database first: a smaller or missing one there means that the data went back in time. */
+/**
+ * Whether the database went back in time. The last signal is written into it first and into the storage then: a smaller
+ * or missing one in the database belongs to older data.
+ */
 export function isRolledBack(databaseSignal: number, storedSignal: number): boolean {
   return databaseSignal < storedSignal
 }

@@ -82,7 +82,10 @@ function findOrdersWithoutSale(openedAt: Date): AppThunk<Promise<boolean>> {
   }
 }
 
-/** A cancelled sale is missing from the sums, while its customer still pays it. */
+/**
+ * Stops at a cancelled sale whose card was not reversed: the closing leaves it out, while its customer still pays for
+ * it.
+ */
 function findUnreturnedCard(): AppThunk<Promise<boolean>> {
   return async dispatch => {
     const started = await findStartedCancellations()

@@ -68,7 +68,7 @@ const OTHER_FAILURE: BlockerText = {
   ],
 }
 
-/** Matches a blocking screen with its report. */
+/** The code on a blocking screen, by which support finds the report of the same failure. */
 export function createDatabaseErrorCode(now = Date.now()): string {
   return `DB-${now.toString(36).toUpperCase()}`
 }
@@ -102,7 +102,7 @@ const VERSION_BLOCKER_PARAGRAPHS = [
 const SEARCHING_STATUS = 'Buscando e baixando a atualização, aguarde...'
 const FRONT_POLL_MS = 500
 
-/** The data were written by a newer version: offers that version instead of opening them. */
+/** Offers a newer version of the program where the data were written by one: this version must not open them. */
 export function showVersionUpdateBlocker(code: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const withStatus = (status: string) => [...VERSION_BLOCKER_PARAGRAPHS, status, `Código: ${code}`].join(PARAGRAPH)

@@ -67,7 +67,7 @@ function findOpenCashier(lastUser: string, ownOnly: boolean) {
 async function lockOnOpener(cashier: CashierControlRecord, lastUser: string) {
   if (!cashier.iduser) throw new Error('Caixa aberto sem usuário')
   const opener = await db.user.get(cashier.iduser)
-  // Nobody could enter as him any more, and somebody has to close his cashier.
+  // The opener is no user of the store any more: anybody may enter, since somebody has to close his cashier.
   if (!opener && (await db.user.count()) > 0) return null
   return {
     login: loginOf(opener) || lastUser,

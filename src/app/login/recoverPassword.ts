@@ -18,13 +18,16 @@ const NO_ERRORS = { loginError: '', passwordError: '', tokenError: '', newPasswo
 
 type Form = AppState['SceneLogin']
 
-/** An e-mail has no digits, and neither has a user without CPF: that makes no match. */
+/** Whether the login is the e-mail or the CPF of this user. An e-mail without digits equals no missing CPF. */
 function isLoginOf(login: string, { email, identification }: Pick<UserRecord, 'email' | 'identification'>): boolean {
   const digits = onlyNumbers(identification ?? '')
   return email === login || (digits !== '' && digits === onlyNumbers(login))
 }
 
-/** An open cashier locks the field on its operator's short name, and he can't type his e-mail there. */
+/**
+ * The login that the user meant. While a cashier is open, the field is locked on its operator's short name: his e-mail,
+ * which he can't type there, stands for it.
+ */
 async function readLogin({ login, cashierIsOpen }: Form): Promise<string> {
   return (cashierIsOpen && (await findUsersByLogin(login))[0]?.email) || login
 }

@@ -45,7 +45,10 @@ interface RegisterAnswer {
 
 const describeLookUp = ({ storeCnpj, storeToken }: AppState['SceneInitialSetting']) => `${storeCnpj} ${storeToken}`
 
-/** When the operator leaves CNPJ or token. A dialog takes the focus too: the one of a failure would ask again for ever. */
+/**
+ * Lists the stores when the operator leaves CNPJ or token. A dialog takes the focus from the field too: if that
+ * counted, the notice of a failure would start the next failing look-up, for ever.
+ */
 export function loadStoreReferencesIfChanged(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneInitialSetting: form, HelperDialog } = getState()
@@ -69,7 +72,7 @@ export function loadStoreReferences(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const form = getState().SceneInitialSetting
     const { storeCnpj, storeToken } = form
-    // The registration's own refusal says what is missing.
+    // Goes on to the registration: the Portal refuses it and says what is missing.
     if (!storeCnpj || !storeToken) return true
     dispatch(SceneInitialSetting.updateReducer({ connectingServer: true, lookedUp: describeLookUp(form) }))
     try {
@@ -207,7 +210,10 @@ function confirmReplacement(
     })
 }
 
-/** The settings that came with the answer, without the synchronization markers of the terminal's other life. */
+/**
+ * The settings that came with the answer, without its synchronization markers. They tell what an earlier installation
+ * had downloaded; this one has nothing yet.
+ */
 function readPortalSettings(answered: RegisterAnswer['settings']): SettingsPatch | null {
   const settings = typeof answered === 'string' ? parseJson<PortalSettings | unknown[]>(answered) : answered
   if (!settings || Array.isArray(settings)) return null

@@ -47,7 +47,7 @@ interface Refusal {
 }
 
 const REQUIRED = 'Campo obrigatório!'
-/** No password was looked up: what was typed stays in the fields. */
+/** Refusals before any password was looked up: what was typed stays in the fields. */
 const UNJUDGED = ['invalid_fields', 'paused']
 const judge = createPasswordJudge('login')
 export const { recognizeBadge } = judge
@@ -118,8 +118,9 @@ const USERS_LIMIT_MS = 15_000
 const USERS_POLL_MS = 50
 
 /**
- * An unknown user may be among those that are still arriving. Begins before the attempt, because they may arrive while it
- * looks for him; what it gives waits for them, and answers whether they have arrived.
+ * A user who is unknown here may be among those that are still being downloaded. Called before the attempt to log in,
+ * since the download may end during it. The answered function waits for the rest of the download, and tells whether a
+ * second attempt is worth while.
  */
 function watchMissingUsers(): AppThunk<Promise<(refusal: Refusal) => Promise<boolean>>> {
   return async (_dispatch, getState) => {
@@ -127,7 +128,7 @@ function watchMissingUsers(): AppThunk<Promise<(refusal: Refusal) => Promise<boo
     const wasDownloading = isDownloading()
     const hadUsers = (await db.user.count()) > 0
     return async ({ result }) => {
-      // A known one who mistyped his password hears so at once, also while the Portal is slow.
+      // A known user who mistyped his password is told so at once, also while the Portal is slow.
       if (!wasDownloading || (result !== 'user_not_found' && hadUsers)) return false
       const deadline = Date.now() + USERS_LIMIT_MS
       while (isDownloading() && Date.now() < deadline) await sleep(USERS_POLL_MS)
@@ -239,7 +240,8 @@ function rememberOperator(
   storage.setItem('rememberLogin', rememberLogin || keepConnected ? '1' : '0')
   if (keepConnected && !byBadge) {
     storage.setItem('keepConnected', '1')
-    // Of the typed password: after a technical login it fits nobody, so the operator enters by himself next time.
+    // Made of the typed password. After a technical login that is not the operator's own: he has to type his the next
+    // time.
     if (manual) {
       storage.setItem('keepConnectedVerifier', protectText(createKeepConnectedVerifier(md5Hex(password))))
     }

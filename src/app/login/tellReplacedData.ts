@@ -30,7 +30,7 @@ export function tellReplacedData(): AppThunk<Promise<void>> {
     }
     reportError('high', 'terminal-database', `Os dados locais voltaram no tempo: ${JSON.stringify(details)}`)
     await registerSuspiciousAction('data-restored', details)
-    // Only now: a power cut before it would hide what happened.
+    // Removed only once the audit record is stored: after a power cut in between, nobody would hear of the exchange.
     storage.removeItem(RESTORED_SNAPSHOT_KEY)
     await dbUpdateLastSignal().catch(error => logFailure('O sinal do banco local não foi gravado:', error))
     const moment = signal ? `, de ${dateLibrary(signal).format('DD/MM/YYYY HH:mm')}` : ''

@@ -50,7 +50,8 @@ export function followUpdater(changeNotice: ChangeNotice): AppThunk<() => void> 
       }),
       onShellMessage('update_not_available', () => endCheck('O Quenvar PDV já está atualizado!', 'success')),
       onShellMessage('update_error', ({ message }) => {
-        // The box of a download has no button; a version that is ready stays on offer.
+        // The notice of a download has no button to close it, so a failure does. A version that is ready stays on
+        // offer.
         changeNotice(current => (current?.isReady ? current : null))
         endCheck(message ? escapeHtml(message) : UPDATE_FAILURE, 'danger')
       }),
