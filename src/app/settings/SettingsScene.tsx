@@ -27,7 +27,8 @@ export function SettingsScene() {
   const isLoaded = useAppState(state => Boolean(state.SceneSettings.values.general))
   useLayoutEffect(() => {
     dispatch(loadSettingsScene())
-    // A dialog may lead away too. The next scene takes its height from the zoom, before this one is unmounted.
+    // At the change of scene, whatever leads away: the next scene takes its height from the zoom before this one is
+    // unmounted.
     const stopListening = appHistory.listen(() => dispatch(endPreviews()))
     return () => {
       stopListening()

@@ -177,7 +177,7 @@ test.each([
 
 /** Boxes that stay ticked when the back office withdraws their feature. All others must not count: `getSettingsInForce`. */
 const MAY_STAY_TICKED: readonly SettingsKey[] = [
-  // They only say how something is done that is not done any more.
+  // They only say how a feature works, and that feature is off.
   'cashier.askMovementConfirmation',
   'cashier.askShutdownAfterClose',
   'cashier.enableCloseCorrection',
@@ -192,7 +192,7 @@ const MAY_STAY_TICKED: readonly SettingsKey[] = [
   'presale.neverAskSellerAtCashier',
   'presale.showOnlyOpenedPreSales',
   'waitsale.filterListByDevice',
-  // Whoever reads them asks for the feature too.
+  // The code that reads them asks whether the feature is on, too.
   'presale.activeRemotePrinter',
   'presale.microTerminalBalanceActive',
   'presale.microTerminalServer',

@@ -16,7 +16,7 @@ export function previewTheme(theme: string): AppThunk {
 
 export function previewZoom(percent: number): AppThunk {
   return dispatch => {
-    // Before the scene is drawn again: it takes its height from the zoom.
+    // Applied before the setting changes, which draws the scene again: it takes its height from the zoom.
     applyZoom(percent / 100)
     dispatch(changeSetting('general.applicationZoom', percent / 100))
   }

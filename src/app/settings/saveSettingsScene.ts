@@ -12,7 +12,10 @@ import type { StoredSettings } from '@/type/HelperSettings'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_SELFCHECKOUT, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { endPreviews } from './previews'
 
-/** Without them nothing can be sold while the Portal is out of reach: an emptied field leaves them as they are. */
+/**
+ * The numbers of the next documents. Without them nothing can be sold while the Portal is out of reach, so an emptied
+ * field leaves them as they are.
+ */
 const NEXT_NUMBERS = ['fiscal.nextDocumentNumber55', 'fiscal.nextDocumentNumber65'] as const
 
 /**
@@ -55,8 +58,8 @@ function findFiscalRefusal({ fiscal }: StoredSettings): string | null {
 }
 
 /**
- * A screen for presales only needs presales and a counter; one for quotations only stays behind with the self-checkout
- * that it was meant for. Elsewhere their boxes are hidden and could not be unticked.
+ * Switches off "only presales" where there are no presales or no counter, and "only quotations" when a self-checkout
+ * becomes a counter. The boxes of both are hidden there, and nobody could untick them.
  */
 function withoutStrayModes(values: StoredSettings, before: StoredSettings): StoredSettings {
   const { presale, general } = values

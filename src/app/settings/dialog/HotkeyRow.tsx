@@ -10,7 +10,7 @@ import type { KeyAction } from '@/type/keyActions'
 interface HotkeyRowProps {
   action: KeyAction
   label: string
-  /** What of the working copy would be in force. */
+  /** The settings that would be in force if the working copy were saved now. */
   settings: HelperSettings
   /** The next key pressed goes to this action. */
   isActive: boolean

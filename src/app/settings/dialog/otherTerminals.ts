@@ -18,7 +18,7 @@ const Device = v.object({
 })
 export type OtherTerminal = v.InferOutput<typeof Device>
 
-/** What makes a terminal this one and not its neighbour. */
+/** Settings of one terminal alone: its neighbour keeps its own. */
 const NEVER_COPIED = ['general.terminalNickname', 'general.terminalNumber', 'general.theme']
 
 /** The dialog may be opened again while its last request is still on the way. */

@@ -17,7 +17,7 @@ import { server } from '@/sync/client/PortalClient'
 
 const TIMEOUT_MS = 30_000
 
-/** For one of two computers that the Portal takes for the same device. */
+/** Gives this computer an identity of its own, when the Portal takes it and another one for the same device. */
 export function renewDeviceIdentity(): AppThunk {
   return (dispatch, getState) => {
     const { terminalNumber } = getState().HelperSettings.general
@@ -77,7 +77,7 @@ function takeNewIdentity(): AppThunk<Promise<string>> {
     dispatch(changeSettingsValues(identity))
     storage.setItem('device-uuid', serialNumber)
     await writeLocalFile('device.uuid', serialNumber)
-    // The renewal has worked whatever becomes of the upload.
+    // Without an answer in time the renewal has worked all the same: the next synchronization uploads the settings.
     await Promise.race([dispatch(uploadSettings()), sleep(TIMEOUT_MS)])
     return deviceId
   }

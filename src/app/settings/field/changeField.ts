@@ -20,7 +20,7 @@ export function changeCheck(field: CheckSetting, isTicked: boolean): AppThunk<un
   return changeField(field, isTicked, field.stores?.[isTicked ? 0 : 1] ?? isTicked)
 }
 
-/** An emptied field stays empty: it is no entry below the least one. */
+/** A number below the least one is raised to it. An emptied field stays empty. */
 export function changeNumber(field: NumberSetting, entered: number | ''): AppThunk<unknown> {
   return changeField(field, entered === '' ? '' : Math.max(entered, field.atLeast ?? entered))
 }

@@ -36,7 +36,8 @@ export function activateIFood(): AppThunk<Promise<void>> {
         throw new Error('O iFood não informou um endereço de autorização válido.')
       const authorization = { ifood: { ...NOT_AUTHORIZED_YET, active: true, authorizationCodeVerifier } }
       dispatch(changeSettingsValues(authorization))
-      // It is saved whole, also where it equals the old one: that may end before the operator has the code.
+      // Every key of the authorization is saved, also one that equals the value of before: the store's may change until
+      // the operator has the code. So they are taken out of what the changes are compared with.
       const { initialValues } = getState().SceneSettings
       const others = initialValues && omitSettingsKeys(initialValues, listSettingsKeys(authorization))
       dispatch(updateSettingsScene({ initialValues: others }))

@@ -1,4 +1,7 @@
-/** Both work with the model that is being edited; all else the card client reads from the saved settings. */
+/**
+ * The buttons of the TEF panel. Both use the model that is being edited; all else the card client reads from the saved
+ * settings.
+ */
 
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'

@@ -35,7 +35,7 @@ export function testBalance(section: ScaleSection, readWeight = readScaleWeight)
   }
 }
 
-/** Also ends the reading: a silent scale would hold up the next test until its time is up. */
+/** Closes the test and ends its reading: a silent scale would hold up the next test until its time is up. */
 export function cancelBalanceTest(): AppThunk {
   return (dispatch, getState) => {
     if (!getState().SceneSettings.scaleTest) return
