@@ -23,7 +23,7 @@ export interface TefCardResult {
   card_modality?: string | null
   card_installments?: number | null
   card_institution_name?: string | null
-  /** The whole reply of a charge that came without NSU, for its error report. */
+  /** The whole reply, where a charge came without NSU: the error report shows it. */
   raw_response?: string
 }
 

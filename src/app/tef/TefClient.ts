@@ -6,7 +6,7 @@ export interface TefCharge {
   method: PaymentMethodRecord
   value: number
   installments: number
-  /** A client that confirms a charge by itself calls this first, and waits: the approval is then on the disk. */
+  /** Writes the approval to the disk. A client that confirms a charge by itself calls this before, and waits for it. */
   onApproved(result: TefCardResult): Promise<void>
 }
 

@@ -4,7 +4,7 @@ import { takeKeys } from '@/core/keyboard/keyRoad'
 import type { AppDispatch, AppThunk } from '@/core/store'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
-/** Answers whether the wish was taken. */
+/** Tells the card client to stop waiting; false when it can't stop now. */
 type EndWait = () => boolean
 
 let current: EndWait | null = null
@@ -16,7 +16,7 @@ export function interruptTefTransaction(): AppThunk {
   }
 }
 
-/** Answers how to stop offering it. */
+/** Lets the operator end the wait, until the answered function is called. */
 export function offerToEndWait(dispatch: AppDispatch, endWait: EndWait, { isShown = true } = {}): () => void {
   current = endWait
   if (isShown) dispatch(updateSaleReducer({ tefCancelableWaiting: true }))

@@ -1,7 +1,7 @@
 /** The year and month of the card's end, then its service code: what follows the number on the magnetic stripe. */
 const REST_OF_STRIPE = /^\d\d(0[1-9]|1[0-2])\d{3}/
 const NUMBER_LENGTHS = [13, 14, 15, 16, 17, 18, 19]
-/** Shorter ones could be the code of a product. */
+/** A shorter number without the rest of the stripe could be the code of a product. */
 const SHORTEST_ALONE = 15
 
 /**

@@ -1,6 +1,6 @@
-/** With what follows it on the magnetic stripe. */
+/** A card's number, with what follows it on the magnetic stripe. */
 const WHOLE_NUMBER = /(?<!\d)(\d{6})(\d{3,9})(\d{4})(?!\d)(?:(=)[^\s"?]*|(\^)[^"?\n]*)?/g
-/** As it stands on the card, in groups. */
+/** A card's number in groups, as it stands on the card. */
 const GROUPED_NUMBER = /(?<!\d)(\d{4}[ -]\d{2})(\d{2}[ -]\d{4}[ -]|\d{4}[ -]\d?)(\d{4})(?!\d)/g
 
 /** Leaves the first six and the last four digits of whatever may be a whole card number. */

@@ -7,14 +7,14 @@ import {
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 
 /**
- * Settles what the card client left open. The test tells for each transaction whether its sale exists and it must be
- * confirmed. A SiTef client answers how many transactions it undid, any other whether all is well.
+ * Settles what the card client left open. `shouldConfirm` tells for each transaction whether its sale exists, so that
+ * it is confirmed and not undone. A SiTef client answers how many transactions it undid, any other whether all is well.
  */
 export function resolvePendingTefTransactions(
   shouldConfirm: TefConfirmationFilter | null = null,
 ): AppThunk<Promise<boolean | number>> {
   return async (dispatch, getState) => {
-    // A method may charge through SiTef on a terminal of another model.
+    // A payment method may charge through SiTef on a terminal whose own model is another.
     switch (readSaleRecord() ? 'sitef' : getState().HelperSettings.tef.model) {
       case 'paygo':
         return isPayGoLastTransactionFinished()

@@ -34,7 +34,7 @@ export async function startTefTransaction(
   return runTefOperation(() => chargeWithMarker(state, dispatch, payment))
 }
 
-/** The marker outlives a crash between the charge and the stored sale. */
+/** Notes the charge in a marker on the disk, which outlives a crash between the charge and the stored sale. */
 async function chargeWithMarker(
   state: AppState,
   dispatch: AppDispatch,
@@ -82,7 +82,10 @@ function checkResult(result: TefCardResult | undefined, payment: TefPaymentData)
   return result
 }
 
-/** The marker stays, and the operator must not simply charge again. */
+/**
+ * An approved charge whose confirmation nobody acknowledged. Its marker stays, and the operator must not simply charge
+ * again.
+ */
 function reportUnconfirmedCharge({ message, result }: UnconfirmedChargeError, value: number): UnconfirmedChargeError {
   const charge = `${formatMoney(value)}, NSU ${result.card_nsu || '-'}`
   reportError('high', 'tef', `Cobrança aprovada sem resposta à confirmação (${charge}): ${message}`)
@@ -92,7 +95,10 @@ function reportUnconfirmedCharge({ message, result }: UnconfirmedChargeError, va
   )
 }
 
-/** What was never confirmed to its program, that takes back by itself: as after a power cut, the marker stays as it is. */
+/**
+ * A charge without any answer. The marker stays "started", as after a power cut: a card program takes back by itself
+ * what nobody confirmed to it, and only the operator can see whether it has.
+ */
 function reportUnansweredCharge({ message }: UnansweredError, value: number): UnansweredError {
   const charge = formatMoney(value)
   reportError('high', 'tef', `Cobrança de ${charge} sem resposta do TEF: ${message}`)

@@ -26,7 +26,10 @@ export interface TefPendingMarker {
 
 const PENDING_KEY = 'quenvar_tef_pending'
 
-/** One that came back before and is not among the sale's payments pays nothing: it stays noted beside the new one. */
+/**
+ * Notes that a charge begins. An earlier one that came back and is not among the sale's payments pays for nothing: it
+ * is kept in the list of unregistered charges, since the marker has room for one.
+ */
 export function markTefPendingStarted(
   tefModel: string,
   paymentData: TefPaymentData,
@@ -41,7 +44,7 @@ export function markTefPendingReturned(result: TefCardResult): void {
   writeMarker({ ...getTefPending(), status: 'returned', result, returnedAt: new Date().toISOString() })
 }
 
-/** The charge failed: there is nothing to remember. */
+/** Forgets a charge that failed. */
 export function discardTefPending(): void {
   storage.removeItem(PENDING_KEY)
 }
@@ -54,12 +57,15 @@ export function getTefPending(): TefPendingMarker | null {
   return parseJson<TefPendingMarker>(storage.getItem(PENDING_KEY))
 }
 
-/** The sale that holds the charge was stored or discarded. */
+/** Forgets a charge whose sale was stored or discarded. */
 export function clearTefPending(): void {
   storage.removeItem(PENDING_KEY)
 }
 
-/** The sale with these payments is stored. A charge that is not among them was not taken by it, and stays. */
+/**
+ * Forgets the charges of a sale that was stored with these payments. One that is not among them stays: the sale did not
+ * take it.
+ */
 export function clearTefPendingOfSale(payments: readonly (ChargeNumbers & { tefmodel?: string | null })[]): void {
   if (getTefPending()?.status === 'started') clearTefPending()
   for (const payment of payments.filter(({ tefmodel }) => tefmodel)) clearTefPendingOf(payment)
@@ -83,13 +89,13 @@ export function forgetUnregisteredCharge(settled: ChargeNumbers | undefined): vo
   else storage.removeItem(UNREGISTERED_KEY)
 }
 
-/** What undoes a charge may know its number only. */
+/** Whether both mean the same charge. Who undoes one may know its NSU without the authorization code. */
 function isSameCharge(one: ChargeNumbers | undefined, other: ChargeNumbers | undefined): boolean {
   const [code, otherCode] = [one?.card_authorization_code, other?.card_authorization_code]
   return (one?.card_nsu || null) === (other?.card_nsu || null) && (!code || !otherCode || code === otherCode)
 }
 
-/** This charge went back to the customer; the marker of another one stays. A Pix may have no NSU. */
+/** Forgets a charge that went back to the customer; the marker of another one stays. A Pix may have no NSU. */
 export function clearTefPendingOf({ card_nsu, card_authorization_code }: ChargeNumbers): void {
   const result = getTefPending()?.result
   if (result && (result.card_nsu || null) === (card_nsu || null)) clearTefPending()

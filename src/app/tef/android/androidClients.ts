@@ -21,7 +21,7 @@ type Fields = Record<string, unknown>
 interface PluginDialect {
   name: 'ElginTEF' | 'GetNet' | 'ScopeTEF' | 'PayGo' | 'SiTef' | 'SiTefClover'
   logs: 'both' | 'requests' | 'nothing'
-  /** Stands before the fields of every request, and is all that the menu gets. */
+  /** Tells who is asking: it stands before the fields of every request, and is all that the menu gets. */
   identify?: (state: AppState) => Fields
   describeReversal: (payment: ReversedPayment, state: AppState) => Fields
   /** The card's number comes in `extra`. */

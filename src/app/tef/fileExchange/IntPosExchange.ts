@@ -58,7 +58,8 @@ export class IntPosExchange {
       const status = await this.#read('status')
       if (status !== null) return this.#writeIntPosLog('status', status)
     }
-    // A program that is only slow to start would charge a card that nobody waits for. One that has taken the request is at it.
+    // Takes the request back: a program that is only slow to start would charge a card for which nobody waits any more.
+    // When the request is gone, the program has taken it and works on it.
     if (withdraws && !(await this.#clear('request'))) return
     throw new TefError(`Não foi possível obter uma resposta da ${name} após o tempo limite de espera.`)
   }
@@ -95,7 +96,7 @@ export class IntPosExchange {
     return requestShell('card_exchange_read', { client: this.client, file })
   }
 
-  /** Answers whether there were any. */
+  /** Deletes these files; false when there were none. */
   #clear(files: 'request' | 'replies'): Promise<boolean> {
     return requestShell('card_exchange_clear', { client: this.client, files })
   }

@@ -60,7 +60,7 @@ async function charge(
   requireSameCharge(reply, toCents(request.value))
 
   const result = readChargeReply(model, reply)
-  // The sale will refuse it. Left unconfirmed, the program undoes it by itself.
+  // The sale refuses a card without NSU. So its charge is not confirmed, and the program undoes it by itself.
   if (!result.card_nsu && request.method.type !== 'pix')
     return model === 'elgin' ? { ...result, raw_response: reply } : result
 
@@ -78,7 +78,10 @@ async function charge(
   return result
 }
 
-/** Throws before the confirmation, and the program undoes by itself what was not confirmed. */
+/**
+ * Throws when the program approved another charge than the one asked for. Nobody confirms it then, and the program
+ * undoes it by itself.
+ */
 function requireSameCharge(reply: string, cents: number): void {
   if (!readIntPosField(reply, '001-000')) {
     throw new TefError('O TEF aprovou um pagamento sem dizer qual. Ele não foi confirmado. Tente de novo.')
@@ -102,7 +105,8 @@ async function reverse(model: IntPosModel, exchange: IntPosExchange, payment: Re
   })
   if (!readIntPosField(reply, '009-000')) leaveUnanswered('O TEF deu uma resposta ilegível ao estorno', reply)
   if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'cancelamento', reply))
-  // A program undoes what nobody confirmed to it: this one may have missed the confirmation, or only not acknowledged it.
+  // A program undoes a reversal that nobody confirmed to it, and the card stays charged. Without an acknowledgement
+  // nobody knows whether it got the confirmation.
   await exchange
     .confirmIntPosTransaction(reply)
     .catch(error => leaveUnanswered('O TEF aprovou o estorno, mas não respondeu à confirmação', error))

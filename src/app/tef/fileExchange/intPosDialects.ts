@@ -11,7 +11,10 @@ interface IntPosDialect {
   logCategory: string
   /** How long the program may take to acknowledge a request. */
   statusLimitMs: number
-  /** Applied in this order, each to the result of the one before. */
+  /**
+   * The names of acquirers that the program wants in place of the Portal's: applied in this order, each to the result
+   * of the one before.
+   */
   acquirers: [from: string, to: string][]
   /** Where local storage keeps how far the last charge came. */
   recordKey: string | null

@@ -60,7 +60,7 @@ export async function getPixChargeStatus(state: Settings, id: string): Promise<s
   return answer.status
 }
 
-/** Its errors hold the request with the token: only their texts may leave this file. */
+/** The errors of this call hold the request, and with it the store's token: only their texts may leave this file. */
 async function askProvider({ HelperSettings }: Settings, path: string, data?: object): Promise<unknown> {
   const response = await axios.request({
     method: data ? 'POST' : 'GET',

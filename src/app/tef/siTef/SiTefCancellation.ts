@@ -13,12 +13,12 @@ export class SiTefCancellation {
     this.#canCancel = isPix
   }
 
-  /** Answers how to stop. */
+  /** Listens for the wish, until the answered function is called. */
   listen(dispatch: AppDispatch): () => void {
     return offerToEndWait(dispatch, () => this.requestInteractiveCancel(), { isShown: this.isPix })
   }
 
-  /** Answers whether the wish was taken. */
+  /** Notes the wish; false when the function can't be given up now. */
   requestInteractiveCancel(): boolean {
     if (!this.#canCancel) return false
     this.cancelRequested = true
@@ -33,7 +33,7 @@ export class SiTefCancellation {
     this.cancelRequested &&= isWait
   }
 
-  /** What the next step tells the library. */
+  /** What the next step tells the library: go on, give up at this wait, or give the Pix up. */
   get continua(): '0' | '1' | '-1' {
     if (!this.cancelRequested) return '0'
     return this.isPix ? '-1' : '1'

@@ -34,7 +34,7 @@ const ROUTINE_OPEN = -12
 const CANCELLED = -2
 const MOST_DRAINING_STEPS = 100
 
-/** Until then the library drops a confirmation without a word. */
+/** Whether this run has configured the library: until then it drops a confirmation without a word. */
 let wasConfigured = false
 
 /** A configured client for one operation. Its caller holds the SiTef lock. */
@@ -60,7 +60,10 @@ export class SiTefClient {
     private readonly prompts = createScreenPrompts(dispatch),
   ) {}
 
-  /** Also settles what earlier operations left: a routine that was not run to its end, a confirmation or an undo. */
+  /**
+   * Configures the library, and settles what earlier operations left: a routine that was not run to its end, a
+   * confirmation or an undo.
+   */
   async configure(): Promise<void> {
     await chamadaCanal('preparar').catch(error => {
       reportError('medium', 'tef', `Falha ao preparar a biblioteca do TEF: ${getErrorMessage(error)}`)
@@ -178,7 +181,7 @@ export class SiTefClient {
     }
   }
 
-  /** Honoured at the next step, whatever the library is doing. */
+  /** Gives the function up at its next step, whatever the library is doing. */
   requestCancel(): void {
     this.#externalCancelRequested = true
   }

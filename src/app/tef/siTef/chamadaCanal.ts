@@ -20,7 +20,7 @@ export async function chamadaCanal(
 
 export async function takeStep(Entrada: string, Continua: string): Promise<SiTefStep> {
   const step = await chamadaCanal('ContinuaFuncaoSiTefInterativo', { Entrada, Continua })
-  // Not a "no" of the library: what it was doing may have been done.
+  // No `TefError`, which would say that the library refused: it may have done what it was asked.
   if (!v.is(Step, step)) throw new Error('A biblioteca do TEF deu uma resposta ilegível.')
   return step
 }

@@ -16,7 +16,7 @@ export function finalizeSiTefPendingTransactions(
   shouldConfirm: TefConfirmationFilter | null = null,
 ): AppThunk<Promise<number>> {
   return async dispatch => {
-    // A held lock is a sale of this very run, back from the menu: its cards are not left over.
+    // A sale that was begun in this run holds the lock, and is on the screen again: its cards are no leftovers.
     if (!isDesktopShell() || isSiTefLockHeld()) return 0
     running ??= runWithSiTefLock(() => dispatch(settle(shouldConfirm)))
       .catch(async error => {

@@ -33,7 +33,7 @@ export const STANDALONE_RECORD_KEY = 'sitef_dadosOperacaoAvulsa'
 
 let lastCoupon = 0
 
-/** Two records of one millisecond still differ. */
+/** A new fiscal record. Two of the same millisecond differ, too. */
 export function createFiscalRecord(): FiscalRecord {
   const now = dateLibrary(trustedNow())
   lastCoupon = Math.max(lastCoupon + 1, now.valueOf())
@@ -54,7 +54,7 @@ export function lerRegistroOperacaoAvulsa(): FiscalRecord | null {
   return readRecord(STANDALONE_RECORD_KEY)
 }
 
-/** Ends when the record is on the disk. */
+/** Stores the record, and ends once it is on the disk. */
 export function storeRecord(key: string, record: FiscalRecord | SaleRecord): Promise<void> {
   storage.setItem(key, JSON.stringify(record))
   return flushStorage()

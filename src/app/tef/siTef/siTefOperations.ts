@@ -33,7 +33,7 @@ import { isSiTefLockHeld, runWithSiTefLock, runWithSiTefSaleLock } from './siTef
 /** The charge stopped because other cards of the sale were undone; the operator has been told. */
 export const OTHER_CARDS_UNDONE = 'SITEF_OTHER_CARDS_UNDONE'
 
-/** The charge stays open until `finalizeSiTefTransaction`. */
+/** Charges a card or a Pix. The charge stays open until `finalizeSiTefTransaction` confirms or undoes it. */
 export function startSiTefTransaction(
   state: AppState,
   dispatch: AppDispatch,
@@ -72,7 +72,10 @@ function choosePaymentFunction(
   throw new TefError('Método de pagamento não suportado.')
 }
 
-/** Anything but the library's or the operator's own "no" may have left an approval that nobody heard of. */
+/**
+ * Undoes what a failed function may have left: an approval that nobody heard of. After a plain refusal (`TefError`)
+ * there is none, and the sale's other cards, which would be undone with it, are left alone.
+ */
 async function cleanUpAfter(error: unknown, client: SiTefClient, dispatch: AppDispatch): Promise<never> {
   if (!(error instanceof TefError) || !hasOpenCharges()) await undoSaleRecord(client, dispatch)
   throw error
@@ -88,7 +91,10 @@ async function undoSaleRecord(client: SiTefClient, dispatch: AppDispatch): Promi
   }
 }
 
-/** Its confirmation also confirms the other cards of the open sale: from then on they can only be reversed. */
+/**
+ * Reverses a charge. The confirmation of the reversal also confirms the other cards of the open sale: from then on they
+ * can only be reversed.
+ */
 export function cancelSiTefTransaction(
   state: AppState,
   dispatch: AppDispatch,
@@ -143,9 +149,12 @@ export async function finalizeSiTefTransaction(
   }, 'end')
 }
 
-/** Under a record of its own, so that its end confirms no card of an unfinished sale. */
+/**
+ * Opens the menu of SiTef. It runs under a fiscal record of its own, so that its end confirms no card of an unfinished
+ * sale.
+ */
 export function startSiTefAdministrativeMenu(state: AppState, dispatch: AppDispatch): Promise<TefReceipts> {
-  // Behind an approved card it waits for minutes, and the sale takes no keys: the screen must say why.
+  // Behind an approved card the menu waits for minutes, and the sale takes no keys: the screen must say why.
   if (isSiTefLockHeld()) dispatch(setLoading(true, 'Aguardando o TEF, ocupado com o cartão desta venda...'))
   return runWithSiTefLock(async () => {
     const client = await createSiTefClient(state, dispatch)
