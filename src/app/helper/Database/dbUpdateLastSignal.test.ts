@@ -50,7 +50,7 @@ test('a clock that was set back makes no older canary', async () => {
 
 const FAILURES = [
   { name: 'UnknownError', asks: true },
-  // The copy would be older than the sale just stored, and the disk as full as before.
+  // No recovery: the copy would be older than the sale just stored, and the disk as full as before.
   { name: 'QuotaExceededError', asks: false },
   { name: 'AbortError', asks: false },
 ]

@@ -1,8 +1,8 @@
 import { db } from './database'
 
 /**
- * Writes of the catalogue don't wait for the disk. This one does, and takes them along: before a marker outside the
- * database says that they are there.
+ * Writes of the catalogue don't wait for the disk. This one does, and takes them along. To be called before a marker
+ * outside the database says that they are there.
  */
 export async function flushCatalogWrites(): Promise<void> {
   const key = 'catalogFlush'

@@ -105,7 +105,7 @@ const HELD = [
 ]
 for (const { name, seconds, result } of HELD) {
   test(name, async () => {
-    // An older version of it, which can't be brought up to date meanwhile.
+    // A connection that holds an older version of the database: meanwhile it can't be brought up to date.
     const holder = await openNative(480)
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
     const opening = openDatabase()
@@ -126,7 +126,7 @@ test('closed by the browser, a database opens again by itself, but never an empt
   forceCloseDatabase(db.backendDB() as never)
   expect(await db.document.count()).toBe(1)
 
-  // What it does with one that it finds damaged.
+  // What the browser does with a database that it finds damaged.
   const damaged = db.backendDB()
   indexedDB.deleteDatabase('quenvar')
   forceCloseDatabase(damaged as never)

@@ -20,7 +20,7 @@ const OPEN_LIMIT_MS = 10_000
 const LATE_OPEN_LIMIT_MS = 45_000
 /** The browser needs a moment to put a damaged database away; until then nothing opens. */
 const CLOSED_BY_BROWSER_MS = 1_000
-/** On a full disk it closes a sound one, too, and opens it only when there is room again. */
+/** On a full disk the browser closes a sound database, too, and opens it only when there is room again. */
 const REOPEN_PAUSE_MS = 3_000
 
 export interface OpenResult {
@@ -31,7 +31,10 @@ export interface OpenResult {
   errorType: DatabaseErrorType | null
 }
 
-/** What the rest of the program may expect of the database; closings of our own are no failure of it. */
+/**
+ * `isOpen` says what the rest of the program may expect: it is false while the program itself closes the database, so
+ * that this is not taken for a failure.
+ */
 const connection = {
   isOpen: false,
   opening: null as PromiseLike<unknown> | null,
@@ -70,7 +73,8 @@ export async function openDatabase(): Promise<OpenResult> {
 
     const mayPass = errorType === DATABASE_ERROR_TYPE.TIMEOUT || errorType === DATABASE_ERROR_TYPE.TRANSIENT
     if (mayPass && attempts < ATTEMPT_WAITS_MS.length) continue
-    // Opened behind the screen that says it can't be, the database would be used before the boot has looked at it.
+    // An attempt that still succeeds would open the database behind the screen that says it can't be opened, and it
+    // would be used before the boot has looked at it.
     closeAfterFailure()
     break
   }
@@ -102,7 +106,10 @@ async function watchConnection(database: Dexie): Promise<void> {
   throw new Error('O banco local foi fechado e voltou com dados anteriores.')
 }
 
-/** Without waiting for the next sale to need it, so that a recovery comes before the next customer. */
+/**
+ * Opens the database again at once, and not when the next sale needs it: a recovery then comes before the next
+ * customer.
+ */
 async function reopenAfterBrowser(): Promise<void> {
   await sleep(CLOSED_BY_BROWSER_MS)
   for (let attempt = 1; connection.isOpen; attempt++) {
@@ -141,8 +148,8 @@ async function closeAndOpen(): Promise<void> {
 }
 
 /**
- * Until the opening that was just cancelled has ended, a new one would join it and fail as "closed": a slow disk would
- * look like a broken database, and an older copy be restored over it.
+ * Waits for the end of the opening that was just cancelled. Before it a new one would join it and fail as "closed": a
+ * slow disk would look like a broken database, and an older copy be restored over it.
  */
 async function cancelledOpening(): Promise<void> {
   await connection.opening?.then(undefined, () => undefined)

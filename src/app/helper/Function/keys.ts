@@ -15,7 +15,7 @@ export function getHotkeyActions(
   const boundTo = (key: number | string) =>
     bindings.filter(([, code]) => code !== null && String(code) === String(key)).map(([action]) => action)
   const actions = boundTo(keyCode)
-  // The screen says "-" for either, and the hand at the checkout takes the keypad's.
+  // An action bound to the "-" of the main row is also reached by the keypad's: the screen shows "-" for either.
   return Number(keyCode) === KEYPAD_MINUS && actions.length === 0 ? boundTo(MINUS) : actions
 }
 

@@ -3,10 +3,10 @@ import { USER_SECRETS, type UserRecord } from '@/type/database'
 import { parseJson } from './json'
 import { getCurrentRoute } from './screen'
 
-/** There nobody has shown who he is yet. */
+/** The scenes before the login, where nobody has shown who he is yet. */
 const LOCKED_SCENES = ['Splash', 'InitialSetting', 'Login']
 
-/** His password and badge are in the local table alone. */
+/** The operator without his password and badge, which are kept in the local table of users alone. */
 type LoggedUser = Omit<UserRecord, (typeof USER_SECRETS)[number]>
 
 /** The operator at the counter, or null when nobody is logged in. */

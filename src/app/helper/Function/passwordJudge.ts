@@ -16,9 +16,9 @@ export interface PasswordJudge {
   /** Notes a wrong password; `login` is the name that was typed with it. */
   noteWrong(login: string): Promise<void>
   /**
-   * Whether the text in the login field is a badge, which needs no password. What is neither a badge nor a login nor a
-   * product, scanned on without looking up, is a guess at one. During a pause it passes for a badge, so that the prompt
-   * refuses both in the same words.
+   * Whether the text in the login field is a badge, which needs no password. A text that is neither a badge nor a login
+   * counts as a guess at a badge, unless it is the code of a product that somebody scanned there by mistake. During a
+   * pause a guess passes for a badge, so that the prompt refuses both in the same words.
    */
   recognizeBadge(text: string): Promise<boolean>
 }

@@ -30,12 +30,15 @@ export function isSaleScene(): boolean {
   return getCurrentRoute() === 'Sale'
 }
 
-/** Lists then jump to their place, and notices and pictures appear at once; only a spinner goes on turning. */
+/**
+ * Without animations lists jump to their place, and notices and pictures appear at once; only a spinner goes on
+ * turning.
+ */
 export function removeAnimations(areRemoved: boolean): void {
   document.documentElement.toggleAttribute('data-still', areRemoved)
 }
 
-/** For the browser's own `scrollTo` and `scrollIntoView`. */
+/** How to scroll with the browser's own `scrollTo` and `scrollIntoView`. */
 export function getScrollBehavior(): ScrollBehavior {
   return document.documentElement.hasAttribute('data-still') ? 'instant' : 'smooth'
 }

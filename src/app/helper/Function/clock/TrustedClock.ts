@@ -16,11 +16,11 @@ export type ClockState = 'absolute-future' | 'implausible' | 'absolute-past' | '
 interface StoredOffset {
   /** Local minus Portal. */
   offset: number
-  /** The wall clock when it was still off by that much. */
+  /** The wall clock at the last moment when it was off by that much. */
   measuredAt: number
-  /** No time was given after it until then. */
+  /** The newest time that the clock had given by then. */
   newest: number
-  /** It could not be earlier then. */
+  /** The earliest that the right time could be then. */
   earliest: number
 }
 
@@ -102,9 +102,15 @@ export class TrustedClock {
   #measuredAt: number | null = null
   /** The right time at the last look. */
   #anchor: Anchor
-  /** The Portal's last word. Counted on, it misses only what the terminal was closed or asleep: it can't be earlier. */
+  /**
+   * The earliest that it can be: the time of the Portal's last answer, counted on by the monotonic clock. That misses
+   * the hours in which the terminal was closed or asleep, and never runs ahead.
+   */
   #earliest: Anchor
-  /** The clock was believed in this run. Before that the anchor lies as far back as the terminal was closed. */
+  /**
+   * Whether the clock was believed in this run. Until then the anchor is the last time of the run before, and lies as
+   * far back as the terminal was closed.
+   */
   #isAnchored = false
   #newest = 0
   /** The monotonic reading when the clock was first seen far from the right time. */
@@ -252,7 +258,8 @@ export class TrustedClock {
   }
 
   #save(): void {
-    // A clock that was never believed in this run is off by at least this much: the next run has to find out again.
+    // While the clock was not believed in this run, how far it is off is unknown: the offset of before stays, and the
+    // next run has to find out.
     const offset = (this.#isAnchored ? this.#look().offset : this.#offset) ?? 0
     const newest = Math.max(this.#newest, this.#anchor.time)
     const mono = this.#machine.monotonicNow()

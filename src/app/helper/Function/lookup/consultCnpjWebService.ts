@@ -86,7 +86,7 @@ async function fetchAddress(cep: string): Promise<PostalCodeAnswer> {
   return (await axios.get<PostalCodeAnswer>(url, { timeout: TIMEOUT_MS })).data
 }
 
-/** The registration stands without it. */
+/** Empty when the Portal does not tell it: the rest of the record is of use without. */
 async function findStateRegistration(cnpj: string, uf: string): Promise<string> {
   try {
     const answer = await server.post<{ ie?: string }>('/ie-by-cnpj', { cnpj, uf })

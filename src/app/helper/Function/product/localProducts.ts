@@ -16,7 +16,7 @@ export async function findItemProduct(item: OrderItem): Promise<ProductRecord | 
   const productCode = code ? await db.productcode.where({ code }).first() : undefined
   const byCode = productCode && (await db.product.get(productCode.idproduct))
   if (byCode) return byCode
-  // Names are not indexed, and this is the rare last resort.
+  // Reads all products: names have no index, and this last resort is rare.
   return (name && (await db.product.filter(product => product.name === name).first())) || false
 }
 

@@ -79,7 +79,7 @@ test.each([
   ['M3', 1, true],
   ['M3', 0, false],
   ['UN', 1, false],
-  // Its quantity is asked for anyway.
+  // The quantity of what is sold by the kilogram is asked for anyway.
   ['KG', 1, false],
 ])('%s with fractional_sale %i may be typed in parts: %s', (unit, fractional_sale, expected) => {
   expect(isDivisibleProduct({ unit, fractional_sale })).toBe(expected)

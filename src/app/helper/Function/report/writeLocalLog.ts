@@ -25,7 +25,7 @@ export function writeLocalLog(category: string, key: string | null | undefined, 
 }
 
 async function writeToDisk(category: string, key: string | null | undefined, text: string, now: Date): Promise<void> {
-  // Beside the write, so that lines keep their order.
+  // Not awaited, so that the lines keep their order.
   if (isRemovalDue()) waitForPortalTime().then(removeOldDays)
   const day = `log/${now.toISOString().slice(0, 10)}`
   if (key) {

@@ -49,7 +49,7 @@ const COUNTS_WHILE: { readonly [Key in SettingsKey]?: Condition } = {
   'printer.printExchangeCoupon': isPrinting,
 
   'budget.startOperation': settings => !isSelfCheckout(settings),
-  // A counter has no box for it, but one that begins each sale as a sale.
+  // A counter has no box to untick it, but a setting to begin each sale as a sale: that one wins.
   'budget.keepOnlyBudgetWorking': settings =>
     settings.budget.active && (isSelfCheckout(settings) || settings.budget.startOperation !== 'sale'),
 

@@ -17,7 +17,7 @@ const isRegistered = ({ system, server }: StoredSettings) => system?.initialized
 /** The stored settings; on the way their copy in the program's folder is renewed. */
 export function readStoredSettings(): StoredSettings {
   const settings = getLocalSettings()
-  // Anything less must not replace the copy of a registered terminal just when it is needed.
+  // Settings that lost the registration must not replace the copy that has it, just when that is needed.
   if (isRegistered(settings)) {
     writeLocalFile(MIRROR_FILE, storage.getItem(SETTINGS_KEY) ?? '').catch(error =>
       logFailure('Não foi possível salvar as configurações em um arquivo temporário:', error),
@@ -52,7 +52,8 @@ function prepareForStart(stored: StoredSettings): StoredSettings {
     system: { ...stored.system, loaded: true },
     ...(stored.system?.initialized && serialNumber && { server: { ...stored.server, serialNumber } }),
     cashier: { ...readOldAutoPrint(), ...stored.cashier },
-    // These two hold only as the Portal says in this run; without the tag it sends its settings even if unchanged.
+    // `sharedAutonumber` and `withdrawalPasswordEnabled` count only once the Portal has told them in this run. Without
+    // `settingsEtag` it sends its settings even if they are unchanged.
     presale: { ...stored.presale, sharedAutonumber: null },
     printer: { ...stored.printer, withdrawalPasswordEnabled: null },
     synchronization: { ...stored.synchronization, settingsEtag: null },

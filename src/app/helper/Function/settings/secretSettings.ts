@@ -8,7 +8,7 @@ import { SECRET_SETTINGS, type SettingsKey, type SettingsSection } from '@/type/
 
 const protect = (value: unknown) => (value ? protectText(String(value)) : value)
 
-/** Under another key than its own a secret is lost, the other settings are not. */
+/** With another key than the one it was encrypted with, a secret is lost, and the other settings are not. */
 const reveal = (value: unknown) => (typeof value === 'string' ? revealText(value) : value)
 
 type Sections = { readonly [Section in SettingsSection]?: object | null }
