@@ -20,10 +20,13 @@ export const RECOVERY_BLOCKED_FILE = '.recovery-blocked'
 /** The current snapshot and the one before, in case the newest was taken from data that was already broken. */
 export const MAX_BACKUPS = 2
 export const MAX_RESTORE_ATTEMPTS = 3
-/** On the same volume as the data, so that a restore ends with renames. */
+/**
+ * Where a snapshot is copied before it takes the place of the data: on the same volume, so that a restore ends with
+ * renames.
+ */
 export const RESTORE_STAGING_DIR = '.quenvar-restoring'
 export const TRASH_SUFFIX = '.trash'
-/** In a snapshot that lacks some of the shop's data; it says which. */
+/** Lies in a snapshot that lacks some of the shop's data, and says which. */
 const INCOMPLETE_FILE = '.incomplete'
 
 /** Caches that the browser builds again, and files that are open while the program runs. Top level only. */
@@ -101,7 +104,7 @@ export async function performBackup(
   }
 }
 
-/** A snapshot taken now could push the last good one out. */
+/** Whether a recovery is under way or has been given up. A snapshot taken now could push the last good one out. */
 function isRecoveryPending(environment: Environment): boolean {
   return [getRecoveryPendingPath, getRecoveryBlockedPath, getFlagPath, getRestoreInProgressPath].some(getPath =>
     existsSync(getPath(environment)),
@@ -121,7 +124,7 @@ export async function takeSnapshot(environment: Environment, trigger: SnapshotTr
   }
   const backupDir = await ensureBackupDir(environment)
   await cleanupTempBackups(environment)
-  // Before the copy, so that a disk that is nearly full never has to hold a third one.
+  // Old snapshots go before the copy is made, so that a disk that is nearly full never has to hold a third one.
   await cleanupOldBackups(environment, MAX_BACKUPS - 1)
 
   const timestamp = environment.now()
@@ -219,7 +222,7 @@ async function reuseTable(table: string, earlierCopy: string, copy: string): Pro
   if (!table.endsWith('.ldb')) return false
   const [now, before] = await Promise.all([stat(table), stat(earlierCopy).catch(() => null)])
   const isUnchanged = before?.size === now.size && Math.abs(before.mtimeMs - now.mtimeMs) < 1
-  // Some file systems share nothing: there it is copied.
+  // Some file systems share no file between two folders: there the table is copied.
   return (
     isUnchanged &&
     link(earlierCopy, copy).then(

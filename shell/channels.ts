@@ -86,7 +86,7 @@ export type ShellRequests = {
   // Card programs that are spoken to through files; the shell alone knows their folders
   /** Begins an operation and its log; refuses when the program's folder is missing. */
   card_exchange_open: (data: { client: CardProgram; operation: 'venda' | 'cancelamento' | 'administrativo' }) => void
-  /** Answers whether there were any. */
+  /** Deletes these files; false when there were none. */
   card_exchange_clear: (data: { client: CardProgram; files: 'request' | 'replies' }) => boolean
   card_exchange_write: (data: { client: CardProgram; text: string }) => void
   /** null while the file is not there. */
@@ -156,7 +156,7 @@ export type CardProgram = 'elgin' | 'paygo' | 'scope'
 
 /** What an installation decides about cards and Pix. */
 export type PaymentConfiguration = {
-  /** Under which the card programs know the software house. */
+  /** The code under which the card programs know the software house. */
   tefRegistrationCode: string
   pixProviderAddress: string
   /** The provider wants a payer for every Pix, and a customer at the counter names none. */

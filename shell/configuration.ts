@@ -63,7 +63,7 @@ export function readConfiguration(
   }
   const named = Object.fromEntries(Object.entries(chosen).filter(([, value]) => value !== undefined))
   const configuration = { ...DEFAULTS, ...installed, updateKey: DEFAULTS.updateKey, ...named }
-  // The window would take any other text for a page of its own, and ask itself in the Portal's place.
+  // The window would take any other text for the address of a page of its own, and ask that in place of the Portal.
   const hasPortal = /^https?:\/\/./i.test(String(configuration.portalAddress))
   if (!hasPortal) failure ??= describeMissingPortal(file)
   if (failure) log.error(failure)

@@ -61,7 +61,7 @@ function findRecords(bytes: Buffer): LoggedRecord[] | null {
     const size = HEADER_SIZE + bytes.readUInt16LE(position + 4)
     const type = bytes.readUInt8(position + TYPE_OFFSET)
     if (type < WHOLE_RECORD || type > LAST_PIECE || size > leftInBlock) {
-      // Some disks had made room for a record that never came.
+      // A disk may have made room for a record that never came: zeros up to the end of the file.
       const isEmpty = bytes.subarray(position).every(byte => byte === 0)
       return isEmpty ? records : null
     }

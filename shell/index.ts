@@ -66,7 +66,7 @@ if (!lock) {
   console.error('O Quenvar PDV já está aberto.')
   process.exit(1)
 }
-// It opens the terminal itself when it is done.
+// The installer opens the terminal itself when it is done.
 if (isBeingUpdated(environment)) {
   console.error('O Quenvar PDV está sendo atualizado.')
   process.exit(1)

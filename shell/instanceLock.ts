@@ -44,7 +44,7 @@ function knock(address: string): Promise<boolean> {
   return new Promise(resolve => {
     const socket = connect(address)
     socket.setTimeout(ANSWER_LIMIT_MS, () => {
-      // Busy, for instance with a snapshot, but there.
+      // The other terminal takes the knock and does not answer: it is busy, for instance with a snapshot, but it runs.
       socket.destroy()
       resolve(true)
     })

@@ -27,7 +27,7 @@ export function openLog(file: string, echo: (line: string) => void = () => {}): 
     const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0
     if (size > MAX_LOG_BYTES) retryWhileLockedSync(() => renameSync(file, `${file}.old`))
   } catch (error) {
-    // Support may have it open; it grows until the next start.
+    // Support may have the file open, which keeps its name then: it grows until the next start.
     write('warn')('O log não foi trocado:', getMessage(error))
   }
   return { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') }

@@ -50,7 +50,10 @@ function prepare(): void {
   writeFiles(environment.userDataFolder, { ...NOW, ...OTHERS })
   writeFiles(environment.productFolder, { backups: { [SNAPSHOT]: OLD }, '.restore-pending': `${SNAPSHOT}\n` })
 }
-/** The place of a current item, while the snapshot's copies of it can still be written. */
+/**
+ * The path of an item of the current data. A disk that refuses it still takes the snapshot's copy, which lies
+ * elsewhere.
+ */
 const placeOf = (name: string) => path.join(environment.userDataFolder, name)
 const data = () => readFiles(environment.userDataFolder)
 const flags = () => Object.keys(readFiles(environment.productFolder)).filter(name => name !== 'backups')

@@ -221,7 +221,7 @@ export async function copyDirStrict(source: string, destination: string): Promis
   }
 }
 
-/** On the disk before anything relies on it. */
+/** Copies a file, and ends once the copy is on the disk: the restore relies on it. */
 async function copyFileStrict(source: string, destination: string): Promise<void> {
   await copyFile(source, destination)
   await syncFile(destination)

@@ -52,7 +52,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
   const logStorageFailure = (error: unknown) =>
     log.warn('[STORAGE] Falha ao gravar o localStorage em disco:', getMessage(error))
 
-  /** Counts once: a second request, from wherever, changes nothing. */
+  /** Ends this run. The first request counts: a second one, from wherever, changes nothing. */
   const finish = async (how: TerminalEnd) => {
     if (end) return
     end = how
@@ -123,7 +123,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     removeOldDumps(environment).catch(error => log.warn('[CRASH] Registros antigos não apagados:', error))
     while (!end) {
       const window = await app.init()
-      // Asked to end while it opened: there was no window to close yet.
+      // The run was asked to end while the window opened: there was none to close yet.
       if (end) await window.close()
       const { closed, ...death } = await window.ended
       if (closed) end ??= 'quit'

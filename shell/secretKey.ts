@@ -28,7 +28,10 @@ export function readSecretKey(environment: Environment): string {
   return key
 }
 
-/** The secrets are lost with it, and the Portal sends them again. */
+/**
+ * The key without its seal. Empty when it was sealed for another user: its secrets are lost, and the Portal sends them
+ * again.
+ */
 function openKey(sealed: string, { log }: Environment): string {
   try {
     return openForUser(Buffer.from(sealed, 'base64')).toString('hex')

@@ -96,7 +96,7 @@ export function answerCardExchange(environment: Environment): CardExchangeAnswer
   }
 }
 
-/** Answers whether it was there. */
+/** Deletes the file; false when it was not there. */
 async function removeFile(file: string): Promise<boolean> {
   try {
     await rm(file)

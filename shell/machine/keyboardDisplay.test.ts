@@ -29,7 +29,7 @@ function connectDisplay(script: string) {
   }
 }
 const SHOW = `require('fs').appendFileSync(process.argv[2], '[' + text + ']')`
-/** Not by an abort: that first writes its stack, which takes a busy Windows many seconds. */
+/** Ends the process at once. An abort would first write its stack, which takes a busy Windows many seconds. */
 const DIE = `process.kill(process.pid, 'SIGKILL')`
 
 test('texts reach the display in their order, through one process', async () => {

@@ -11,7 +11,10 @@ const KEEP_ALIVE_MS = 30_000
 /** Far above what any device sends, or leaves unread. */
 const MAX_BYTES_PER_SECOND = 32_768
 const MAX_UNSENT_BYTES = 1_048_576
-/** Of one server. No single address takes them all, so that the store's devices still come in beside a flood. */
+/**
+ * Connections that one server takes at a time. No single address gets them all, so that the store's devices still come
+ * in beside a flood.
+ */
 const MAX_CONNECTIONS = 64
 const MAX_CONNECTIONS_OF_ADDRESS = 32
 /** A connection's place stays taken for so long after its end: whoever connects without a pause finds none. */

@@ -10,7 +10,7 @@ import { findSystemPrinter } from './findSystemPrinter'
 
 const LIMIT_MS = 60_000
 const LISTING_LIMIT_MS = 20_000
-/** Nobody answers there but us. */
+/** The address of the page that is printed. No server has it: `showPage` answers it. */
 const PAGE_ADDRESS = 'https://papel.invalid/'
 const OUT_OF_SIGHT = ['--kiosk-printing', '--window-position=-32000,-32000', '--window-size=100,100']
 
@@ -78,7 +78,7 @@ async function showPage({ devTools, ended, sendToPage }: OpenBrowser, html: stri
   await Promise.race([loaded, ended])
 }
 
-/** Where there is a spooler that takes PDF. */
+/** Prints the page as a PDF file, which every spooler but that of Windows takes. */
 async function printSheets(folder: string, printer: string, sendToPage: DevTools['send']): Promise<void> {
   const { data } = await sendToPage<{ data: string }>('Page.printToPDF', { preferCSSPageSize: true })
   const file = path.join(folder, 'page.pdf')

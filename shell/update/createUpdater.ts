@@ -30,7 +30,7 @@ type UpdateConfiguration = Pick<ShellConfiguration, 'updateFeed' | 'updateKey' |
 const UPDATES_OFF = 'As atualizações estão desligadas neste computador.'
 const CHECK_FAILURE = 'Houve uma falha ao verificar atualizações.'
 const ANSWER_LIMIT_MS = 30_000
-/** Beside the package; its installer makes it. */
+/** Made beside the package by its installer, which holds it open for as long as it works. */
 const STARTED_FILE = 'started.txt'
 const MEGABYTE = 1024 * 1024
 /** The installer unpacks the program twice for a while, and the shop must go on selling beside it. */
@@ -130,7 +130,7 @@ export function createUpdater(
     install: async () => {
       if (!ready) return
       const { file, release } = ready
-      // Once more: the file has lain on the disk since it was checked.
+      // Checked once more: since the download the file has lain on the disk, where others can write.
       if (!(await isSignedPackage(file, release, updateKey)))
         throw new Error(`${file} foi alterado e não será executado.`)
       await chmod(file, 0o755)
@@ -187,7 +187,7 @@ function getAttemptFile(environment: Environment): string {
   return path.join(getFolder(environment), 'installing.txt')
 }
 
-/** Each is as large as the program, and there is one for every version. */
+/** Deletes the packages of other versions: each is as large as the program. */
 async function removePackages(folder: string, kept: (string | undefined)[]): Promise<void> {
   for (const name of await readdir(folder)) {
     const file = path.join(folder, name)
