@@ -7,7 +7,7 @@ import { build, type Plugin } from 'vite'
 
 const project = fileURLToPath(new URL('..', import.meta.url))
 const SOURCES = ['src', 'shell', 'package.json', 'package-lock.json', 'tsconfig.json', 'vite.config.ts', 'assets']
-/** Another one serves to try the page in a different setting. */
+/** Vite's configuration of the page. VITE_CONFIG names another one, to try the page under other conditions. */
 const PAGE_CONFIGURATION = path.resolve(process.env.VITE_CONFIG ?? path.join(project, 'vite.config.ts'))
 /** The child processes of the shell are files of their own. */
 const SHELL_ENTRIES = ['index', 'settleProgram', 'hardwareEnum', 'systemPrinter', 'keyboardScreen', 'siTef']
@@ -99,7 +99,7 @@ function hashSources(): string {
   return hash.digest('hex').slice(0, 16)
 }
 
-/** A build of yesterday that nothing has started since. */
+/** Deletes the builds that nothing has started since yesterday. */
 async function removeOldBuilds(place: string): Promise<void> {
   for (const name of await readdir(place)) {
     const folder = path.join(place, name)

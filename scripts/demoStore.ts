@@ -110,7 +110,10 @@ async function stockStore(
   await portal.records('ifoodcode', [{ idifoodcode, verifier }])
 }
 
-/** What is off the menu can still be sold by its code: delivery orders name it. */
+/**
+ * Leaves only these categories, and all but these products, on the menu. What is off it can still be sold by its code:
+ * delivery orders name it.
+ */
 async function writeMenu(menu: readonly CategoryId[], offMenu: readonly string[], portal: Portal): Promise<void> {
   await portal.records(
     'category',

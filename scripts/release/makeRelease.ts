@@ -19,7 +19,10 @@ export type ReleaseOptions = {
 }
 
 const getSource = (name: string) => fileURLToPath(new URL(name, import.meta.url))
-/** Come as optional packages, which npm leaves out without a word when it cannot fetch them. */
+/**
+ * The native parts of the program. They come as optional packages, which npm leaves out without a word when it cannot
+ * fetch them.
+ */
 const NATIVE_PARTS = ['@koromix/koffi-win32-x64', '@serialport/bindings-cpp/prebuilds/win32-x64']
 
 /** Makes the installer for Windows and the `latest.json` that announces it, and answers the installer's path. */
