@@ -26,7 +26,7 @@ export class Fingers {
     await finger.end()
   }
 
-  /** On the on-screen keyboard. */
+  /** Types the text on the on-screen keyboard. */
   async type(text: string): Promise<void> {
     for (const character of text) await this.touchElement(`[data-skbtn="${character === ' ' ? '{space}' : character}"]`)
   }
@@ -37,7 +37,7 @@ export class Fingers {
     await element?.tap()
   }
 
-  /** Until what takes a long press has had it. */
+  /** Holds a finger down for so long, as on what takes a long press. */
   async hold(selector: string, milliseconds: number): Promise<void> {
     const { page } = this.getTerminal()
     const element = await page.waitForSelector(selector, { visible: true })
@@ -47,7 +47,7 @@ export class Fingers {
     await finger.end()
   }
 
-  /** What leads on or back, or is to be paid, and can't be touched or read. */
+  /** The buttons that lead on or back and can't be touched, and the totals that can't be read. */
   readCovered(): Promise<string[]> {
     return this.getTerminal().evaluate(findCovered)
   }
@@ -56,7 +56,10 @@ export class Fingers {
     return this.getTerminal().evaluate(() => document.querySelector('.selectionGridContainer')?.scrollTop ?? 0)
   }
 
-  /** Looking for a control may scroll it into view, and a finger on tiles that still roll only stops them. */
+  /**
+   * Where the control stands once it rests. Looking for it may scroll it into view, and a finger on tiles that still
+   * roll only stops them.
+   */
   async #findPlace(text: string): Promise<{ x: number; y: number }> {
     const terminal = this.getTerminal()
     await terminal.page.waitForFunction(findControl, {}, text)

@@ -2,9 +2,9 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { typeAtOnce } from './keys'
 
-/** A person; a scanner leaves less than 40 ms between two characters. */
+/** A person's pace; a scanner leaves less than 40 ms between two characters. */
 const TYPING_DELAY_MS = 60
-/** A person; a scanner's Enter follows its last character within 120 ms. */
+/** A person's Enter comes this late; a scanner's follows its last character within 120 ms. */
 const ENTER_DELAY_MS = 140
 /** A person puts the scanner down and looks up; a key that comes sooner is lost with a refused code. */
 const SCANNER_DOWN_MS = 320

@@ -6,9 +6,9 @@ import puppeteer, { type Browser, type Page } from 'puppeteer-core'
 import { getPortalOptions } from '../../standins/portal/getPortalOptions'
 
 const PATIENCE_MS = 30_000
-/** Some compilers call this in every function; those of a test run in the page. */
+/** Some compilers call `__name` in every function. A test's functions run in the page too, which does not know it. */
 export const KEEP_NAMES = 'globalThis.__name = work => work'
-/** The usual one at a counter. */
+/** The usual screen at a counter. */
 export const SCREEN = { width: 1366, height: 768 }
 const ORIGIN = 'http://terminal.localhost/'
 
@@ -69,7 +69,7 @@ export class ShellProcess {
     return shell
   }
 
-  /** Finds the window; again after the program restarted by itself. */
+  /** Finds the window. To be called again after the program restarted by itself. */
   async attach(): Promise<void> {
     const last = this.#browser?.wsEndpoint()
     const address = await waitFor(() => {

@@ -110,7 +110,7 @@ export async function findVisualFaults(exemptions: readonly Exemption[], picture
   for (const field of front.querySelectorAll<HTMLInputElement>('input:placeholder-shown')) {
     const { paddingLeft, paddingRight } = getComputedStyle(field)
     const room = field.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
-    // The short form is empty where figures have a width of their own.
+    // The style's short form, `font`, is empty where figures have a width of their own.
     const { fontWeight, fontSize, fontFamily } = getComputedStyle(field, '::placeholder')
     ruler.font = `${fontWeight} ${fontSize} ${fontFamily}`
     if (isShown(field) && ruler.measureText(field.placeholder).width > room + 1) tell('cut', field, field.placeholder)

@@ -33,14 +33,14 @@ export function findControl(text: string): { x: number; y: number } | null {
     for (const elements of [controls, everything]) {
       const matches = elements.filter(element => isMatch(element) && element.getClientRects().length > 0)
       const innermost = matches.filter(element => !matches.some(other => other !== element && element.contains(other)))
-      // One that is disabled, resting or covered will be ready later: nothing else is meant.
+      // A control that is disabled, resting or covered will be ready later: no other one is meant.
       if (innermost.length > 0) return innermost.map(getReachablePoint).find(point => point !== null) ?? null
     }
   }
   return null
 }
 
-/** Until the next picture is drawn; a window that nobody sees draws none. */
+/** Waits until the next picture is drawn, for half a second at most: a window that nobody sees draws none. */
 export function waitForFrame(): Promise<void> {
   return new Promise(resolve => {
     requestAnimationFrame(() => resolve())

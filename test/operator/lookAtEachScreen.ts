@@ -74,7 +74,7 @@ async function wear(terminal: Terminal, { size, zoom = 1, theme = 'light', brand
     },
     { zoom, theme, brandColor },
   )
-  // One picture to lay out what measures itself, one to draw it.
+  // What measures itself needs one picture to be laid out, and one to be drawn.
   for (let frame = 0; frame < 3; frame += 1) await terminal.evaluate(waitForFrame)
   await new Promise(resolve => setTimeout(resolve, 150))
 }
