@@ -8,7 +8,10 @@ export function installBridge(): void {
     if (!response.ok) throw new Error(answer)
     return answer
   }
-  /** What the page calls without waiting has happened when the call returns. */
+  /**
+   * Asks the device and blocks until it has done it: what the page calls without waiting must have happened when the
+   * call returns.
+   */
   const askAtOnce = (name: string, ...data: unknown[]) => {
     const request = new XMLHttpRequest()
     request.open('POST', `/device/${name}`, false)

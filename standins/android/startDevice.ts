@@ -16,7 +16,7 @@ export type AndroidDevice = {
   close(): Promise<void>
 }
 
-/** An Android device that holds the built page, its storage and its files. The page's end takes none of them. */
+/** An Android device that holds the built page, its storage and its files. They stay when the page ends. */
 export async function startDevice(pageAt: string, portalAddress: string): Promise<AndroidDevice> {
   const page = pageFolder(pageAt)
   const storage = new Map<string, string>()

@@ -31,7 +31,7 @@ const KEYS: Record<string, string> = {
   postalcode: 'cep',
 }
 
-// A demo may run for weeks.
+// Older calls are forgotten: a demo may run for weeks.
 const CALLS_KEPT = 20_000
 
 /** All that the Portal knows: one store of records behind all paths. */
@@ -63,7 +63,7 @@ export class PortalState {
     this.clockOffsetMs = 0
     this.settings.patch(this.besides)
     fillDemoStore(this, options)
-    // A terminal that runs meanwhile is still known, but its number is free.
+    // A terminal that runs during a reset is still known afterwards, but its number is free.
     for (const { iddevice, idcontract } of devices) {
       if (!this.tables.get('device', iddevice)) this.tables.put('device', String(iddevice), { iddevice, idcontract })
     }

@@ -33,7 +33,7 @@ export function openPseudoPort(onData: (bytes: string) => void): PseudoPort {
   const listen = () => {
     if (!isOpen) return
     read(master, chunk, 0, chunk.length, null, (error, length) => {
-      // Nothing to read is an error too (EAGAIN).
+      // A read that finds nothing fails too (EAGAIN), and means no harm.
       if (!error && length > 0) onData(chunk.toString('latin1', 0, length))
       if (isOpen) setTimeout(listen, POLL_MS).unref()
     })

@@ -38,7 +38,7 @@ export const cashier: Paths = {
   },
 }
 
-/** That of the operator when the terminal keeps one for each, else the terminal's. */
+/** The open cashier: the operator's where the terminal keeps one for each, else the terminal's. */
 function findOpenCashier(state: PortalState, request: PortalRequest): Row | undefined {
   const { cashieriduser } = request.fields
   return state.tables
@@ -47,7 +47,9 @@ function findOpenCashier(state: PortalState, request: PortalRequest): Row | unde
     .find(row => !cashieriduser || row.iduser === cashieriduser)
 }
 
-/** A terminal is its number: a new computer finds what the one before it sent. */
+/**
+ * Whether this terminal sent the row, or one that had its number before: a new computer finds what the old one sent.
+ */
 function isOfTerminal(state: PortalState, row: Row, { fields, iddevice }: PortalRequest): boolean {
   const number = state.tables.get('device', row.iddevice)?.number
   return row.iddevice === iddevice || (Boolean(number) && Number(number) === Number(fields.terminalnumber))

@@ -79,7 +79,7 @@ export const customerOrders: Paths = {
   },
 }
 
-/** The deposits among a cashier's movements: one whose request never arrived counts now. */
+/** Books the deposits among a cashier's movements: one whose own request never arrived counts from now on. */
 export function bookUploadedDeposits(state: PortalState, cashier: Row): void {
   for (const movement of asList(cashier.cashiercontrolmovement)) {
     const order = movement.operation === 'income' && state.tables.get('customerorder', movement.idcustomerorder)
@@ -87,7 +87,7 @@ export function bookUploadedDeposits(state: PortalState, cashier: Row): void {
   }
 }
 
-/** Once, however often and by whichever way its reference comes. */
+/** Books a deposit once, however often and by whichever way its reference comes. */
 function bookDeposit(state: PortalState, order: Row, reference: unknown, amount: unknown): Row {
   const references = asList<string>(order.references)
   if (references.includes(String(reference))) return order

@@ -4,7 +4,7 @@ import { asList } from '../asList'
 import { formatTime, type PortalState } from '../PortalState'
 import type { Row } from '../tables'
 
-/** What a terminal never gets to see. */
+/** The customer without his PIN, which no terminal ever gets to see. */
 const withoutPin = ({ covenantpin: _pin, ...customer }: Row): Row => customer
 
 export const customers: Paths = {
@@ -164,7 +164,7 @@ export const customers: Paths = {
   },
 }
 
-/** With what he owes, and the cashback that the sales of all checkouts have left him. */
+/** The customer with what he owes, and with the cashback that the sales of all checkouts have left him. */
 function withBalances(state: PortalState, customer: Row): Row {
   const owed = openReceivables(state, customer.idcustomer).reduce((sum, row) => sum + openValue(row), 0)
   const spent = state.tables
@@ -180,7 +180,7 @@ function withBalances(state: PortalState, customer: Row): Row {
   }
 }
 
-/** By CPF or CNPJ, or by the number on the customer's card. */
+/** Finds a customer by CPF or CNPJ, or by the number on his card. */
 function findCustomer(state: PortalState, code: unknown): Row {
   const customer = state.tables
     .list('customer')

@@ -86,7 +86,7 @@ function authorizeContingency(state: PortalState, document: Row): void {
   })
 }
 
-/** What a customer bought on the covenant is owed until it is paid; a cancelled sale is not. */
+/** Notes what a customer owes for a sale on the covenant, and forgets it when the sale is cancelled. */
 function bookCovenants(state: PortalState, document: Row): void {
   for (const payment of asList(document.documentpayment)) {
     if (payment.paymentmethod_type !== 'covenant' || !payment.idcustomer) continue
@@ -108,7 +108,7 @@ function bookCovenants(state: PortalState, document: Row): void {
   }
 }
 
-/** The sale that used the deposit hands the goods over. */
+/** Closes the order whose deposit this sale used: the sale hands the goods over. */
 function closeCustomerOrder(state: PortalState, document: Row): void {
   const order = state.tables.get('customerorder', document.id_customer_order)
   if (!order || document.status !== 'active') return

@@ -109,7 +109,7 @@ function getOrder(state: PortalState, orderId: unknown): Row {
   return order
 }
 
-/** An order whose coupon was cancelled can be billed again, by any terminal. */
+/** Takes a cancelled coupon off its order, which any terminal can then bill again. */
 function forgetCancelledDocument(state: PortalState, orderId: unknown): void {
   const order = state.tables.get('food99order', orderId)
   if (!order || state.tables.get('fiscal', order.documentId)?.fiscalstatus !== 'cancelled') return
@@ -117,7 +117,7 @@ function forgetCancelledDocument(state: PortalState, orderId: unknown): void {
   changeFood99Order(state, String(orderId), { documentId: null, documentDevice: null })
 }
 
-/** The first document stays. */
+/** Links an order to its document, unless it has one already. */
 function linkDocument(state: PortalState, orderId: unknown, documentId: unknown, iddevice: string): void {
   if (getOrder(state, orderId).documentId) return
   changeFood99Order(state, String(orderId), { documentId, documentDevice: iddevice }, iddevice)

@@ -63,7 +63,7 @@ export const registration: Paths = {
     return { device: { settings: uploaded ? JSON.stringify(uploaded) : null } }
   },
 
-  /** For one of two computers that go by the same identity. */
+  /** Gives a computer an identity of its own, when two go by the same. */
   'POST /device/renew-identity': (state, { fields, iddevice }) => {
     const renewed = randomUUID()
     const { serialnumber, terminalnumber } = fields

@@ -13,7 +13,7 @@ const REQUIRED_FLAGS = new Map([
 ])
 
 export const requests: Paths = {
-  /** The oldest one; one whose answer was lost is given out again. */
+  /** Gives out the oldest request. One whose answer was lost is given out again. */
   'GET /request/verify-pending': (state, { fields, iddevice }) => {
     const request = state.tables
       .list('request')
