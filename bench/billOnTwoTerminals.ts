@@ -76,7 +76,7 @@ export async function startClosing(terminal: Terminal): Promise<void> {
   await tile?.evaluate(label => label.closest('button')?.click())
 }
 
-/** The veil is down and stays down. */
+/** Waits until the veil is down and stays down: then the closing has billed what it could. */
 export async function waitForClosing(terminal: Terminal): Promise<void> {
   let calmLooks = 0
   await waitFor(async () => {

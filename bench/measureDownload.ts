@@ -20,7 +20,7 @@ type WatchedWindow = {
 
 /** A large catalogue comes to a terminal, from its first page until the last product is found by name and scanned. */
 export async function measureDownload(products: number, tell: (figures: Figure[]) => void): Promise<void> {
-  // She may cancel a sale by herself.
+  // The supervisor: she may cancel a sale without asking anybody.
   const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: 'sup' })
   try {
     await terminal.reach('HelperSynchronizer', state => !Object.values(state).includes(true))

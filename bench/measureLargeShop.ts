@@ -16,7 +16,7 @@ export async function measureLargeShop(products: number, tell: (figures: Figure[
     const build = await buildTerminal()
     tell(await measureStart({ build, dataFolder, portalAddress: portal.url, platform: undefined }))
 
-    // She may cancel a sale by herself.
+    // The supervisor: she may cancel a sale without asking anybody.
     await terminal.start({ operator: 'sup' })
     tell(await measureScan(terminal, products))
     tell(await measurePayment(terminal))

@@ -29,7 +29,7 @@ export async function measurePriceCheckers(products: number, tell: (figures: Fig
   try {
     await waitForCatalogue(terminal, products)
     await terminal.quit()
-    // She may cancel a sale by herself.
+    // The supervisor: she may cancel a sale without asking anybody.
     await terminal.start({ operator: 'sup' })
     stopStrangers = holdConnections(port)
     while (devices.length < DEVICES) devices.push(await connectPriceChecker(port))
@@ -62,7 +62,10 @@ export async function measurePriceCheckers(products: number, tell: (figures: Fig
   }
 }
 
-/** Whoever is sent away comes back after a rest, until the function it answers is called. */
+/**
+ * Floods the server with connections, until the answered function is called. One that is turned away comes back after a
+ * rest.
+ */
 function holdConnections(port: number): () => void {
   const strangers = new Set<Socket>()
   const end = new AbortController()

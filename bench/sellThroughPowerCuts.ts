@@ -25,7 +25,10 @@ const CODES = ['7896000110015', '7896000110022'] as const
 const MOST_LINES = 4
 const MOST_PAYMENTS = 3
 const SHARE_BY_CARD = 1 / 3
-/** Of the sales of a shop with cards: given up half paid, or cancelled when the next customer comes. */
+/**
+ * Shares of the sales in a shop with cards: some are given up half paid, some are cancelled when the next customer
+ * comes.
+ */
 const SHARE_GIVEN_UP = 1 / 8
 const SHARE_CANCELLED = 1 / 6
 /** Without the Portal no finished sale is cancelled: the next customer waits. */

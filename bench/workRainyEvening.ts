@@ -222,7 +222,7 @@ async function click(checkout: Checkout, text: string): Promise<boolean> {
   return false
 }
 
-/** Until nothing is asked and nothing is at work. */
+/** Waits until nothing is asked and nothing is at work. */
 async function rest(checkout: Checkout): Promise<void> {
   const { terminal } = checkout
   let calmLooks = 0
@@ -235,7 +235,7 @@ async function rest(checkout: Checkout): Promise<void> {
   }, PATIENCE_MS)
 }
 
-/** Answers whether an order asked something. */
+/** Answers what an order asks; false when none asks anything. */
 async function answerOrder({ terminal, dice }: Checkout): Promise<boolean> {
   const title = await readTitle(terminal)
   const [, ...buttons] = ANSWERS.find(([pattern]) => pattern.test(title)) ?? []
@@ -246,7 +246,7 @@ async function answerOrder({ terminal, dice }: Checkout): Promise<boolean> {
   return true
 }
 
-/** What else stands there says why a coupon was not issued, or was left by a customer who changed his mind. */
+/** Closes any other dialog: it says why a coupon was not issued, or was left by a customer who changed his mind. */
 async function closeDialog(terminal: Terminal): Promise<boolean> {
   if (!(await readTitle(terminal))) return false
   for (const text of ['Ok', 'Fechar', 'Voltar', 'Cancelar']) {

@@ -182,7 +182,7 @@ export async function billComanda(till: Till, number: string, purchase: Purchase
   till.count('comandas')
 }
 
-/** Without a network, from the list. */
+/** Bills a comanda without a network, from the list of those that the checkout has seen. */
 export async function billComandaOffline(till: Till, number: string, purchase: Purchase): Promise<void> {
   const { terminal } = till
   await terminal.action('MANAGE_PRESALE_DEFAULT')

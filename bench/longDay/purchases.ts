@@ -40,7 +40,7 @@ function chooseProducts({ dice, shop: { goods } }: Till, kind: PurchaseKind): Pr
   return dice.several(6, [CAN, CRACKERS, ...goods]).filter((product, index, all) => product !== all[index - 1])
 }
 
-/** What is possible without the Portal. */
+/** The ways to pay that need no Portal. */
 export const WAYS_WITHOUT_LINE = ['cash', 'card', 'both'] as const
 const WAYS_TO_PAY = [...WAYS_WITHOUT_LINE, 'pix'] as const
 export type WayToPay = (typeof WAYS_TO_PAY)[number]

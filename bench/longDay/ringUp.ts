@@ -8,7 +8,7 @@ import { METHODS, type Method } from './Tally'
 import type { Till } from './Till'
 
 const MEMBER = '24815360294'
-/** By her CPF. */
+/** The seller, by her CPF. */
 const SELLER = '52998224725'
 const NOTE_CENTS = 2000
 const KEEP_ON_VOUCHER = 'v'
@@ -101,7 +101,9 @@ const ASKING = [
 const isAsking = ({ status, dialog, isBusy }: SaleInView) =>
   dialog !== null || (!isBusy && ASKING.includes(String(status)))
 
-/** Such a sale is being finished, unless a power cut has left it to wait for a key. */
+/**
+ * Whether the sale is paid and still open. It is being finished then, unless a power cut has left it to wait for a key.
+ */
 const isPaidAndOpen = ({ status, isUnpaid }: SaleInView) =>
   !isUnpaid && (status === 'STATUS_WAITING_PAYMENT_METHOD' || status === 'STATUS_WAITING_PAYMENT_VALUE')
 

@@ -14,7 +14,7 @@ export async function calmDown(monkey: Monkey): Promise<boolean> {
   let wasAtRest = false
   for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await sleep(BETWEEN_MOVES_MS)) {
     const view = await monkey.look()
-    // Seen twice: keys that waited may still act.
+    // An empty sale counts once it is seen twice: keys that waited may still act.
     if (isAtRest(view) && wasAtRest) return true
     wasAtRest = isAtRest(view)
     if (wasAtRest || (view.isBusy && !view.isCovered)) continue

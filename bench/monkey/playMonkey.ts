@@ -74,7 +74,7 @@ async function playFor(monkey: Monkey, seconds: number): Promise<void> {
   }
 }
 
-/** Nobody may ever be trapped. */
+/** Brings the terminal to an empty sale. A calm person must always find the way there: nobody may ever be trapped. */
 async function comeToRest(monkey: Monkey): Promise<void> {
   if (await calmDown(monkey)) return
   const picture = await monkey.terminal.screenshot('monkey-stuck.png')

@@ -10,7 +10,7 @@ const TICKET_PATIENCE_MS = 20_000
 /** The printer's command for a barcode of 13 digits, and where the amount stands in it. */
 const BARCODE = '\x1dkC\x0d'
 const AMOUNT = [7, 12] as const
-/** The scale takes two weights that are closer for the same plate. */
+/** Two weights that are closer than this count as the same plate. */
 const APART_GRAMS = 10
 /** Less is no meal: such a plate gets no ticket. */
 const LEAST_GRAMS = 50
@@ -107,7 +107,7 @@ export const buffetScale: CreateSubject = (dice, saleModel) => {
   }
 }
 
-/** A guest who is told to try again does. */
+/** Waits until the scale shows this text. A guest who is told to try again does so. */
 async function waitToRead(monkey: Monkey, text: RegExp, load: string): Promise<void> {
   const screens = new Set<string>()
   for (const end = Date.now() + TICKET_PATIENCE_MS; Date.now() < end; await sleep(100)) {

@@ -116,7 +116,7 @@ function payAndGoOn({ saleKey }: View, enterProducts: Move, judge: Judge): Move 
   }
 }
 
-/** Gives up where the terminal goes another way. */
+/** Takes the steps one after the other, and gives up where the terminal goes another way. */
 function stepByStep(told: string, steps: readonly Step[]): Move {
   return {
     told,

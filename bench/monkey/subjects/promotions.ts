@@ -77,7 +77,7 @@ export const promotions: CreateSubject = (dice, saleModel) => {
       const sales = (await readBooks(terminal)).filter(({ operation }) => operation === 'sale')
       return sales.flatMap(({ document_number, documentproduct }) => {
         const names = documentproduct.map(line => (line.applied_promotions ?? '').split('\n'))
-        // One that holds for each three cans may meet a line more than once.
+        // The first promotion holds for each three cans, and may meet a line more than once: it is left out.
         const twice = [...PROMOTIONS.slice(1).map(({ name }) => name), 'Verantis'].filter(name =>
           names.some(given => given.indexOf(name) !== given.lastIndexOf(name)),
         )
