@@ -1,9 +1,9 @@
 import axios from 'axios'
-import qs from 'qs'
 import * as v from 'valibot'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { numberOrNull, recordOf, text } from '@/helper/Function/lenientFields'
 import { corsRelayUrl } from '@/helper/Function/lookup/corsRelayUrl'
+import { encodeForm } from '@/sync/client/encodeFields'
 
 const MERCHANT_API = 'https://merchant-api.ifood.com.br'
 const TIMEOUT_MS = 30_000
@@ -15,7 +15,10 @@ export interface MerchantApiResponse {
   data: unknown
 }
 
-/** Sends one request to iFood. Every HTTP status is an answer; only a request without an answer fails. */
+/**
+ * Sends one request to iFood, with `data` as the body of a post. Every HTTP status is an answer; only a request without an
+ * answer fails.
+ */
 export async function sendToMerchantApi(
   method: 'get' | 'post',
   group: MerchantApiGroup,
@@ -23,13 +26,12 @@ export async function sendToMerchantApi(
   data?: object,
   headers: Record<string, string> = {},
 ): Promise<MerchantApiResponse> {
-  const query = method === 'get' ? qs.stringify(data, { addQueryPrefix: true }) : ''
   const isForm = group === 'authentication'
   try {
     const response = await axios.request({
       method,
-      url: corsRelayUrl(`${MERCHANT_API}/${group}/v1.0/${path}${query}`),
-      data: method === 'get' ? undefined : isForm ? qs.stringify(data) : (data ?? {}),
+      url: corsRelayUrl(`${MERCHANT_API}/${group}/v1.0/${path}`),
+      data: method === 'get' ? undefined : isForm ? encodeForm(data ?? {}) : (data ?? {}),
       headers: { ...(isForm && { 'Content-Type': 'application/x-www-form-urlencoded' }), ...headers },
       timeout: TIMEOUT_MS,
       validateStatus: () => true,

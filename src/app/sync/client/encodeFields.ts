@@ -1,13 +1,11 @@
-import qs from 'qs'
-
 /**
  * A form body: nested records and lists in bracket notation, null as an empty value, absent fields left out. An emptied
  * list travels as null, or it would be dropped and the Portal would keep the old one.
  */
-export function encodeForm(fields: Record<string, unknown>): string {
-  return qs.stringify(fields, {
-    filter: (_key, value) => (Array.isArray(value) && value.length === 0 ? null : value),
-  })
+export function encodeForm(fields: object): string {
+  return Object.entries(fields)
+    .flatMap(([name, value]) => listPairs(name, value))
+    .join('&')
 }
 
 /** A query: one pair for each field, its value as plain text. */
@@ -16,4 +14,20 @@ export function encodeQuery(fields: Record<string, unknown>): string {
     .filter(([, value]) => value !== undefined)
     .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(String(value))}`)
     .join('&')
+}
+
+function listPairs(name: string, value: unknown): string[] {
+  if (value === undefined) return []
+  if (value === null || (Array.isArray(value) && value.length === 0)) return [`${encodeText(name)}=`]
+  if (value instanceof Date) return [`${encodeText(name)}=${encodeText(value.toISOString())}`]
+  if (typeof value !== 'object') return [`${encodeText(name)}=${encodeText(String(value))}`]
+  return Object.entries(value).flatMap(([key, part]) => listPairs(`${name}[${key}]`, part))
+}
+
+function encodeText(text: string): string {
+  // A text that was cut inside an emoji would make encodeURIComponent fail, and with it the request.
+  return encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD')).replace(
+    /[!'()*]/g,
+    sign => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`,
+  )
 }
