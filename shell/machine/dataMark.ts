@@ -4,6 +4,7 @@ import { readFile, rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { ShellAnswers } from '../answers'
 import type { DataMark } from '../channels'
+import { createTurns } from '../createTurns'
 import type { Environment } from '../environment'
 import { retryWhileLocked } from '../retryWhileLocked'
 import { writeFileWhole } from '../writeFileWhole'
@@ -29,16 +30,11 @@ export function answerDataMark(
     const mark: DataMark = { signal: 0, nextNumber: 0, ...(await read()), ...change }
     await writeFileWhole(file, encrypt(JSON.stringify(mark), key))
   }
-  let last: Promise<unknown> = Promise.resolve()
-  /** One after the other: each write keeps what the one before it noted. */
-  const inTurn = <Result>(work: () => Promise<Result>) => {
-    const working = last.then(work)
-    last = working.catch(() => {})
-    return working
-  }
+  // Each write keeps what the one before it noted.
+  const inTurn = createTurns()
   return {
-    read_data_mark: () => inTurn(read),
-    write_data_mark: change => inTurn(() => write(change)),
+    read_data_mark: () => inTurn(file, read),
+    write_data_mark: change => inTurn(file, () => write(change)),
   }
 }
 

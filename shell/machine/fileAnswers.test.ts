@@ -25,12 +25,10 @@ test('a file is written with its folders, read again, listed and deleted', async
   expect(await files.list_folder({ path: 'log' }, page)).toBeNull()
 })
 
-test('lines appended at the same moment are all there', async () => {
+test('lines appended at the same moment are all there, in their order', async () => {
   const lines = Array.from({ length: 50 }, (_, number) => `linha ${number}\n`)
   await Promise.all(lines.map(text => files.write_file({ path: 'dia.log', text, append: true }, page)))
-  expect(String(readFiles(environment.productFolder)['dia.log']).split('\n').toSorted()).toEqual(
-    ['', ...lines.map(line => line.trim())].toSorted(),
-  )
+  expect(readFiles(environment.productFolder)['dia.log']).toBe(lines.join(''))
 })
 
 test('bytes pass through as they are', async () => {

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { appendFile, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import type { ShellAnswers } from '../answers'
+import { createTurns } from '../createTurns'
 import type { Environment } from '../environment'
 import { retryWhileLocked } from '../retryWhileLocked'
 import { getErrorCode, writeFileWhole } from '../writeFileWhole'
@@ -14,17 +15,17 @@ type FileAnswers = Pick<
 /** Files of the product folder; nothing else of the machine. */
 export function answerFiles(environment: Environment): FileAnswers {
   const getPath = (name: string) => getAllowedPath(environment, name)
+  const inTurn = createTurns()
   return {
     read_file: ({ path: name, encoding = 'utf8' }) => readFile(getPath(name), encoding).catch(nullWhenMissing),
 
     write_file: async ({ path: name, text, encoding = 'utf8', append = false }) => {
       const file = getPath(name)
-      if (append) {
+      await inTurn(file, async () => {
+        if (!append) return writeFileWhole(file, Buffer.from(text, encoding))
         await mkdir(path.dirname(file), { recursive: true })
         await appendFile(file, text, encoding)
-      } else {
-        await writeFileWhole(file, Buffer.from(text, encoding))
-      }
+      })
       return file
     },
 
