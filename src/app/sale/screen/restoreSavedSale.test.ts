@@ -79,35 +79,59 @@ test('a shop that sells on comandas only begins with their question, unless the 
 })
 
 const OWN = makePayment({ value: 5 })
+const FROM_COMANDA = { selectedPreSale: { idpresale: 'c' }, productList: [makeLine({ presale_quantity: 1 })] }
+const ON_PAD = { ...FROM_COMANDA, productList: [makeLine()], initialSaleStatus: is.STATUS_LISTING_PRESALES }
 test.each([
-  { saleModel: is.SALEMODEL_PRICECHECKER, payment: OWN, isUndone: true },
-  { saleModel: is.SALEMODEL_PRICECHECKER, payment: null, isUndone: true },
-  { saleModel: is.SALEMODEL_PRESALECOLLECTOR, payment: OWN, isUndone: true },
+  { name: 'a half-paid one', saleModel: is.SALEMODEL_PRICECHECKER, saved: { paymentList: [OWN] }, becomes: 'undone' },
+  { name: 'an unpaid one', saleModel: is.SALEMODEL_PRICECHECKER, saved: {}, becomes: 'undone' },
   {
+    name: 'a half-paid one',
     saleModel: is.SALEMODEL_PRESALECOLLECTOR,
-    payment: { ...OWN, from_presale: true },
-    isComanda: true,
-    isUndone: false,
+    saved: { paymentList: [OWN] },
+    becomes: 'undone',
   },
-  { saleModel: is.SALEMODEL_CATEGORIZED, payment: OWN, isUndone: false },
-] as const)('an open sale under $saleModel is undone and recorded: $isUndone', async testCase => {
-  const { saleModel, payment, isUndone } = testCase
-  const { dispatch, sale, getState } = await openTestSale({ settings: { general: { saleModel } } })
-  const saved = {
+  {
+    name: 'a comanda',
+    saleModel: is.SALEMODEL_PRESALECOLLECTOR,
+    saved: { ...FROM_COMANDA, paymentList: [{ ...OWN, from_presale: true }] },
+    becomes: 'left to the Portal',
+  },
+  {
+    name: 'a comanda with something new',
+    saleModel: is.SALEMODEL_PRESALECOLLECTOR,
+    saved: { ...FROM_COMANDA, productList: [makeLine({ quantity: 2, presale_quantity: 1 })] },
+    becomes: 'undone',
+  },
+  { name: 'a half-paid one', saleModel: is.SALEMODEL_CATEGORIZED, saved: { paymentList: [OWN] }, becomes: 'continued' },
+  { name: "the pad's comanda", saleModel: is.SALEMODEL_TRADITIONAL, saved: ON_PAD, becomes: 'left to the Portal' },
+  { name: "the pad's comanda", saleModel: is.SALEMODEL_SELFCHECKOUT, saved: ON_PAD, becomes: 'left to the Portal' },
+  { name: 'a comanda', saleModel: is.SALEMODEL_SELFCHECKOUT, saved: FROM_COMANDA, becomes: 'left to the Portal' },
+  { name: 'a purchase', saleModel: is.SALEMODEL_SELFCHECKOUT, saved: {}, becomes: 'continued' },
+  {
+    name: 'a quotation',
+    saleModel: is.SALEMODEL_SELFCHECKOUT,
+    saved: { operation: is.OPERATION_BUDGET },
+    becomes: 'undone',
+  },
+] as const)('under $saleModel $name is $becomes', async ({ saleModel, saved, becomes }) => {
+  const { dispatch, sale, getState } = await openTestSale({
+    settings: { general: { saleModel }, budget: { active: true } },
+  })
+  const usual = {
     saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+    initialSaleStatus: is.STATUS_WAITING_PRODUCT,
     productList: [makeLine()],
-    paymentList: payment ? [payment] : [],
-    selectedPreSale: 'isComanda' in testCase ? { idpresale: 'c' } : null,
+    totalRemaining: 5,
   }
-  storage.setItem('lastSceneSaleState', JSON.stringify({ ...saved, totalRemaining: 5 }))
+  storage.setItem('lastSceneSaleState', JSON.stringify({ ...usual, ...saved }))
   dispatch(restoreSavedSale())
-  const isKept = saleModel === is.SALEMODEL_CATEGORIZED
   await expect.poll(() => isSaleCommandRunning(getState)).toBe(false)
-  await expect.poll(() => sale().productList).toHaveLength(isKept ? 1 : 0)
+  await expect.poll(() => sale().productList).toHaveLength(becomes === 'continued' ? 1 : 0)
   const records = (await db.suspiciousaction.toArray()).map(({ actiontype }) => actiontype)
-  expect(records.includes('cancel-unfinished-sale')).toBe(isUndone)
-  // Once it is a counter again, it begins with a product.
-  if (!isKept) expect(sale().initialSaleStatus).toBe(sale().saleStatus)
+  expect(records.includes('cancel-unfinished-sale')).toBe(becomes === 'undone')
+  // Once it is a counter again, it begins with a product; and no guest ends a quotation in place of a purchase.
+  if (becomes === 'continued') return
+  expect(sale()).toMatchObject({ initialSaleStatus: sale().saleStatus, operation: is.OPERATION_SALE })
 })
 
 test.each([

@@ -8,6 +8,7 @@ import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
+import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { settleVoucherUse } from '@/payment/records/voucherUse'
 import { recordSaleCancellation } from '@/sale/engine/cancellation/cancelOpenSale'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
@@ -58,12 +59,19 @@ export function restoreSavedSale(): AppThunk {
   }
 }
 
-/** Begun when another sale model was chosen, one that takes no payments: nobody could finish or cancel it there. */
-function isStranded(saved: SavedSale, { general }: HelperSettings): boolean {
+/** Begun when another sale model was chosen: nobody could finish or cancel it in this one. */
+function isStranded(saved: SavedSale, settings: HelperSettings): boolean {
   const isOrder = saved.ifoodOrder || saved.food99Order
   const hasOwnPayments = saved.paymentList?.some(payment => !payment.from_presale)
   const isOpen = !saved.idDocument && (hasOwnPayments || holdsGoods(saved))
-  return !PAYING_MODELS.includes(general.saleModel) && !isOrder && isOpen
+  return !goesOnHere(saved, settings) && !isOrder && isOpen
+}
+
+/** A guest at the self-checkout pays for what he took himself: no table's bill, no quotation, nothing that came back. */
+function goesOnHere(saved: SavedSale, { general, budget }: HelperSettings): boolean {
+  if (general.saleModel !== is.SALEMODEL_SELFCHECKOUT) return PAYING_MODELS.includes(general.saleModel)
+  const operation = saved.operation ?? is.OPERATION_SALE
+  return !saved.selectedPreSale && operation === getStartOperation(budget, is.OPERATION_SALE)
 }
 
 function undoStrandedSale(): AppThunk<Promise<unknown>> {
@@ -96,11 +104,13 @@ export function giveBackSavedPayments(): AppThunk<Promise<void>> {
 const isWorthRecording = (sale: SavedSale) =>
   !sale.idDocument && (Boolean(sale.paymentList?.length) || holdsGoods(sale))
 
-/** Rung up for a customer; the lines of a comanda stay with it. */
-function holdsGoods({ productList, selectedPreSale, initialSaleStatus }: SavedSale): boolean {
-  const isOnPad = initialSaleStatus === is.STATUS_LISTING_PRESALES
-  return !isOnPad && !selectedPreSale && Boolean(productList?.some(line => !line.cancelled))
+/** Rung up here for a customer; what a comanda held before stays with it. */
+function holdsGoods(saved: SavedSale): boolean {
+  return !isFromPad(saved) && Boolean(saved.productList?.some(getQuantityAddedHere))
 }
+
+/** The waiter's pad writes each item to its comanda at once. */
+const isFromPad = ({ initialSaleStatus }: SavedSale) => initialSaleStatus === is.STATUS_LISTING_PRESALES
 
 /** While the program is closed, a text editor can make the sale cheaper, or take it away. */
 async function recordSavedSaleFault(saved: SavedSale | null): Promise<void> {
@@ -114,11 +124,12 @@ async function recordSavedSaleFault(saved: SavedSale | null): Promise<void> {
   await registerSuspiciousAction('saved-sale-missing', { sale_attempt_id: id, sale_started_at: startedAt })
 }
 
-function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {
+function isWorthRestoring(saved: SavedSale, settings: HelperSettings): boolean {
+  const { general, presale } = settings
   if (general.saleModel === is.SALEMODEL_PRICECHECKER) return false
   if (saved.ifoodOrder || saved.food99Order) return true
-  const isOnPad = general.saleModel === is.SALEMODEL_PRESALECOLLECTOR
-  if (isOnPad || saved.saleStatus === is.STATUS_LISTING_PRESALES) return false
+  if (general.saleModel === is.SALEMODEL_PRESALECOLLECTOR || isFromPad(saved)) return false
+  if (general.saleModel === is.SALEMODEL_SELFCHECKOUT && !goesOnHere(saved, settings)) return false
   // The Portal knows a comanda only as it was saved last.
   if (saved.productList?.length || saved.paymentList?.length) return true
   // Begun under other settings, it would go on asking for a price or a comanda, with no way to sell.

@@ -63,12 +63,15 @@ const COUNTS_WHILE: { readonly [Key in SettingsKey]?: Condition } = {
   'presale.askPriorityType': hasPreSales,
 }
 
+/** What counts instead, where the default would still leave a choice: no guest could turn a quotation into a purchase. */
+const COUNTS_INSTEAD: { readonly [Key in SettingsKey]?: unknown } = { 'budget.startOperation': 'sale' }
+
 /** The settings as they were chosen, with the default in place of each that does not count now. */
 export function getSettingsInForce(chosen: HelperSettings): HelperSettings {
   const inForce: Record<string, object | null | undefined> = { ...chosen }
   for (const [key, counts] of Object.entries(COUNTS_WHILE)) {
     const [section = '', name = ''] = key.split('.')
-    const fallback = readSetting(DEFAULT_SETTINGS, key as SettingsKey)
+    const fallback = COUNTS_INSTEAD[key as SettingsKey] ?? readSetting(DEFAULT_SETTINGS, key as SettingsKey)
     // A section in which nothing changes stays the same object, so that nothing that shows it is drawn again.
     if (counts(chosen) || readSetting(chosen, key as SettingsKey) === fallback) continue
     inForce[section] = { ...inForce[section], [name]: fallback }
