@@ -187,6 +187,20 @@ test('a guest keeps his name when an item is added, and what is ordered while he
   await expect.poll(() => readGate('40'), PATIENT).toBe('C')
 }, 120_000)
 
+test('what was paid while the Portal alone was silent is closed there as soon as it answers', async () => {
+  await open('41', 0)
+  await terminal.scan('7891000000106')
+  await reachBill('41', 4.5)
+  await terminal.action('SAVE_PRESALE')
+  await reachNewSale()
+  await open('41', 4.5)
+  await goToPayment()
+  await terminal.portal.script({ path: '*', times: Number.POSITIVE_INFINITY, drop: true })
+  await payCash('500', /0,50/)
+  await terminal.portal.script()
+  await expect.poll(() => totalsOnPortal('41'), { timeout: 10_000 }).toEqual([undefined])
+}, 120_000)
+
 test('the coupon comes out before its tickets, and the tickets of a kind together', async () => {
   const tickets = { printWithdrawVia: true, individualizeProductsOnWithdrawVia: true }
   const coupons = { printExchangeCoupon: true, individualizeProductsOnExchangeCoupon: true }

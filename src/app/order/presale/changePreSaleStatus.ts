@@ -4,8 +4,8 @@ import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import type { PreSale } from '@/type/SceneSale'
-import { backToPreSaleList } from './backToPreSaleList'
 import { leavePreSaleMenu } from './preSaleMenu'
 import { printPreSale } from './printPreSale'
 import { updatePreSaleFields } from './updatePreSaleFields'
@@ -21,9 +21,8 @@ export function closePreSale(): AppThunk {
 }
 
 export function reopenPreSale(): AppThunk {
-  return askStatusChange(
-    { status: 'open', act: 'reabertura', article: 'a', verb: 'reabrir', stem: 'reabert' },
-    backToPreSaleList,
+  return askStatusChange({ status: 'open', act: 'reabertura', article: 'a', verb: 'reabrir', stem: 'reabert' }, () =>
+    resetSaleState(),
   )
 }
 

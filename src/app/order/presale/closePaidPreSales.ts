@@ -1,4 +1,5 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
+import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { forgetCachedPreSale, getCachedPreSale, markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
@@ -52,9 +53,10 @@ function closeOnPortal(
 ): AppThunk<Promise<void>> {
   return async dispatch => {
     const { idpresale, presaletype } = preSale
-    if (!(await dispatch(tellKitchen(preSale, billed)))) return
+    if (!(await dispatch(tellKitchen(preSale, billed)))) return dispatch(notePortalIsSilent())
     const late = await findLateOrder(preSale, billed)
-    if (late === 'unknown' || (late === 'gone' && wasClosedBefore)) return
+    if (late === 'unknown') return dispatch(notePortalIsSilent())
+    if (late === 'gone' && wasClosedBefore) return
     if (late === 'gone') return dispatch(warnOfSecondCharge(preSale))
     let isDone = false
     try {
@@ -68,8 +70,16 @@ function closeOnPortal(
       isDone = true
     } catch (error) {
       reportPreSaleFailure('Erro ao remover pré-venda', error)
+      if (isPortalOutOfReach(error)) dispatch(notePortalIsSilent())
     }
     if (late) dispatch(warnOfLateOrder(preSale, late.lines, isDone))
+  }
+}
+
+/** Once it is found to answer again, what was paid meanwhile is closed there. */
+function notePortalIsSilent(): AppThunk<void> {
+  return dispatch => {
+    dispatch(HelperDiagnostic.updateReducer({ statusServer: false }))
   }
 }
 

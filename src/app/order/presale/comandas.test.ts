@@ -124,11 +124,15 @@ test('a product that is scanned where the comanda is asked opens none of its num
   expect([await onPortal(can), sale().selectedPreSale]).toEqual([undefined, null])
 })
 
-test('a comanda opened after a budget is billed, not quoted', async () => {
-  const { open, sale, fill } = await openRestaurant({ settings: { budget: { active: true } } })
+test.each([
+  { budget: {}, operation: is.OPERATION_SALE },
+  { budget: { keepOnlyBudgetWorking: true }, operation: is.OPERATION_SALE },
+  { budget: { keepOnlyBudgetWorking: true, enablePayment: true }, operation: is.OPERATION_BUDGET },
+])('a comanda opened after a budget is paid for: with $budget as $operation', async ({ budget, operation }) => {
+  const { open, sale, fill } = await openRestaurant({ settings: { budget: { active: true, ...budget } } })
   await fill({ operation: is.OPERATION_BUDGET })
   await open('7')
-  expect(sale()).toMatchObject({ operation: is.OPERATION_SALE, totalFinal: 10 })
+  expect(sale()).toMatchObject({ operation, totalFinal: 10 })
 })
 
 test('where one key saves and makes a budget, it saves a comanda paid in part', async () => {

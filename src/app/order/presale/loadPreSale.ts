@@ -20,6 +20,7 @@ import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import { withGuest } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, ReturnableProduct, SaleChange, SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, PRESALETYPE_DELIVERY, PRESALETYPE_ERP, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -65,7 +66,7 @@ export function loadPreSale(
           ...(keepPayments ? joinBill(sale, preSale, opened) : startBill(sale, preSale, opened)),
           preSaleType: getPreSaleType(preSale),
           // The sale before may have been a budget: finished as one, the guest's bill would be gone unpaid.
-          ...(!joins && !settings.budget.keepOnlyBudgetWorking && { operation: OPERATION_SALE }),
+          ...(!joins && !billsBudgets(settings) && { operation: OPERATION_SALE }),
           preSaleIdentificator: preSale.identificator ?? '',
           origin: preSaleType === PRESALETYPE_ERP ? 'erp' : null,
           preSaleCacheOffline: opened.isFromCache,
@@ -88,6 +89,8 @@ export function loadPreSale(
   }
   return async dispatch => (await dispatch(runSaleCommand(load))) ?? false
 }
+
+const billsBudgets = ({ budget }: HelperSettings) => budget.keepOnlyBudgetWorking && budget.enablePayment
 
 async function readForSale(state: AppState, preSale: PreSale, forceOnline: boolean): Promise<Opened> {
   const { idpresale, presaletype, iduserseller, usersellername } = preSale

@@ -7,10 +7,10 @@ import { describePreSaleFailure, reportPreSaleFailure } from '@/order/portal/pre
 import { keepKitchenOrder } from '@/order/production/kitchenOrders'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { PreSale } from '@/type/SceneSale'
-import { backToPreSaleList } from './backToPreSaleList'
 
 const LONG_NOTICE_MS = 10_000
 
@@ -33,7 +33,7 @@ export function notifyPreSaleConfirmation(): AppThunk<Promise<void>> {
           : `A cozinha recebe ${items} assim que a conexão voltar.`
         showFastMessage(`${describePreSaleFailure(error)}<br>${escapeHtml(hint)}`, 'danger', LONG_NOTICE_MS)
       }
-      await dispatch(backToPreSaleList())
+      await dispatch(resetSaleState())
     },
     { joinAs: 'notifyPreSaleConfirmation', locks: true },
   )

@@ -113,8 +113,16 @@ function buildNewSale(ended: SceneSaleState, { general, presale, budget }: Helpe
     saleKey: crypto.randomUUID(),
     promotionSumary: { [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: [], [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: [] },
     ...(budget.active && { operation: getStartOperation(budget, ended.operation) }),
+    ...(firstStatus === STATUS_LISTING_PRESALES && ended.initialSaleStatus === firstStatus && keepComandas(ended)),
   }
 }
+
+/** The waiter sees the comandas as they were last read until they are read again, which takes a line. */
+const keepComandas = ({ preSaleList, preSaleListIsRead }: SceneSaleState) => ({
+  preSaleList,
+  filteredPreSaleList: preSaleList,
+  preSaleListIsRead,
+})
 
 function getFirstStatus(saleModel: string, keepOnlyPreSaleWorking: boolean): SaleStatus {
   if (saleModel === SALEMODEL_PRICECHECKER) return STATUS_WAITING_CONSULT_PRICE
