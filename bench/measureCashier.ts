@@ -1,5 +1,6 @@
 import type { AppState } from '../src/app/core/store'
 import { openTerminal, type Terminal } from '../test/terminal'
+import { payInCash } from './measurePayment'
 import { scanLine } from './measureScan'
 import { timeToPaint } from './paintClock'
 import { type Figure, inMs, inTimes, median } from './statistics'
@@ -60,12 +61,7 @@ async function measureBalance(terminal: Terminal): Promise<Figure> {
 /** Answers the time from the last Enter to the change. */
 async function sell(terminal: Terminal, product: number): Promise<number> {
   await scanLine(terminal, 1, product)
-  await terminal.action('FINISH_SALE')
-  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  await terminal.press('Enter')
-  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-  await terminal.type('10000')
-  const time = await timeToPaint(terminal, () => terminal.press('Enter'), 'change')
+  const time = await payInCash(terminal)
   await terminal.click('Confirmar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   return time

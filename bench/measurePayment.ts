@@ -17,12 +17,7 @@ export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
   let stored = 0
   for (let sale = 1; sale <= WARM_UP_SALES + SALES; sale += 1) {
     for (let line = 1; line <= LINES; line += 1) await scanLine(terminal, line, sale * LINES + line)
-    await terminal.action('FINISH_SALE')
-    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-    await terminal.press('Enter')
-    await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-    await terminal.type('10000')
-    const time = await timeToPaint(terminal, () => terminal.press('Enter'), 'change')
+    const time = await payInCash(terminal)
     if (sale > WARM_UP_SALES) {
       times.push(time)
       const { idDocument } = await terminal.state('SceneSale')
@@ -43,6 +38,16 @@ export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
       isMet: median(times) < GOAL_MS && stored === SALES,
     },
   ]
+}
+
+/** Pays the open sale with R$ 100,00. Answers the time from the last Enter to the painted change. */
+export async function payInCash(terminal: Terminal): Promise<number> {
+  await terminal.action('FINISH_SALE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.press('Enter')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await terminal.type('10000')
+  return timeToPaint(terminal, () => terminal.press('Enter'), 'change')
 }
 
 /** Runs in the page: one small record, until the disk has it. */

@@ -1,7 +1,7 @@
 import type { KeyInput } from 'puppeteer-core'
 import { openTerminal, type Terminal } from '../test/terminal'
 import { timeToPaint } from './paintClock'
-import { type Figure, inMs, median, percentile } from './statistics'
+import { type Figure, toKeyFigure } from './statistics'
 
 const GOAL_MS = 50
 const COMANDAS = 500
@@ -32,7 +32,10 @@ export async function measurePreSaleManager(): Promise<Figure[]> {
     const arrows = await timeKeys(terminal, Array(100).fill('ArrowDown'))
     const keys = NUMBERS.flatMap(number => [...number, ...Array(number.length).fill('Backspace')])
     const digits = await timeKeys(terminal, keys)
-    return [toFigure('seta entre 500 comandas', arrows), toFigure('dígito na busca de 500 comandas', digits)]
+    return [
+      toKeyFigure('seta entre 500 comandas', arrows, GOAL_MS),
+      toKeyFigure('dígito na busca de 500 comandas', digits, GOAL_MS),
+    ]
   } finally {
     await terminal.close()
   }
@@ -57,14 +60,4 @@ function hastenRefresh(): void {
     }
     return setInterval(work, delay)
   }) as typeof setInterval
-}
-
-function toFigure(name: string, times: number[]): Figure {
-  return {
-    name: `${name} até a tela pintada (95 de 100)`,
-    measured: inMs(percentile(times, 95)),
-    limit: `mediana ${inMs(median(times))}, ${times.length} teclas`,
-    goal: `< ${GOAL_MS} ms`,
-    isMet: percentile(times, 95) < GOAL_MS,
-  }
 }

@@ -1,7 +1,7 @@
 import type { KeyInput } from 'puppeteer-core'
 import { openTerminal, type Terminal } from '../test/terminal'
 import { timeToPaint } from './paintClock'
-import { type Figure, inMs, median, percentile } from './statistics'
+import { type Figure, toKeyFigure } from './statistics'
 
 const GOAL_MS = 50
 const WORDS = ['gaveta', 'cpf', 'imprimir', 'sangria', 'nfc', 'escuro']
@@ -26,7 +26,10 @@ export async function measureSettings(): Promise<Figure[]> {
     // The printer's switch shows and hides the most fields.
     await terminal.page.focus('[data-panel="printer"] input')
     const ticks = await timeKeys(terminal, Array(TICKS).fill('Space'))
-    return [toFigure('letra da busca de ajustes', letters), toFigure('caixa marcada nos ajustes', ticks)]
+    return [
+      toKeyFigure('letra da busca de ajustes', letters, GOAL_MS),
+      toKeyFigure('caixa marcada nos ajustes', ticks, GOAL_MS),
+    ]
   } finally {
     await terminal.close()
   }
@@ -36,14 +39,4 @@ async function timeKeys(terminal: Terminal, keys: readonly KeyInput[]): Promise<
   const times: number[] = []
   for (const key of keys) times.push(await timeToPaint(terminal, () => terminal.page.keyboard.press(key), 'entry'))
   return times
-}
-
-function toFigure(name: string, times: readonly number[]): Figure {
-  return {
-    name: `${name} até a tela pintada (95 de 100)`,
-    measured: inMs(percentile(times, 95)),
-    limit: `mediana ${inMs(median(times))}, ${times.length} teclas`,
-    goal: `< ${GOAL_MS} ms`,
-    isMet: percentile(times, 95) < GOAL_MS,
-  }
 }

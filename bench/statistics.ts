@@ -15,5 +15,17 @@ export type Figure = {
   isMet: boolean
 }
 
+/** The time from a key to its picture, of which 95 in 100 stay below the goal. */
+export function toKeyFigure(name: string, times: readonly number[], goalMs: number): Figure {
+  const measured = percentile(times, 95)
+  return {
+    name: `${name} até a tela pintada (95 de 100)`,
+    measured: inMs(measured),
+    limit: `mediana ${inMs(median(times))}, ${times.length} teclas`,
+    goal: `< ${goalMs} ms`,
+    isMet: measured < goalMs,
+  }
+}
+
 export const inMs = (value: number) => `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`
 export const inTimes = (value: number) => `${value.toFixed(2)} ×`
