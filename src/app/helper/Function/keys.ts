@@ -42,6 +42,11 @@ export function keyCodeToChar(keyCode: unknown, shift: unknown = false): string 
   return isDigitKeyCode(code) ? String.fromCharCode(code) : PLAIN_CHARACTERS[code]
 }
 
+/** The key that chooses a payment method. The Portal may send its code as text. */
+export function getPaymentMethodKey({ hotkey }: { hotkey?: string | number | null }): string | undefined {
+  return (hotkey && keyCodeToChar(Number(hotkey))) || undefined
+}
+
 /** The digits of the main row and of the keypad. */
 export function isDigitKeyCode(keyCode: number): boolean {
   return (keyCode >= 48 && keyCode <= 57) || (keyCode >= 96 && keyCode <= 105)

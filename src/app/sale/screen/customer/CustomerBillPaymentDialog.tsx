@@ -2,7 +2,7 @@ import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { dateIsoToBr } from '@/helper/Function/dates'
-import { keyCodeToChar } from '@/helper/Function/keys'
+import { getPaymentMethodKey } from '@/helper/Function/keys'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { closeCustomerBillPayment, loadCustomerStatement } from '@/payment/account/customerAccount'
@@ -98,7 +98,7 @@ function IncomeMethods({ methods }: { methods: PaymentMethodRecord[] }) {
           color={getPaymentMethodColor(method)}
           size="lg"
           active={index === selected}
-          hotkey={(method.hotkey && keyCodeToChar(Number(method.hotkey))) || undefined}
+          hotkey={getPaymentMethodKey(method)}
           disabled={isTyping}
           tabIndex={-1}
           keepsFocusAway

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
-import { keyCodeToChar } from '@/helper/Function/keys'
+import { getPaymentMethodKey } from '@/helper/Function/keys'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { chooseDepositPaymentMethod } from '@/order/customerOrder/registerCustomerOrderDeposit'
@@ -49,7 +49,7 @@ export function DepositView() {
               color={getPaymentMethodColor(method)}
               size="lg"
               active={index === selected}
-              hotkey={(method.hotkey && keyCodeToChar(method.hotkey)) || undefined}
+              hotkey={getPaymentMethodKey(method)}
               keepsFocusAway
               onClick={() => choose(index)}
             />

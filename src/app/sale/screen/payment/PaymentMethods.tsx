@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
-import { keyCodeToChar } from '@/helper/Function/keys'
+import { getPaymentMethodKey } from '@/helper/Function/keys'
 import { escapeHtml } from '@/helper/Function/text'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
@@ -45,7 +45,7 @@ export function PaymentMethods() {
             icon={ICONS[method.type ?? ''] ?? 'coins'}
             color={getPaymentMethodColor(method)}
             active={index === selectedIndex}
-            hotkey={hasKeys && method.hotkey ? keyCodeToChar(Number(method.hotkey)) || undefined : undefined}
+            hotkey={hasKeys ? getPaymentMethodKey(method) : undefined}
             tabIndex={-1}
             keepsFocusAway
             onClick={() => isChoosing && dispatch(choosePaymentMethod(index))}
