@@ -1,5 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
+import { MAIN_STATUSES } from '@/delivery/ifood/appliedEvents'
 import { mayBeCancelled } from '@/delivery/order/customerRequests'
 import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
@@ -29,14 +30,7 @@ export const DELIVERY_CLOSE_DESCRIPTORS: readonly DeliveryCloseDescriptor[] = [
     managerScene: '/IFoodManager',
     missingMethodMessage:
       'Defina o meio de pagamento do iFood no Portal para gerar as vendas pendentes no fechamento do caixa.',
-    billedStatuses: [
-      'CONFIRMED',
-      'PREPARATION_STARTED',
-      'SEPARATION_STARTED',
-      'READY_TO_PICKUP',
-      'DISPATCHED',
-      'CONCLUDED',
-    ],
+    billedStatuses: MAIN_STATUSES,
   },
   {
     key: 'food99',

@@ -1,5 +1,6 @@
 import type { AppliedIFoodEvent, IFoodOrderRecord } from '@/type/database'
 
+/** The course of an order that the store has accepted. */
 export const MAIN_STATUSES = [
   'CONFIRMED',
   'PREPARATION_STARTED',
