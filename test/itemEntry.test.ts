@@ -7,6 +7,7 @@ const CAN = '7891000000106'
 const PACK_OF_CANS = '17891000000103'
 const BAG_OF_RICE = '37891000000206' // three units
 const F8 = 119
+const INSERT = 45
 
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
@@ -24,7 +25,7 @@ beforeAll(async () => {
   terminal = await openTerminal({
     saleModel: 'SALEMODEL_TRADITIONAL',
     operator: 'sup',
-    settings: { hotkey: { SELL_BY_TOTAL_VALUE: F8 } },
+    settings: { hotkey: { SELL_BY_TOTAL_VALUE: F8, EDIT_PRODUCT: INSERT } },
   })
 }, 120_000)
 afterAll(() => terminal?.close())
@@ -69,6 +70,23 @@ test('an amount of money becomes units that add up to it, or a weight', async ()
   await sellFor('500', '45', 1)
   expect(await lines()).toEqual(['1 x 3.34 ARROZ 5KG', '2 x 3.33 ARROZ 5KG', '0.1253 x 39.9 QUEIJO PRATO'])
   await terminal.see('15,00')
+})
+
+test('a line that is in the sale gets another quantity and another price', async () => {
+  await enter('101')
+  for (const [option, field, typed] of [
+    ['1', 'QUANTITY', '3'],
+    ['2', 'PRICE', '400'],
+  ] as const) {
+    await terminal.action('EDIT_PRODUCT')
+    await terminal.see('Editar produto')
+    await terminal.press(option)
+    await terminal.reachStatus(`STATUS_WAITING_PRODUCT_${field}`)
+    await terminal.type(typed)
+    await terminal.press('Enter')
+    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  }
+  expect(await lines()).toEqual(['3 x 4 REFRIGERANTE LATA'])
 })
 
 test('a combo enters as its children, a name finds its product', async () => {

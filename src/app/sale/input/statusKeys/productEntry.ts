@@ -20,6 +20,7 @@ import { toggleNfeRequest } from '@/sale/engine/customer/toggleNfeRequest'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
+import { askLineEdit } from '@/sale/engine/line/askLineEdit'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { canBePutAside, isHotkeyAvailable } from '@/sale/input/actionGroups'
@@ -55,7 +56,6 @@ import {
   SALEMODEL_CATEGORIZED,
   SALEMODEL_SELFCHECKOUT,
   STATUS_CANCELLING_PRODUCT,
-  STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
   STATUS_CONFIRMING_EXIT,
   STATUS_CREATING_CUSTOMER,
   STATUS_SEARCHING_CUSTOMER,
@@ -373,20 +373,7 @@ function editLine({ sale }: KeyPress): AppThunk {
   if (!line || line.cancelled) return refuse(SELECT_A_LINE)
   if (isFromServiceOrder(line)) return refuse(FROM_SERVICE_ORDER)
   if (isComboItem(line)) return refuse(PART_OF_COMBO)
-  return dispatch => {
-    dispatch(
-      askPermission('can_edit_product_on_sale', user =>
-        dispatch(
-          updateSaleReducer({
-            saleStatus: STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
-            selectedProductListIndex: index,
-            selectedProductEditingPermissionUser: user,
-            ...lineFields(''),
-          }),
-        ),
-      ),
-    )
-  }
+  return askLineEdit(index)
 }
 
 /** The comanda's bill for the table: as it will be paid, promotions included. */

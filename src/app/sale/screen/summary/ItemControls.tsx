@@ -1,17 +1,16 @@
 import type { MouseEvent } from 'react'
 import { Icon } from '@/core/kit/Icon'
-import { askPermission } from '@/core/permission/askPermission'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
+import { askLineEdit } from '@/sale/engine/line/askLineEdit'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { decreaseProductQuantity, increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { changeComboQuantity } from '@/sale/item/changeComboQuantity'
 import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { OPERATION_SALE_RETURN, SALEMODEL_CATEGORIZED, STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT } from '@/type/sale'
+import { OPERATION_SALE_RETURN, SALEMODEL_CATEGORIZED } from '@/type/sale'
 import { askItemCancellation } from './askItemCancellation'
 
 /**
@@ -35,18 +34,6 @@ export function ItemControls({ line, index }: { line: SaleProduct; index: number
       askItemCancellation(question, title, user => dispatch(cancelSaleItem(index, true, line.internal_uuid, user))),
     )
   }
-  const edit = () =>
-    dispatch(
-      askPermission('can_edit_product_on_sale', user =>
-        dispatch(
-          updateSaleReducer({
-            saleStatus: STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT,
-            selectedProductListIndex: index,
-            selectedProductEditingPermissionUser: user,
-          }),
-        ),
-      ),
-    )
   return (
     <div className="controls">
       <Control icon="trash-alt" label="Cancelar" disabled={line.cancelled} onPress={cancel} />
@@ -66,7 +53,14 @@ export function ItemControls({ line, index }: { line: SaleProduct; index: number
           />
         </>
       )}
-      {hasEdit && <Control icon="pen-to-square" label="Editar" disabled={line.cancelled} onPress={edit} />}
+      {hasEdit && (
+        <Control
+          icon="pen-to-square"
+          label="Editar"
+          disabled={line.cancelled}
+          onPress={() => dispatch(askLineEdit(index))}
+        />
+      )}
     </div>
   )
 }
