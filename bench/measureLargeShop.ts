@@ -1,6 +1,5 @@
 import { buildTerminal } from '../scripts/buildTerminal'
 import { openTerminal } from '../test/terminal'
-import { measurePayment } from './measurePayment'
 import { measureScan } from './measureScan'
 import { measureStart } from './measureStart'
 import type { Figure } from './statistics'
@@ -19,7 +18,6 @@ export async function measureLargeShop(products: number, tell: (figures: Figure[
     // The supervisor: she may cancel a sale without asking anybody.
     await terminal.start({ operator: 'sup' })
     tell(await measureScan(terminal, products))
-    tell(await measurePayment(terminal))
 
     await portal.settings({ general: { saleModel: 'SALEMODEL_CATEGORIZED' } })
     await terminal.synchronize()

@@ -1,18 +1,31 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Terminal } from '../test/terminal'
+import { openTerminal, type Terminal } from '../test/terminal'
 import { scanLine } from './measureScan'
 import { timeToPaint } from './paintClock'
-import { type Figure, inMs, median } from './statistics'
+import { type Figure, inMs, median, percentile } from './statistics'
+import { waitForCatalogue } from './waitForCatalogue'
 
-const GOAL_MS = 150
-const WARM_UP_SALES = 5
-const SALES = 30
+const GOAL_MS = 60
+const GOAL_95_MS = 100
+const PRODUCTS = 20_000
+const WARM_UP_SALES = 10
+const SALES = 60
 const LINES = 3
 /** The operator reads the change. */
 const READING_MS = 200
 
 /** The last payment's Enter until the change is painted; by then the sale is on the disk. */
-export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
+export async function measurePayment(): Promise<Figure[]> {
+  const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: 'sup', products: PRODUCTS })
+  try {
+    await waitForCatalogue(terminal, PRODUCTS)
+    return await measureSales(terminal)
+  } finally {
+    await terminal.close()
+  }
+}
+
+async function measureSales(terminal: Terminal): Promise<Figure[]> {
   const times: number[] = []
   let stored = 0
   for (let sale = 1; sale <= WARM_UP_SALES + SALES; sale += 1) {
@@ -28,14 +41,21 @@ export async function measurePayment(terminal: Terminal): Promise<Figure[]> {
     await terminal.press('Enter')
     await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   }
-  const write = median(await terminal.evaluate(measureWrites, SALES))
+  const writes = await terminal.evaluate(measureWrites, SALES)
   return [
     {
       name: 'último pagamento até o troco pintado (mediana)',
       measured: `${inMs(median(times))}; gravadas antes: ${stored} de ${SALES}`,
-      limit: `${inMs(write)} uma gravação no disco`,
+      limit: `${inMs(median(writes))} uma gravação no disco`,
       goal: `< ${GOAL_MS} ms`,
       isMet: median(times) < GOAL_MS && stored === SALES,
+    },
+    {
+      name: 'o mesmo (95 de 100)',
+      measured: inMs(percentile(times, 95)),
+      limit: `${inMs(percentile(writes, 95))} uma gravação no disco`,
+      goal: `< ${GOAL_95_MS} ms`,
+      isMet: percentile(times, 95) < GOAL_95_MS,
     },
   ]
 }

@@ -5,6 +5,7 @@ import { measureDownload } from './measureDownload'
 import { measureGuestScreens } from './measureGuestScreens'
 import { measureLargeShop } from './measureLargeShop'
 import { measureRainyEvening, measureScanBesideOrders, measureSharedBilling } from './measureMarketplaces'
+import { measurePayment } from './measurePayment'
 import { measurePowerCuts } from './measurePowerCuts'
 import { measurePreSaleManager } from './measurePreSaleManager'
 import { measurePriceCheckers } from './measurePriceCheckers'
@@ -26,6 +27,7 @@ export const BENCH_PARTS: Record<string, BenchPart> = {
   download: tell => measureDownload(PRODUCTS, tell),
   search: tell => measureSearch(PRODUCTS, tell),
   'large-shop': tell => measureLargeShop(PRODUCTS, tell),
+  payment: async tell => tell(await measurePayment()),
   'price-checkers': tell => measurePriceCheckers(PRODUCTS, tell),
   'card-sale': async tell => tell(await measureCardSale()),
   'power-cuts': async tell => tell([await measurePowerCuts()]),

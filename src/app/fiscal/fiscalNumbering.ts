@@ -1,16 +1,36 @@
 import type { AppThunk } from '@/core/store'
 import { type DocumentModel, getDefaultDocumentModel, isDocumentModel } from '@/fiscal/rules/documentModel'
-import { isValidDocumentSeries, isValidSaleKey, padModel, saleKeyCheckDigit } from '@/fiscal/rules/saleKey'
+import {
+  isValidDocumentNumber,
+  isValidDocumentSeries,
+  isValidSaleKey,
+  padModel,
+  saleKeyCheckDigit,
+} from '@/fiscal/rules/saleKey'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { parseNumber } from '@/helper/Function/numbers'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import type { DocumentRecord, FiscalReservationRecord } from '@/type/database'
+import type {
+  DocumentPaymentRecord,
+  DocumentProductRecord,
+  DocumentRecord,
+  FiscalReservationRecord,
+} from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 const HIGHEST_NUMBER = 999_999_999
+
+/** A document as it was just written, with its rows in the order of the coupon: nobody needs to read it back. */
+export interface WrittenDocument {
+  document: DocumentRecord
+  lines: DocumentProductRecord[]
+  payments: DocumentPaymentRecord[]
+  /** Reserved in the same write; null when the document has none yet, or may have an older one. */
+  number: FiscalNumber | null
+}
 
 /** The fiscal fields to merge into a document. */
 export type FiscalData = Partial<DocumentRecord>
@@ -69,9 +89,25 @@ export function reserveFiscalNumber(
         takeNumber(document.iddocument, model, document_series, first, updated),
       ),
     )
+    if (!reserved) throw new Error('A numeração fiscal atingiu o limite de 999999999.')
     dispatch(raiseNextNumber(model, reserved.next_number))
     return reserved
   }
+}
+
+/**
+ * Reserves the number of a new NFC-e in the transaction that stores it, which needs `fiscalreservation` and `document`:
+ * neither is ever there without the other. Answers null where the transmission has to decide, or to tell what is wrong.
+ */
+export async function reserveNumberOfNewDocument(
+  document: DocumentRecord,
+  settings: HelperSettings,
+  updated: Date,
+): Promise<FiscalNumber | null> {
+  const { documentSeries65: series, nextDocumentNumber65: nextNumber } = settings.fiscal
+  const model = isDocumentModel(document.model) ? document.model : getDefaultDocumentModel(document, settings)
+  if (model !== '65' || !isValidDocumentSeries(series) || !isValidDocumentNumber(nextNumber)) return null
+  return takeNumber(document.iddocument, model, Number(series), Number(nextNumber), updated)
 }
 
 /** The settings follow every number that was given, by this terminal or by the Portal, and never fall back. */
@@ -84,21 +120,24 @@ export function raiseNextNumber(model: DocumentModel, nextNumber: number): AppTh
   }
 }
 
+/** Null when the series is used up. */
 async function takeNumber(
   iddocument: string,
   model: DocumentModel,
   document_series: number,
   first: number,
   updated: Date,
-): Promise<FiscalNumber> {
-  const existing = await getReservation(iddocument)
+): Promise<FiscalNumber | null> {
+  const sequence_key = `${model}:${document_series}`
+  const [existing, sequence] = await db.fiscalreservation.bulkGet([
+    `document:${iddocument}`,
+    `sequence:${sequence_key}`,
+  ])
   if (existing) return { ...existing, document_number: Number(existing.document_number) }
 
-  const sequence_key = `${model}:${document_series}`
-  const sequence = await db.fiscalreservation.get(`sequence:${sequence_key}`)
   const highestStored = sequence ? 0 : await findHighestNumber(model, document_series)
   const document_number = Math.max(first, Number(sequence?.next_number) || 0, highestStored + 1)
-  if (document_number > HIGHEST_NUMBER) throw new Error('A numeração fiscal atingiu o limite de 999999999.')
+  if (document_number > HIGHEST_NUMBER) return null
 
   const numbering = { sequence_key, model, document_series, next_number: document_number + 1, updated }
   await db.fiscalreservation.bulkPut([

@@ -2,7 +2,7 @@ import type { AppDispatch, AppState, AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
-import { type FiscalData, findNumbering, readDocument } from './fiscalNumbering'
+import { type FiscalData, findNumbering, readDocument, type WrittenDocument } from './fiscalNumbering'
 import { issueInContingency } from './issueInContingency'
 import { type RequestTiming, transmitToPortal } from './transmitToPortal'
 
@@ -30,6 +30,7 @@ export async function transmitFiscalDocument(
   state: Pick<AppState, 'HelperSettings'>,
   dispatch: AppDispatch,
   iddocument: string,
+  written?: WrittenDocument,
 ): Promise<FiscalResult> {
   const timing: RequestTiming = { transmit_ms: null, responded_at: null }
   if (state.HelperSettings.fiscal.transmitSalesInContingency) {
@@ -37,7 +38,7 @@ export async function transmitFiscalDocument(
     if (updateData) return { updateData, timing: { ...timing, result: 'forced' } }
   }
   try {
-    const updateData = await dispatch(transmitToPortal(iddocument, timing))
+    const updateData = await dispatch(transmitToPortal(iddocument, timing, written))
     return { updateData, timing: { ...timing, result: 'answered' } }
   } catch (error) {
     const updateData = await dispatch(issueInContingency(iddocument, error))

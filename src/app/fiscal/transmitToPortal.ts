@@ -12,11 +12,13 @@ import type { HelperSettings } from '@/type/HelperSettings'
 import {
   buildFiscalAccessKey,
   type FiscalData,
+  type FiscalNumber,
   findNumbering,
   type Numbering,
   raiseNextNumber,
   readDocument,
   reserveFiscalNumber,
+  type WrittenDocument,
 } from './fiscalNumbering'
 
 /** The longest that a customer waits for the Portal. */
@@ -43,11 +45,16 @@ interface TransmitReply {
 }
 
 /** Has the Portal issue a document, and notes the timing on the way. Throws when it gave no usable answer in time. */
-export function transmitToPortal(iddocument: string, timing: RequestTiming): AppThunk<Promise<FiscalData>> {
+export function transmitToPortal(
+  iddocument: string,
+  timing: RequestTiming,
+  written?: WrittenDocument,
+): AppThunk<Promise<FiscalData>> {
   return async (dispatch, getState) => {
-    const document = await readDocument(iddocument)
-    const numbering = await dispatch(reserveNumberBeforeTransmission(document))
-    const request = await buildRequest({ ...document, ...numbering }, getState().HelperSettings)
+    const document = written?.document ?? (await readDocument(iddocument))
+    const numbering = await dispatch(numberBeforeTransmission(document, written?.number))
+    const rows = written ?? (await readRows(iddocument))
+    const request = buildRequest({ ...document, ...numbering }, rows, getState().HelperSettings)
 
     const startedAt = performance.now()
     let reply: TransmitReply | null = null
@@ -81,7 +88,7 @@ export function fetchMissingXml(document: DocumentRecord): AppThunk<Promise<Docu
     const { iddocument, model, sale_key, sale_protocol, status } = document
     if (model !== '55' || document.sale_xml || !sale_protocol || status !== 'active') return document
     try {
-      const reply = await askPortal(await buildRequest(document, getState().HelperSettings))
+      const reply = await askPortal(buildRequest(document, await readRows(iddocument), getState().HelperSettings))
       if (!reply?.fiscalxml || reply.fiscalkey !== sale_key) return document
       await db.document.update(iddocument, { sale_xml: reply.fiscalxml })
       return { ...document, sale_xml: reply.fiscalxml }
@@ -92,19 +99,25 @@ export function fetchMissingXml(document: DocumentRecord): AppThunk<Promise<Docu
   }
 }
 
-async function buildRequest(document: DocumentRecord, { fiscal }: HelperSettings) {
-  const { iddocument } = document
+type Rows = Pick<WrittenDocument, 'lines' | 'payments'>
+
+async function readRows(iddocument: string): Promise<Rows> {
+  // In the order of the coupon: all lines of a sale were created at the same moment.
+  const lines = await db.documentproduct.where({ iddocument }).sortBy('sequential')
+  return { lines, payments: await db.documentpayment.where({ iddocument }).sortBy('created') }
+}
+
+function buildRequest(document: DocumentRecord, { lines, payments }: Rows, { fiscal }: HelperSettings) {
   const { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 } = fiscal
   return {
     document,
-    // In the order of the coupon: all lines of a sale were created at the same moment.
-    arr_documentproduct: await db.documentproduct.where({ iddocument }).sortBy('sequential'),
-    arr_documentpayment: await db.documentpayment.where({ iddocument }).sortBy('created'),
+    arr_documentproduct: lines,
+    arr_documentpayment: payments,
     legacy: { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 },
   }
 }
 
-async function askPortal(request: Awaited<ReturnType<typeof buildRequest>>): Promise<TransmitReply | null> {
+async function askPortal(request: ReturnType<typeof buildRequest>): Promise<TransmitReply | null> {
   const answer = await server.post<TransmitReply>('/fiscal/transmit', request, { timeout: TRANSMISSION_LIMIT_MS })
   return answer === true ? null : answer.data
 }
@@ -113,26 +126,39 @@ async function askPortal(request: Awaited<ReturnType<typeof buildRequest>>): Pro
  * An NFC-e is numbered before it is sent, so that a contingency after a time-out carries the same number and key. Every
  * document is sent with its model: left to choose, the Portal might take another than the customer was told.
  */
-function reserveNumberBeforeTransmission(document: DocumentRecord): AppThunk<Promise<Partial<Numbering>>> {
+function numberBeforeTransmission(
+  document: DocumentRecord,
+  known: FiscalNumber | null | undefined,
+): AppThunk<Promise<Partial<Numbering>>> {
   return async (dispatch, getState) => {
     const settings = getState().HelperSettings
     try {
-      const { reservation, model } = await findNumbering(document, settings)
-      if (model !== '65') return { model }
-
-      const series = reservation?.document_series ?? settings.fiscal.documentSeries65
-      const nextNumber = reservation?.document_number ?? settings.fiscal.nextDocumentNumber65
-      if (!isValidDocumentSeries(series) || !nextNumber) return { model }
-
-      const { document_series, document_number } = await dispatch(
-        reserveFiscalNumber(document, model, series, nextNumber),
-      )
+      const { model, number } = known
+        ? { model: known.model, number: known }
+        : await dispatch(reserveNumberBeforeTransmission(document))
+      if (!number) return { model }
+      const { document_series, document_number } = number
       const sale_key = buildFiscalAccessKey(settings, document, model, document_series, document_number)
       return { model, document_number, document_series, sale_key }
     } catch (error) {
       reportError('medium', 'pre-transmit-reservation', getErrorMessage(error))
       return {}
     }
+  }
+}
+
+/** Only the model where the Portal gives the number. */
+function reserveNumberBeforeTransmission(
+  document: DocumentRecord,
+): AppThunk<Promise<{ model: string; number: FiscalNumber | null }>> {
+  return async (dispatch, getState) => {
+    const settings = getState().HelperSettings
+    const { reservation, model } = await findNumbering(document, settings)
+    if (model !== '65') return { model, number: null }
+    const series = reservation?.document_series ?? settings.fiscal.documentSeries65
+    const nextNumber = reservation?.document_number ?? settings.fiscal.nextDocumentNumber65
+    if (!isValidDocumentSeries(series) || !nextNumber) return { model, number: null }
+    return { model, number: await dispatch(reserveFiscalNumber(document, model, series, nextNumber)) }
   }
 }
 

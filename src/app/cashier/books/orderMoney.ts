@@ -116,7 +116,7 @@ export async function keepFinishedOrders(
   orders: readonly Order[],
   iddocument: string,
 ): Promise<void> {
-  const cashier = await getOpenCashierControl(state)
+  const cashier = orders.length > 0 ? await getOpenCashierControl(state) : null
   if (!cashier) return
   const { idcashiercontrol } = cashier
   const stored = paymentList.filter(payment => payment.from_presale && payment.idcashiercontrol)

@@ -91,9 +91,9 @@ test('a clock that is corrected during the shift loses no sale and takes none fr
 test('the cash of a return is booked by the write that stores the return', async () => {
   const { fill, store } = await openScene({ cashiercontrol: [{ idcashiercontrol: 'C', opened: inHours(-1) }] })
   await fill({ operation: OPERATION_SALE_RETURN, returnType: 'cash', productList: [makeLine()] })
-  const { document_number } = await store(OPERATION_SALE_RETURN)
+  const { document } = await store(OPERATION_SALE_RETURN)
   expect(await db.cashiercontrolmovement.toArray()).toMatchObject([
-    { amount: 10, description: `Devolução doc. #${document_number}` },
+    { amount: 10, description: `Devolução doc. #${document.document_number}` },
   ])
 })
 

@@ -3,6 +3,7 @@ import type { TableName } from '@/type/database'
 import { db } from './database'
 
 interface Reading {
+  of: string
   tables: readonly TableName[]
   value: Promise<unknown>
 }
@@ -11,20 +12,24 @@ interface Reading {
 const readings = new Map<string, Reading>()
 const watch = { isOn: false }
 
-/** Reads what every scan needs of small tables once, and again only after a change of them. */
+/**
+ * Reads what every scan needs of small tables once, and again only after a change of them. What is read `of` one sale is
+ * kept until another one is asked about.
+ */
 export function readUntilChanged<Value>(
   name: string,
   tables: readonly TableName[],
   read: () => Promise<Value>,
+  of = '',
 ): Promise<Value> {
   if (!watch.isOn) {
     watch.isOn = true
     Dexie.on('storagemutated', forgetChanged)
   }
   const known = readings.get(name)
-  if (known) return known.value as Promise<Value>
+  if (known?.of === of) return known.value as Promise<Value>
   const value = read()
-  const reading = { tables, value }
+  const reading = { of, tables, value }
   readings.set(name, reading)
   // A failed reading is its caller's to handle; the next caller tries again.
   value.catch(() => readings.get(name) === reading && readings.delete(name))

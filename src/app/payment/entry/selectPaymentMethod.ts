@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { startCustomerOrderPayment } from '@/order/customerOrder/customerOrderPayment'
 import { isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { readAhead } from '@/payment/finalize/readAhead'
 import { keepSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
@@ -64,5 +65,6 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
         saleStatus: hasNews ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_VALUE,
       }),
     )
+    void readAhead(getState().SceneSale)
   }
 }

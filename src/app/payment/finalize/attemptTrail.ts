@@ -1,6 +1,7 @@
 /** What stays known of how a sale came about: the lines taken off it, the supervisors' releases, and how it ended. */
 
 import { db } from '@/helper/Database/database'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { parseJson } from '@/helper/Function/json'
@@ -41,7 +42,8 @@ export async function saleAttemptActionIds({ saleAttemptId, saleStartedAt }: Sce
   if (!saleAttemptId || !saleStartedAt) return []
   try {
     const since = new Date(Number(new Date(saleStartedAt)) - ATTEMPT_LEAD_MS)
-    const actions = await db.suspiciousaction.where('created').aboveOrEqual(since).toArray()
+    const read = () => db.suspiciousaction.where('created').aboveOrEqual(since).toArray()
+    const actions = await readUntilChanged('actionsOfSale', ['suspiciousaction'], read, since.toISOString())
     return actions
       .filter(({ details }) => parseJson<{ sale_attempt_id?: string }>(details)?.sale_attempt_id === saleAttemptId)
       .map(action => action.idsuspiciousaction)

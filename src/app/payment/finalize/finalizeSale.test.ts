@@ -24,6 +24,7 @@ import {
 import type { Portal } from '../../../../standins/portal'
 import { finalizeSale } from './finalizeSale'
 import { finishSaleEarly, nextFinalizeStatusEvent } from './postSale'
+import { readAhead } from './readAhead'
 
 const STORE: SettingsPatch = {
   store: { stateCode: '35', cnpj: '11.222.333/0001-81' },
@@ -128,6 +129,50 @@ test('a sale that gets no number leaves nothing behind, and is no success', asyn
   expect(onError).toHaveBeenCalledTimes(1)
   expect(onSuccess).not.toHaveBeenCalled()
   expect(sale().productList).toEqual([])
+})
+
+test('a sale that could not be stored has used up no fiscal number', async () => {
+  const { dispatch } = await openPaidSale()
+  vi.spyOn(db.documentpayment, 'bulkAdd').mockRejectedValueOnce(new Error('sem espaço'))
+  expect(await dispatch(finalizeSale())).toBe(false)
+  expect([await db.document.count(), await db.fiscalreservation.count()]).toEqual([0, 0])
+  expect(await dispatch(finalizeSale())).toBe(true)
+  expect(await db.document.toArray()).toMatchObject([{ document_number: 1 }])
+})
+
+test('a sale is on the disk with its rows and its number before the tax office hears of it', async () => {
+  const { dispatch, portal } = await openPaidSale()
+  await portal.script({ path: '/fiscal/transmit', delayMs: 300 })
+  const finishing = dispatch(finalizeSale())
+  await vi.waitFor(async () => expect(await portal.calls('/fiscal/transmit')).toHaveLength(1))
+  const [document] = await db.document.toArray()
+  expect(document).toMatchObject({ synchronization: 0, document_number: null })
+  expect([await db.documentproduct.count(), await db.documentpayment.count()]).toEqual([1, 1])
+  expect(await db.fiscalreservation.get(`document:${document?.iddocument}`)).toMatchObject({ document_number: 1 })
+  await finishing
+})
+
+test('what changes while the amount is typed still counts for the sale', async () => {
+  const { dispatch, sale } = await openPaidSale()
+  await readAhead(sale())
+  const { saleAttemptId: sale_attempt_id } = sale()
+  const details = JSON.stringify({ sale_attempt_id })
+  await db.table('suspiciousaction').add({ idsuspiciousaction: 'release', created: new Date(), details })
+  await db.product.update('rice', { ncm: '10063021' })
+  await dispatch(finalizeSale())
+  expect(await db.document.toArray()).toMatchObject([{ suspicious_action_ids: ['release'] }])
+  expect(await db.documentproduct.toArray()).toMatchObject([{ ncm: '10063021' }])
+})
+
+test('a sale that was registered while the amount was typed is not registered again', async () => {
+  const { dispatch, sale, getState } = await openPaidSale()
+  await readAhead(sale())
+  const { saleAttemptId: sale_attempt_id } = sale()
+  const registered = { iddocument: 'registered', created: new Date(), operation: 'sale', document_number: 7 }
+  await db.table('document').add({ ...registered, sale_attempt_id, synchronization: 1 })
+  expect(await dispatch(finalizeSale())).toBe(false)
+  expect(await db.document.count()).toBe(1)
+  expect(getState().HelperDialog.dialogs.at(-1)?.title).toBe('Venda já registrada')
 })
 
 test('a first try that was never numbered gives its identity and its number to the next one', async () => {

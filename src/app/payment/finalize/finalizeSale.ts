@@ -39,7 +39,7 @@ import {
 import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFinalization } from './checkSale'
 import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
-import { findFirstTry, reuseFirstTry } from './firstTry'
+import { findFirstTry, hasEarlierTry, reuseFirstTry } from './firstTry'
 import {
   claimDocumentIdentity,
   discardSaleOfLostClaim,
@@ -93,7 +93,7 @@ function registerSale(startedAt: number): AppThunk<Promise<Outcome>> {
       await checkServiceOrder(toStore, getState().HelperSettings)
       const stored = await dispatch(saveSaleDocument(toStore))
       if (toStore.sale.paymentList.some(payment => payment.tefmodel)) clearTefPendingOfSale(toStore.sale.paymentList)
-      await dispatch(markOrderTransmitting(toStore.sale, stored))
+      await dispatch(markOrderTransmitting(toStore.sale, stored.document))
       document = await dispatch(registerDocument(stored, startedAt))
     } catch (error) {
       return { error: await dispatch(giveUp(error, toStore)) }
@@ -139,7 +139,9 @@ function chooseDocumentIdentity(
       return dispatch(claimDocumentIdentity(sale.food99Order))
     }
     // The fiscal number reserved for a first try is used, so that the Portal can't issue two coupons.
-    const [firstTry] = mayBeNumbered ? await Promise.all([findFirstTry(sale), refuseRegisteredSale(sale)]) : []
+    const mayBeKnown =
+      mayBeNumbered && (sale.paymentList.some(({ tefmodel }) => tefmodel) || (await hasEarlierTry(sale)))
+    const [firstTry] = mayBeKnown ? await Promise.all([findFirstTry(sale), refuseRegisteredSale(sale)]) : []
     const isReused = firstTry !== undefined && (await dispatch(reuseFirstTry(firstTry)))
     return { iddocument: isReused ? firstTry.iddocument : crypto.randomUUID(), replacesFirstTry: isReused }
   }

@@ -4,6 +4,7 @@ import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { sumBy } from '@/helper/Function/lists'
@@ -16,6 +17,13 @@ import type { SceneSaleState } from '@/type/SceneSale'
 import { withdrawFromPortal } from './withdrawFromPortal'
 
 type Attempt = Pick<SceneSaleState, 'saleAttemptId'>
+
+/** Whether this attempt to sell has stored any document: at a press before this one, or before the power went. */
+export async function hasEarlierTry({ saleAttemptId }: Attempt): Promise<boolean> {
+  if (!saleAttemptId) return false
+  const count = () => db.document.where('sale_attempt_id').equals(saleAttemptId).count()
+  return (await readUntilChanged('triesOfSale', ['document'], count, saleAttemptId)) > 0
+}
 
 /** The document that an interrupted finalization of this sale or return stored and never had numbered. */
 export async function findFirstTry({ saleAttemptId }: Attempt): Promise<DocumentRecord | undefined> {
@@ -73,7 +81,7 @@ export function withdrawFirstTry(): AppThunk<Promise<void>> {
   }
 }
 
-/** A number was reserved, and with it the document was on its way to the tax office when the power went. */
+/** A number was reserved: the document may have been on its way to the tax office when the power went. */
 async function hasFiscalNumber({ iddocument }: DocumentRecord): Promise<boolean> {
   return (await db.fiscalreservation.get(`document:${iddocument}`)) !== undefined
 }

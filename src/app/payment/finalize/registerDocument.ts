@@ -1,5 +1,6 @@
 import { buildSaleCashRefunds } from '@/cashier/books/settleCashRefunds'
 import type { AppThunk } from '@/core/store'
+import type { WrittenDocument } from '@/fiscal/fiscalNumbering'
 import { transmitFiscalDocument } from '@/fiscal/transmitFiscalDocument'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -21,20 +22,23 @@ export class UnnumberedDocumentError extends Error {
 }
 
 /** Has the stored document numbered where the tax authority asks for it, and answers it as it then is. */
-export function registerDocument(document: DocumentRecord, startedAt: number): AppThunk<Promise<DocumentRecord>> {
+export function registerDocument(written: WrittenDocument, startedAt: number): AppThunk<Promise<DocumentRecord>> {
   return async (dispatch, getState) => {
+    const { document } = written
     if (document.document_number) return document
     const { iddocument, created: finalizedAt } = document
     const saveMs = elapsedSince(startedAt)
-    const { updateData, timing } = await transmitFiscalDocument(getState(), dispatch, iddocument).catch(error => {
-      writeLocalLog(
-        'finalizeSalePortal',
-        null,
-        `Falha no transmitDocumentPortal (${iddocument}):\n${getErrorMessage(error)}`,
-      )
-      reportError('high', 'portal-transmitter', getErrorMessage(error))
-      throw new UnnumberedDocumentError(document, error)
-    })
+    const { updateData, timing } = await transmitFiscalDocument(getState(), dispatch, iddocument, written).catch(
+      error => {
+        writeLocalLog(
+          'finalizeSalePortal',
+          null,
+          `Falha no transmitDocumentPortal (${iddocument}):\n${getErrorMessage(error)}`,
+        )
+        reportError('high', 'portal-transmitter', getErrorMessage(error))
+        throw new UnnumberedDocumentError(document, error)
+      },
+    )
     const totalMs = elapsedSince(startedAt)
     const transmission_timing = serializeTransmissionTiming({ ...timing, finalizedAt, saveMs, totalMs })
     const registration = { synchronization: SYNCHRONIZATION_WAITING, ...updateData, transmission_timing }

@@ -1,9 +1,16 @@
 import { buildSaleCashRefunds } from '@/cashier/books/settleCashRefunds'
 import { moveOpeningBackTo } from '@/cashier/books/shiftTimes'
 import type { AppThunk } from '@/core/store'
+import {
+  type FiscalNumber,
+  raiseNextNumber,
+  reserveNumberOfNewDocument,
+  type WrittenDocument,
+} from '@/fiscal/fiscalNumbering'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentRows } from '@/helper/Database/deleteDocumentWithLines'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
@@ -17,6 +24,7 @@ import {
   type ProductRecord,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
 import { buildDocument } from './buildDocument'
@@ -38,7 +46,7 @@ export interface SaleToStore {
 }
 
 /** Turns the sale into its stored records, all or nothing. Throws in words before anything is written. */
-export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<DocumentRecord>> {
+export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<WrittenDocument>> {
   return async (dispatch, getState) => {
     const settings = getState().HelperSettings
     const { sale, products } = await findProducts(toStore.sale)
@@ -65,17 +73,24 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Documen
       services === 'apart' ? await splitByKind(whole, () => nextNonFiscalNumber('service', settings)) : [whole]
     if (services === 'apart') stored.forEach(checkHalfAddsUp)
     const refunds = await buildSaleCashRefunds(getState(), sale, document)
-    await writeRecords(toStore, stored, refunds)
-    return stored[0].document
+    const number = await writeRecords(toStore, stored, refunds, settings)
+    if (number) dispatch(raiseNextNumber('65', number.next_number))
+    return { ...stored[0], number }
   }
 }
 
 type Products = Map<string, ProductRecord>
 
+/** Those of its lines that the catalogue still has. */
+export function readSoldProducts({ productList }: Pick<SceneSaleState, 'productList'>): Promise<ProductRecord[]> {
+  const ids = [...new Set(productList.map(line => line.idproduct))]
+  const read = async () => (await db.product.bulkGet(ids)).filter(product => product !== undefined)
+  return readUntilChanged('productsOfSale', ['product'], read, ids.join())
+}
+
 /** A product may have been deleted and created anew since its line was entered: its name finds it. */
 async function findProducts(sale: SceneSaleState): Promise<{ sale: SceneSaleState; products: Products }> {
-  const ids = sale.productList.map(line => line.idproduct)
-  const found = await db.product.where('idproduct').anyOf(ids).toArray()
+  const found = await readSoldProducts(sale)
   const products: Products = new Map(found.map(product => [product.idproduct, product]))
   const productList = [...sale.productList]
   for (const [index, line] of productList.entries()) {
@@ -128,15 +143,27 @@ async function writeRecords(
   { sale, replacesFirstTry }: SaleToStore,
   stored: readonly DocumentWithRows[],
   refunds: CashierControlMovementRecord[],
-): Promise<void> {
+  settings: HelperSettings,
+): Promise<FiscalNumber | null> {
   const [{ document }] = stored
-  const cancelled = trustedNow()
+  const now = trustedNow()
+  // A first try may have a number already. That of a 99Food order tells that its transmission has begun.
+  const isNumberedHere = !document.document_number && !replacesFirstTry && !sale.food99Order
   const { document: documents, documentproduct, documentpayment, ifoodorder, food99order } = db
   const cashierTables = [db.cashiercontrol, db.cashiercontrolmovement]
-  await runCriticalWrite(() =>
+  return runCriticalWrite(() =>
     db.transaction(
       'rw',
-      [documents, documentproduct, documentpayment, ifoodorder, food99order, db.verantistransaction, ...cashierTables],
+      [
+        documents,
+        documentproduct,
+        documentpayment,
+        db.fiscalreservation,
+        ifoodorder,
+        food99order,
+        db.verantistransaction,
+        ...cashierTables,
+      ],
       async () => {
         await markMarketplaceOrder(sale)
         if (replacesFirstTry) {
@@ -144,14 +171,19 @@ async function writeRecords(
           await deleteDocumentRows(document.iddocument)
         }
         await moveOpeningBackTo(document.created)
-        await documents.bulkAdd(stored.map(one => one.document))
-        await documentproduct.bulkAdd(stored.flatMap(one => one.lines))
-        await documentpayment.bulkAdd(stored.flatMap(one => one.payments))
-        await db.cashiercontrolmovement.bulkPut(refunds)
+        const number = isNumberedHere ? await reserveNumberOfNewDocument(document, settings, now) : null
+        await Promise.all([
+          documents.bulkAdd(stored.map(one => one.document)),
+          documentproduct.bulkAdd(stored.flatMap(one => one.lines)),
+          documentpayment.bulkAdd(stored.flatMap(one => one.payments)),
+          db.cashiercontrolmovement.bulkPut(refunds),
+        ])
         await linkVerantisTransaction(sale.verantisTransaction, document.iddocument)
-        if (!sale.budgetOringinId) return
-        const billed = { status: 'cancelled', cancelled, synchronization: SYNCHRONIZATION_WAITING } as const
-        await documents.update(sale.budgetOringinId, billed)
+        if (sale.budgetOringinId) {
+          const billed = { status: 'cancelled', cancelled: now, synchronization: SYNCHRONIZATION_WAITING } as const
+          await documents.update(sale.budgetOringinId, billed)
+        }
+        return number
       },
     ),
   )

@@ -1,0 +1,18 @@
+import { logFailure } from '@/helper/Function/report/logFailure'
+import type { SceneSaleState } from '@/type/SceneSale'
+import { saleAttemptActionIds } from './attemptTrail'
+import { hasEarlierTry } from './firstTry'
+import { readSoldProducts } from './saveSaleDocument'
+
+/**
+ * Looks up, while the amount is being typed, what the finalization asks for. Each answer holds until its table changes:
+ * it is never older than one that was read after the last Enter.
+ */
+export async function readAhead(sale: SceneSaleState): Promise<void> {
+  try {
+    await Promise.all([hasEarlierTry(sale), readSoldProducts(sale), saleAttemptActionIds(sale)])
+  } catch (error) {
+    // The finalization asks again, and tells the operator what fails.
+    logFailure('Leitura antecipada da venda não feita:', error)
+  }
+}
