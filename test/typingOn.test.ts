@@ -93,6 +93,20 @@ const CASES: Case[] = [
     loses: '101, 103',
   },
   {
+    name: 'the answer whether to print, and the next customer',
+    at: KEYBOARD,
+    settings: { printer: { askBeforePrinting: true } },
+    from: 'payment',
+    types: 'Enter Enter 101 Enter 103 Enter',
+    sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
+  },
+  {
+    name: 'an Enter too many, which closes no change unread',
+    from: 'payment',
+    types: '2000 Enter Enter',
+    leaves: { saleStatus: 'STATUS_WAITING_PAYMENT_CHANGE', totalChange: 10 },
+  },
+  {
     name: 'a product over the price lists',
     settings: { pricelist: { active: true, askPriceListEverySale: true } },
     from: 'sale',

@@ -14,17 +14,19 @@ import { goToMovementStep, updateCashierMovement } from './updateCashierMovement
 
 const CPF_MASK = '999.999.999-99'
 
-/** Walks over the steps, or types into the active one. */
-export function handleCashierMovementKey(key: TypedKey): AppThunk {
+/** Walks over the steps, or types into the active one; answers whether that takes typing. */
+export function handleCashierMovementKey(key: TypedKey): AppThunk<boolean> {
   return (dispatch, getState) => {
     const movement = getState().HelperCashierMovement
     const { actions } = key
+    const activeStep = getActiveStep(movement)
     const move = actions.includes('MOVE_UP') ? -1 : Number(actions.includes('MOVE_DOWN') || actions.includes('CONFIRM'))
     if (move) {
       const step = listMovementSteps(movement)[movement.stepActiveIndex + move]
       if (step) dispatch(goToMovementStep(step))
-    } else if (getActiveStep(movement) === 'amount') dispatch(typeAmount(key))
-    else if (getActiveStep(movement) === 'userIdentification') dispatch(typeRequester(key))
+    } else if (activeStep === 'amount') dispatch(typeAmount(key))
+    else if (activeStep === 'userIdentification') dispatch(typeRequester(key))
+    return activeStep === 'amount' || activeStep === 'userIdentification'
   }
 }
 

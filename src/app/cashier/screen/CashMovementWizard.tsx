@@ -93,15 +93,14 @@ function Steps() {
     return true
   })
 
-  useKeys('overlay', (_event, note) => {
+  useKeys('overlay', (event, note) => {
     const { actions, overlay } = note
     if (!overlay?.contains(list.current) || actions.includes('CANCEL') || actions.includes('REPRINT_SALE')) return false
     const { buttons, target } = findButtons(list.current)
     const sideways = Number(actions.includes('MOVE_RIGHT')) - Number(actions.includes('MOVE_LEFT'))
-    const forward = () => dispatch(handleCashierMovementKey(note))
     if (actions.includes('CONFIRM') && target) target.click()
     else if (target && sideways) buttons[buttons.indexOf(target) + sideways]?.focus()
-    else forward()
+    else if (!dispatch(handleCashierMovementKey(note)) && event.key.length === 1) note.text?.lose()
     return true
   })
 

@@ -5,8 +5,10 @@ import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DialogHost } from '@/core/dialog/DialogHost'
 import { Button } from '@/core/kit/Button'
+import { CheckField } from '@/core/kit/CheckField'
 import { Modal } from '@/core/kit/Modal'
 import { OptionList } from '@/core/kit/OptionList'
+import { SelectField } from '@/core/kit/SelectField'
 import { TextField } from '@/core/kit/TextField'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { type AppStore, createAppStore } from '@/core/store'
@@ -171,6 +173,31 @@ test.each(HURRIED_HANDS)('$name', ({ does, heard: expected, lost: expectedLost }
     lost: expectedLost,
   })
 })
+
+const DIALOG_CONTROLS = [
+  { control: 'list', typed: '978', isLost: true },
+  { control: 'list', typed: 'mesa', isLost: false },
+  { control: 'list', typed: 'mm', isLost: false }, // from one entry to the next
+  { control: 'list', typed: '103', isLost: true }, // though 10 is there
+  { control: 'box', typed: '978', isLost: true },
+  { control: 'text', typed: '978', isLost: false },
+]
+test.each(DIALOG_CONTROLS)(
+  '$typed typed into a $control of a dialog is lost: $isLost',
+  ({ control, typed, isLost }) => {
+    const options = ['Balcão', 'Mesa 4', '10'].map(label => ({ label, value: label }))
+    const controls: Record<string, React.ReactNode> = {
+      list: <SelectField value="Balcão" options={options} />,
+      box: <CheckField label="Todos" checked={false} />,
+      text: <TextField value="" />,
+    }
+    draw(<Modal show>{controls[control]}</Modal>)
+    document.querySelector<HTMLElement>('input, select')?.focus()
+    press([...typed], READING_MS)
+    press(['Enter'])
+    expect(lost).toEqual(isLost ? [[typed]] : [])
+  },
+)
 
 test('a held Enter does not answer the dialog that it opened', () => {
   draw(<DialogHost />)

@@ -22,7 +22,7 @@
  * follow (`text.answer`). A scanner's keys take the same road; at their Enter the note names the scanned product.
  */
 
-import { isEditableElement } from '@/core/kit/isEditableElement'
+import { hasEntryFor, isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
@@ -225,7 +225,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
       actions,
       overlay: overlays.at(-1) ?? null,
       // A built-in scanner's keys are sent to the document: they write into no field.
-      isTyping: event.key.length === 1 && isEditableElement(event.target),
+      isTyping: isTypedInto(event.target, event.key),
       used: false,
     }
     notes.set(event, note)
@@ -258,7 +258,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
       }
     }
     const isOverScene = note.owner === 'dialog' || note.owner === 'overlay'
-    if (isOverScene && !note.used && !note.isTyping && /^[\p{L}\d]$/u.test(event.key)) note.text?.lose()
+    if (isOverScene && !note.used && /^[\p{L}\d]$/u.test(event.key) && !isWritten(event, note)) note.text?.lose()
   }
 
   function deliverHeldKey(event: KeyboardEvent) {
@@ -348,6 +348,11 @@ function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTak
     case 'scene':
       return isTyping ? [] : ['button', 'sale', 'scene']
   }
+}
+
+/** Whether the focused field has the character. */
+function isWritten({ target }: KeyboardEvent, { isTyping, text }: KeyNote): boolean {
+  return isTyping && !(target instanceof HTMLSelectElement && text && !hasEntryFor(target, text.written))
 }
 
 /** Whether the key changes or walks through what stands in the focused field. */

@@ -73,6 +73,15 @@ export class TypedText {
   }
 
   takeBackFrom(field: EventTarget | null): void {
+    if (field instanceof HTMLSelectElement) {
+      const { selectedIndex } = field
+      this.takeBackWith(field, () => {
+        if (field.selectedIndex === selectedIndex) return
+        field.selectedIndex = selectedIndex
+        field.dispatchEvent(new Event('change', { bubbles: true }))
+      })
+      return
+    }
     const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
     if (!isField || field.selectionEnd === null) return
     const { value } = field

@@ -3,3 +3,16 @@ export function isEditableElement(element: unknown): boolean {
   if (!(element instanceof HTMLElement)) return false
   return element.matches('input, textarea, select') || element.isContentEditable
 }
+
+/** Whether the key types something there. A box to tick and a slider have no use for characters but the space. */
+export function isTypedInto(element: unknown, key: string): boolean {
+  if (key.length !== 1 || !isEditableElement(element)) return false
+  return key === ' ' || !(element as HTMLElement).matches('[type=checkbox], [type=radio], [type=range]')
+}
+
+/** Whether the list has an entry that begins so: the browser goes to it, and does nothing with any other text. */
+export function hasEntryFor({ options }: HTMLSelectElement, typed: string): boolean {
+  // The same letter again goes on to the next one.
+  const beginning = (new Set(typed).size === 1 ? typed.charAt(0) : typed).toLowerCase()
+  return [...options].some(({ disabled, text }) => !disabled && text.toLowerCase().startsWith(beginning))
+}

@@ -5,6 +5,7 @@ import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { STATUSES } from '@/type/statuses'
 import { getAvailableActionGroups } from './actionGroups'
+import { BUTTON_PRESS } from './keyPress'
 import { pressInStatus } from './statusKeys/pressInStatus'
 
 const LINE = { idproduct: 'arroz', product_name: 'ARROZ', quantity: 1, price: 10 }
@@ -48,17 +49,7 @@ function switchEverythingOn(
 /** Whether the button's press has the present status do anything. */
 async function isAnswered(state: AppState, action: KeyAction): Promise<boolean> {
   const dispatch = vi.fn()
-  const press = pressInStatus({
-    actions: [action],
-    keyCode: null,
-    character: '',
-    isRepeat: false,
-    isEmptyActionsEscape: false,
-    text: null,
-    scannedCode: null,
-    looksLikeTruncatedScan: false,
-    classifyEntry: () => 'typed',
-  })
+  const press = pressInStatus({ ...BUTTON_PRESS, actions: [action] })
   await press(dispatch, () => state, undefined)
   return dispatch.mock.calls.length > 0
 }

@@ -35,7 +35,7 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { forgetAnswerOfPastQuestion } from './answerOnce'
-import type { KeyActionRequest, KeyInput } from './keyPress'
+import { BUTTON_PRESS, type KeyActionRequest, type KeyInput } from './keyPress'
 import { isSaleGateClosed, isStatusEntry, passSaleGate } from './passSaleGate'
 import { isScanAnswer } from './strayScan'
 import { forgetBurst, hearCharacter, hearConfirm, hearSign, isInsideScan, typedConfirmDetector } from './typingWatch'
@@ -68,14 +68,9 @@ function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
 
     if (isAnswer([keyAction])) forgetBurst()
     const key: KeyInput = {
+      ...BUTTON_PRESS,
       actions: [keyAction],
-      keyCode: null,
-      character: '',
-      isRepeat: false,
       isEmptyActionsEscape,
-      text: null,
-      scannedCode: null,
-      looksLikeTruncatedScan: false,
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, performance.now()),
     }
     return (await dispatch(passSaleGate({ kind: getKind(key), act: act(key) }))) !== false

@@ -35,6 +35,18 @@ export interface KeyInput {
   classifyEntry: (code: string) => EntrySource
 }
 
+/** A press that means nothing but its action: what a button sends. */
+export const BUTTON_PRESS: Omit<KeyInput, 'actions'> = {
+  keyCode: null,
+  character: '',
+  isRepeat: false,
+  isEmptyActionsEscape: false,
+  text: null,
+  scannedCode: null,
+  looksLikeTruncatedScan: false,
+  classifyEntry: () => 'typed',
+}
+
 /** A key in the present status, with the sale as it stands. */
 export interface KeyPress extends KeyInput {
   state: AppState

@@ -1,7 +1,8 @@
 /**
  * The one gate in front of the sale. While a command runs, keys and touches wait here in their order and act when it has
  * ended; while it moves money, only a text for the next customer waits and all else does nothing. Nothing that waited
- * answers a question which the operator had not seen when he pressed. A text passes whole or is lost whole.
+ * answers a question which the operator had not seen when he pressed, but for the one whether to print, which the
+ * keyboard counter asks behind each sale. A text passes whole or is lost whole.
  *
  * The gate that guests walk through is another one: `order/ticketGate/`.
  */
@@ -11,6 +12,7 @@ import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
+import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { getSaleCommandsEnd, isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
@@ -22,7 +24,7 @@ import { getStatusTraits } from '@/type/statuses'
 export interface GateInput {
   /** A typed character, a yes or a no, a touch on something drawn, or any other key or button of the bar. */
   kind: 'character' | 'answer' | 'touch' | 'command'
-  /** The text that the key belongs to. */
+  /** The text that the key belongs to; null for a key alone. */
   text?: TypedText | null
   /** The code that a scanner ended with this Enter. */
   scannedCode?: string | null
@@ -48,10 +50,20 @@ const PRESSED_AHEAD: { readonly [Status in is.SaleStatus]?: readonly GateInput['
   [is.STATUS_WAITING_PAYMENT_METHOD]: ['command'],
   [is.STATUS_WAITING_PAYMENT_VALUE]: ['character', 'answer'],
 }
+/** What the keyboard counter asks on its line once the sale is stored. */
+const PRINT_QUESTIONS: readonly (is.SaleStatus | null)[] = [
+  is.STATUS_CONFIRMING_DOCUMENT_PRINT,
+  is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
+  is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
+]
+/** Behind such a pause the hand has looked up, and waits for what comes. */
+const REST_MS = 600
 const SCAN_QUEUE_POLL_MS = 4
 
 /** The keys belong to the keyboard, not to one sale: the next customer's first code waits here too. */
 const waitingInputs = new WeakMap<() => AppState, Waiting[]>()
+/** When an input last acted. */
+const actedAt = new WeakMap<() => AppState, number>()
 
 export function areKeysWaiting(getState: () => AppState): boolean {
   return waitingInputs.has(getState)
@@ -66,10 +78,13 @@ export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
     const { text } = input
     if (text) text.isHeld = isSaleGateClosed(getState)
-    if (!isSaleGateClosed(getState)) return dispatch(input.act)
+    if (!isSaleGateClosed(getState)) {
+      actedAt.set(getState, performance.now())
+      return dispatch(input.act)
+    }
     const waiting = waitingInputs.get(getState) ?? []
     const wasLocked = isSaleLocked(getState)
-    if (wasLocked && !text) return undefined
+    if (wasLocked && !text && !isAnswerAhead(input, getState)) return undefined
 
     const { saleStatus } = getState().SceneSale
     const isSameSale = watchSale(getState)
@@ -80,6 +95,12 @@ export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
       void dispatch(openWhenFree(waiting))
     })
   }
+}
+
+/** Enter or Esc right behind the Enter that pays: the sale is being stored, and the hand knows what is asked next. */
+function isAnswerAhead({ kind, text }: GateInput, getState: () => AppState): boolean {
+  const isGoingOn = performance.now() - (actedAt.get(getState) ?? Number.NEGATIVE_INFINITY) < REST_MS
+  return kind === 'answer' && text === null && isGoingOn && isFinalizingSale()
 }
 
 function isSaleBusy(getState: () => AppState): boolean {
@@ -149,7 +170,10 @@ function offerScan(code: string): AppThunk<unknown> {
 }
 
 /** An input that follows one which was still meant goes on with it: the Enter of a code, the line number behind F3. */
-function isStillMeant(input: Waiting, { SceneSale: sale }: AppState, isGoingOn: boolean): boolean {
+function isStillMeant(input: Waiting, { SceneSale: sale, HelperSettings }: AppState, isGoingOn: boolean): boolean {
+  if (input.wasLocked && !input.text) {
+    return HelperSettings.general.saleModel === is.SALEMODEL_TRADITIONAL && PRINT_QUESTIONS.includes(sale.saleStatus)
+  }
   if (input.wasLocked || !input.isSameSale()) {
     if (input.kind === 'answer') return isGoingOn
     const isBeginning = sale.saleStatus === is.STATUS_WAITING_PRODUCT || sale.saleStatus === sale.initialSaleStatus

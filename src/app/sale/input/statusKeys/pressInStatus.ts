@@ -1,6 +1,6 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { isNameSearchByHotkeyOnly } from '@/sale/input/hotkeyRules'
-import type { KeyInput, KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
+import { BUTTON_PRESS, type KeyInput, type KeyPress, type KeyRule, type StatusKeys } from '@/sale/input/keyPress'
 import { passSaleGate } from '@/sale/input/passSaleGate'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -74,18 +74,7 @@ function describePress(input: KeyInput, state: AppState): KeyPress {
 
 /** Which of the actions that share a key the present status does. */
 export function findActionOfKey(actions: readonly KeyAction[], state: AppState): KeyAction | undefined {
-  const input: KeyInput = {
-    actions,
-    keyCode: null,
-    character: '',
-    isRepeat: false,
-    isEmptyActionsEscape: false,
-    text: null,
-    scannedCode: null,
-    looksLikeTruncatedScan: false,
-    classifyEntry: () => 'typed',
-  }
-  const press = describePress(input, state)
+  const press = describePress({ ...BUTTON_PRESS, actions }, state)
   const { saleStatus } = press.sale
   const rule = saleStatus && STATUS_KEYS[saleStatus]?.find(rule => isMeant(rule, press))
   if (!rule || typeof rule.key === 'function') return undefined

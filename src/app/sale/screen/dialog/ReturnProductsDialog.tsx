@@ -85,6 +85,7 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
       typed.current = typeLineNumber(typed.current, event.key, event.timeStamp, lines.length)
       const index = Number(typed.current.text) - 1
       if (lines[index]) setCurrent(index)
+      else text?.lose()
     } else return false
     return true
   })
