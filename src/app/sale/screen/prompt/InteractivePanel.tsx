@@ -30,16 +30,18 @@ export function InteractivePanel() {
     }
   }, [dispatch])
 
-  // Some prompts hold marks; parsing every typed digit would be a waste.
-  const text = /[<&]/.test(main) ? plainText(main) : main
+  const text = readMarks(main)
   return (
     <div className="InteractiveArea">
       <section className={`InteractivePanel ${tone}`} aria-live="polite">
         <div style={{ '--length': text.length } as CSSProperties}>{text}</div>
-        {secondary && <div>{secondary}</div>}
+        {secondary && <div>{readMarks(secondary)}</div>}
       </section>
       <SearchProductList />
       <SearchDocumentList />
     </div>
   )
 }
+
+/** Most texts hold no marks, and parsing every typed digit would be a waste. */
+const readMarks = (markup: string) => (/[<&]/.test(markup) ? plainText(markup) : markup)

@@ -3,6 +3,7 @@
 import type { AppState } from '@/core/store'
 import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
 import { formatMoney, parseNumber } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
 import {
   STATUS_BLOCKED,
   STATUS_SEARCHING_PRODUCT,
@@ -11,6 +12,7 @@ import {
   STATUS_WAITING_PRODUCT_WEIGHT,
 } from '@/type/sale'
 
+/** Both are markup, like the prompts and questions that they come from. */
 export interface PromptTexts {
   main: string
   secondary: string
@@ -43,9 +45,9 @@ export function getPromptTexts({
         : { main: prompt, secondary: '' }
     }
     case STATUS_WAITING_PRODUCT_PRICE:
-      return { main: quantity > 1 ? `${quantity} x ${prompt}` : prompt, secondary: sale.product?.name ?? '' }
+      return { main: quantity > 1 ? `${quantity} x ${prompt}` : prompt, secondary: escapeHtml(sale.product?.name) }
     case STATUS_WAITING_PRODUCT_WEIGHT:
-      return { main: `${prompt} x ${formatMoney(sale.productPrice)}`, secondary: sale.product?.name ?? '' }
+      return { main: `${prompt} x ${formatMoney(sale.productPrice)}`, secondary: escapeHtml(sale.product?.name) }
     default:
       return { main: prompt, secondary: '' }
   }
