@@ -25,3 +25,18 @@ test('the band says what is asked, and around it what the operator has set alrea
     expect(getPromptTexts({ SceneSale: state, HelperValueGetter })).toEqual({ main, secondary })
   }
 })
+
+test('behind a window the band reads as the window does', () => {
+  const { SceneSale, HelperValueGetter } = createAppStore([]).getState()
+  const CASES: [Partial<typeof HelperValueGetter>, main: string][] = [
+    [{}, 'QUANTIDADE'],
+    [{ value: '61.000', decimal: 3 }, '61,000'],
+    [{ value: '1250.50', decimal: 2, money: true }, 'R$ 1.250,50'],
+    [{ value: '12', password: true }, '**'],
+    [{ value: '11222', mask: '000.000' }, '112.22'],
+  ]
+  for (const [getter, main] of CASES) {
+    const state = { ...HelperValueGetter, visible: true, title: 'Quantidade', ...getter }
+    expect(getPromptTexts({ SceneSale, HelperValueGetter: state }).main).toBe(main)
+  }
+})

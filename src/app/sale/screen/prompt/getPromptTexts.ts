@@ -1,7 +1,7 @@
 /** What the prompt band says: what the sale waits for, what the operator typed, or what went wrong. */
 
 import type { AppState } from '@/core/store'
-import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
+import { getValueGetterDisplayValue } from '@/core/valueGetter/valueGetter'
 import { formatMoney, parseNumber } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import {
@@ -59,17 +59,9 @@ function putInFront(prefix: string, typed: string, prompt: string): PromptTexts 
   return { main: `${prefix} `, secondary: prompt === BLANK ? '' : prompt }
 }
 
-function getValueGetterTexts({
-  password,
-  title,
-  extraText,
-  value,
-  mask,
-  money: isMoney,
-  decimal,
-}: AppState['HelperValueGetter']): PromptTexts {
-  const typed = mask ? applyValueGetterMask(value, mask) : isMoney ? formatMoney(value, decimal) : value
-  const shown = password ? '*'.repeat(typed.length) : typed
-  const [main, secondary] = value ? [shown, title] : [title, extraText ?? '']
+function getValueGetterTexts(getter: AppState['HelperValueGetter']): PromptTexts {
+  const { title, extraText, value, money } = getter
+  const typed = `${money ? 'R$ ' : ''}${getValueGetterDisplayValue(getter)}`
+  const [main, secondary] = value ? [typed, title] : [title, extraText ?? '']
   return { main: main.toLocaleUpperCase('pt-BR'), secondary: secondary.toLocaleUpperCase('pt-BR') }
 }
