@@ -1,15 +1,22 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import { dialogHide } from '@/core/slices/dialogQueue'
 import { createAppStore } from '@/core/store'
 import { cancelTefTransaction } from '@/tef/cancelTefTransaction'
+import { interruptTefTransaction } from '@/tef/cardWait'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { stubDevice } from '../../../../standins/android/stubDevice'
 
 const calls: unknown[][] = []
+const hold = { until: Promise.resolve() }
 const ANSWER = { card_nsu: '7', extra: '{"numeroCartao":"4123456789011122"}' }
 
 stubDevice({
   createPlugin: (name: string) => {
-    const answer = async (request: object) => calls.push([name, request]) && ANSWER
+    const answer = async (request: object) => {
+      calls.push([name, request])
+      await hold.until
+      return ANSWER
+    }
     return { startTransaction: answer, cancelTransaction: answer }
   },
 })
@@ -36,4 +43,26 @@ test('a payment of the open sale is reversed with its own type and amount', asyn
   const payment = { tefmodel: 'sitefclover', type: 'debit-card', value: 9, card_nsu: '7', control_code: 'C' }
   await cancelTefTransaction(getState(), dispatch, payment)
   expect(calls.at(-1)).toMatchObject(['SiTefClover', { paymentType: 'debit-card', paymentValue: 9, controlCode: 'C' }])
+})
+
+test('a plugin that hangs is given up after a minute, and a charge that it made all the same is told', async () => {
+  let answer = () => {}
+  hold.until = new Promise(resolve => {
+    answer = resolve
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  const payment = { tefmodel: 'elgin', type: 'debit-card', value: 9, card_nsu: '7' }
+  const unanswered = expect(cancelTefTransaction(getState(), dispatch, payment)).rejects.toThrow('O TEF não respondeu.')
+  await vi.advanceTimersByTimeAsync(61_000)
+  expect(getState().HelperLoading.text).toBe('O TEF ainda não respondeu')
+  dispatch(interruptTefTransaction())
+  const button = getState().HelperDialog.dialogs[0]?.buttons.find(({ text }) => text === 'Desistir')
+  dispatch(dialogHide())
+  button?.onClick?.()
+  await vi.advanceTimersByTimeAsync(1000)
+  await unanswered
+  expect(getState().HelperLoading.show).toBe(false)
+  answer()
+  await expect.poll(() => getState().HelperDialog.dialogs[0]?.text).toContain('NSU 7')
+  vi.useRealTimers()
 })

@@ -1,6 +1,6 @@
 /** On Android each TEF model is a plugin of the terminal's maker. */
 
-import type { AppState } from '@/core/store'
+import type { AppDispatch, AppState } from '@/core/store'
 import { getNativePlugin } from '@/device/native/getNativePlugin'
 import { removeMask } from '@/helper/Function/identifiers'
 import { parseJson } from '@/helper/Function/json'
@@ -15,6 +15,7 @@ import {
   type TefClient,
   type TefReceipts,
 } from '@/tef/TefClient'
+import { awaitPlugin } from './awaitPlugin'
 
 type Fields = Record<string, unknown>
 
@@ -78,26 +79,28 @@ function createPluginClient({
     const text = JSON.stringify(record ?? null, (field, value) => (field === 'sitefToken' ? '***' : value), 2)
     writeLocalLog(name, key, maskCardNumbers(text))
   }
-  async function call(operation: 'startTransaction' | 'cancelTransaction', request: Fields) {
+  async function call(dispatch: AppDispatch, operation: 'startTransaction' | 'cancelTransaction', request: Fields) {
     if (logs !== 'nothing') write(`${operation}Android${logs === 'both' ? '-input' : ''}`, request)
-    const answer = asRecord(await getNativePlugin(name)[operation](request))
+    const answer = asRecord(await awaitPlugin(dispatch, getNativePlugin(name)[operation](request)))
     const result = answer && hasExtra ? unpackExtra(answer) : answer
     if (logs === 'both') write(`${operation}Android-output`, result)
     return result as TefCardResult | undefined
   }
   return {
-    charge: (state, _dispatch, { method, value, installments }) =>
-      call('startTransaction', {
+    charge: (state, dispatch, { method, value, installments }) =>
+      call(dispatch, 'startTransaction', {
         ...identify?.(state),
         paymentValue: value,
         paymentType: method.type,
         paymentInstallments: Math.trunc(Number(installments)),
         ...(!withoutAcquirer && { paymentAcquirer: String(method.acquirer ?? '').toUpperCase() }),
       }),
-    reverse: (state, _dispatch, payment) =>
-      call('cancelTransaction', { ...identify?.(state), ...describeReversal(payment, state) }),
-    openMenu: async state =>
-      asRecord(await getNativePlugin(name).startAdministrativeMenu(identify?.(state))) as TefReceipts | undefined,
+    reverse: (state, dispatch, payment) =>
+      call(dispatch, 'cancelTransaction', { ...identify?.(state), ...describeReversal(payment, state) }),
+    openMenu: async (state, dispatch) => {
+      const menu = getNativePlugin(name).startAdministrativeMenu(identify?.(state))
+      return asRecord(await awaitPlugin(dispatch, menu)) as TefReceipts | undefined
+    },
   }
 }
 

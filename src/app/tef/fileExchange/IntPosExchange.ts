@@ -5,10 +5,10 @@ import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { maskCardNumbers } from '@/tef/maskCardNumbers'
 import { describeTefFailure, TefError, UnansweredError } from '@/tef/TefCardResult'
+import { watchPatience } from '@/tef/watchPatience'
 import { INTPOS_DIALECTS, type IntPosModel, type IntPosOperation } from './intPosDialects'
 import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } from './intPosMessage'
 import type { IntPosRequest } from './intPosRequests'
-import { watchPatience } from './watchPatience'
 
 const POLL_MS = 500
 /** A program may pause in the middle of its reply for longer than one poll. */
