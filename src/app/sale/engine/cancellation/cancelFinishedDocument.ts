@@ -1,4 +1,4 @@
-import { handOverCash, recordCashRefund } from '@/cashier/books/cashRefunds'
+import { handOverCash } from '@/cashier/books/cashRefunds'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
@@ -25,7 +25,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { summarizePaymentsForAudit } from '@/tef/tefPayments'
-import type { DocumentPaymentRecord, DocumentRecord, UserRecord } from '@/type/database'
+import type { DocumentRecord, UserRecord } from '@/type/database'
 import { CANCEL_TARGET_DOCUMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import {
   type CancelReason,
@@ -33,6 +33,7 @@ import {
   isCancelReasonRequired,
   openCancellationReason,
 } from './cancellationReason'
+import { giveDepositsBack } from './giveDepositsBack'
 import { giveMoneyBack } from './giveMoneyBack'
 import { notePaymentReturned } from './notePaymentReturned'
 import type { FailedReversal } from './reverseTefPayment'
@@ -188,24 +189,9 @@ function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument
     const iddocuments = group.map(({ iddocument }) => iddocument)
     if (billedOrder || document.operation === 'sale-return') return
     const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).toArray()
-    await dispatch(giveDepositsBack(document, payments))
+    await dispatch(giveDepositsBack(group, payments))
     const areCardsReversed = getState().HelperSettings.tef.cancelPaymentOnCancelSale
     await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed }))
-  }
-}
-
-/** The order was collected with the sale and takes no deposit back: the customer gets his in cash, on the cashier's books. */
-function giveDepositsBack(
-  { document_number }: DocumentRecord,
-  payments: readonly DocumentPaymentRecord[],
-): AppThunk<Promise<void>> {
-  return async dispatch => {
-    const deposits = payments.filter(payment => payment.id_customer_order)
-    const amount = sumBy(deposits, payment => payment.total_payment)
-    if (!(amount > 0)) return
-    await dispatch(recordCashRefund(amount, document_number))
-    const text = `<b>${formatMoney(amount)}</b> em dinheiro: o sinal da encomenda, que tinha pago esta venda.`
-    dispatch(dialogShow({ title: 'Devolva ao cliente', text }))
   }
 }
 

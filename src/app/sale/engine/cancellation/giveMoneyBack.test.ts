@@ -47,22 +47,37 @@ test.for([
   await vi.waitFor(() => expect(countPulses()).toBe(pulses))
 })
 
-test("a cancelled sale gives its order's deposit back in cash, on the cashier's books", async () => {
-  const document = { iddocument: 'D', created: new Date(), status: 'active', operation: 'sale', document_number: 7 }
-  const payment = { iddocumentpayment: 'P', iddocument: 'D', id_customer_order: '302', paymentmethod_name: 'Sinal' }
-  const { dispatch, notices } = await openCounter({
-    document: [document as DocumentRecord],
-    documentpayment: [
-      { ...payment, paymentmethod_type: 'customer-order', total_payment: 400 } as DocumentPaymentRecord,
-    ],
+/** The demo store's order 301 holds 10,00. */
+test.each([
+  { name: 'that the Portal has closed with the sale', status: 'collected', cash: 10 },
+  { name: 'that never heard of the sale', status: 'open', cash: 0 },
+  { name: 'that nobody can ask, which has the sale', synchronization: 2, isDown: true, cash: 10 },
+  { name: 'that nobody can ask, which lacks the sale', synchronization: 1, isDown: true, cash: 0 },
+])('a cancelled sale and the deposit of an order $name', async ({ status, synchronization = 2, isDown, cash }) => {
+  const order = { id_customer_order: 'encomenda-301', customer_order_code: '301' }
+  const usual = { iddocument: 'D', created: new Date(), status: 'active', operation: 'sale', document_number: 7 }
+  const document = { ...usual, ...order, synchronization } as DocumentRecord
+  const payment: Partial<DocumentPaymentRecord> = {
+    ...order,
+    iddocumentpayment: 'P',
+    iddocument: 'D',
+    paymentmethod_type: 'customer-order',
+    total_payment: 10,
+  }
+  const { dispatch, notices, portal } = await openCounter({
+    document: [document],
+    documentpayment: [{ ...payment, paymentmethod_type: 'customer-order', total_payment: 10 } as DocumentPaymentRecord],
     cashiercontrol: [{ idcashiercontrol: 'C', opened: new Date(0), created: new Date(0) }],
   })
   await dispatch(
     saveSettings({ cashier: { active: true, activePortal: true, blockCancelSaleOutsideOpenedCashier: false } }),
   )
-  await dispatch(cancelFinishedDocument(document as DocumentRecord, null))
-  expect(notices()).toEqual([expect.stringContaining('400,00</b> em dinheiro')])
-  expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ operation: 'cash-refund', amount: 400 }])
+  if (status) await portal.records('customerorder', [{ idcustomerorder: 'encomenda-301', status }])
+  if (isDown) await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, drop: true })
+  await dispatch(cancelFinishedDocument(document, null))
+  expect(notices()).toEqual([expect.stringContaining(cash ? '10,00</b> em dinheiro' : 'continua na encomenda 301')])
+  const refunds = (await db.cashiercontrolmovement.toArray()).map(({ amount }) => amount)
+  expect(refunds).toEqual(cash ? [cash] : [])
 })
 
 test('a cancelled cash sale opens the drawer', async () => {
