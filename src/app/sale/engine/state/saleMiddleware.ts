@@ -3,6 +3,7 @@ import type { AppDispatch, AppState } from '@/core/store'
 import { formatQuantity } from '@/helper/Function/product/units'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { escapeHtml } from '@/helper/Function/text'
 import { followSaleOnPinPad } from '@/sale/engine/customer/pinPadEntry'
 import { createSaleWatcher } from '@/sale/engine/event/createSaleWatcher'
 import { settleItemEntry } from '@/sale/engine/payment/saleBeforePromotions'
@@ -97,5 +98,5 @@ const logText = (sale: SceneSaleState) => JSON.stringify(JSON.parse(serializeSal
 function describeForKeyboard({ saleStatus, lastProductAdded, interactiveMachine }: SceneSaleState): string {
   if (saleStatus !== STATUS_WAITING_PRODUCT || !lastProductAdded) return interactiveMachine ?? ''
   const { quantity, product_unit, product_name } = lastProductAdded
-  return `${formatQuantity(quantity, product_unit)}x ${product_name}`
+  return `${formatQuantity(quantity, product_unit)}x ${escapeHtml(product_name)}`
 }

@@ -30,18 +30,15 @@ export function InteractivePanel() {
     }
   }, [dispatch])
 
-  const text = readMarks(main)
+  const text = plainText(main)
   return (
     <div className="InteractiveArea">
       <section className={`InteractivePanel ${tone}`} aria-live="polite">
         <div style={{ '--length': text.length } as CSSProperties}>{text}</div>
-        {secondary && <div>{readMarks(secondary)}</div>}
+        {secondary && <div>{plainText(secondary)}</div>}
       </section>
       <SearchProductList />
       <SearchDocumentList />
     </div>
   )
 }
-
-/** Most texts hold no marks, and parsing every typed digit would be a waste. */
-const readMarks = (markup: string) => (/[<&]/.test(markup) ? plainText(markup) : markup)
