@@ -29,7 +29,7 @@ export interface ValueGetterState {
   autoClose: boolean
   /** No key of the operator led to it: it takes none in its first moment. */
   opensByItself: boolean
-  /** Why the last answer was refused; the next character ends it. */
+  /** Why the last answer was refused, as markup; the next character ends it. */
   refusal: string | null
   extraText: string | null
   extraTextColor: ThemeColor | null

@@ -4,6 +4,7 @@ import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Icon } from '@/core/kit/Icon'
 import { Modal } from '@/core/kit/Modal'
+import { plainText } from '@/core/kit/plainText'
 import { Text } from '@/core/kit/Text'
 import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
 import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
@@ -83,7 +84,7 @@ export function ValueGetterKeypad({ isScanAnswer, onOtherKey }: ValueGetterKeypa
           </button>
         </div>
         <p className="invalid-feedback" role="alert">
-          {getter.refusal}
+          {plainText(getter.refusal ?? '')}
         </p>
         <div className="keypad">
           {['7', '8', '9', '4', '5', '6', '1', '2', '3'].map(digit)}
