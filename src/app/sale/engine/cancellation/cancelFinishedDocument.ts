@@ -189,9 +189,9 @@ function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument
     const iddocuments = group.map(({ iddocument }) => iddocument)
     if (billedOrder || document.operation === 'sale-return') return
     const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).toArray()
-    await dispatch(giveDepositsBack(group, payments))
+    const deposit = await dispatch(giveDepositsBack(group, payments))
     const areCardsReversed = getState().HelperSettings.tef.cancelPaymentOnCancelSale
-    await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed }))
+    await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed, deposit }))
   }
 }
 

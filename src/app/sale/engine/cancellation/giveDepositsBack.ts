@@ -20,23 +20,22 @@ const PATIENCE_MS = 5_000
 
 /**
  * The deposit of a customer's order had paid the cancelled sale. Where the order holds it still, or again, it stays there:
- * handed out as well, the customer would have it twice. Else he gets it in cash, on the cashier's books.
+ * handed out as well, the customer would have it twice. Else he gets it in cash, on the cashier's books. Answers how much.
  */
 export function giveDepositsBack(
   group: readonly DocumentRecord[],
   payments: readonly DocumentPaymentRecord[],
-): AppThunk<Promise<void>> {
+): AppThunk<Promise<number>> {
   return async dispatch => {
     const amount = sumBy(payments, payment => (payment.id_customer_order ? payment.total_payment : 0))
     const document = group.find(({ id_customer_order }) => id_customer_order) ?? group[0]
-    if (!(amount > 0) || !document) return
+    if (!(amount > 0) || !document) return 0
     if (await dispatch(underVeil('Consultando a encomenda...', () => dispatch(isHeldByOrder(document))))) {
       dispatch(tellDepositStays(document, amount))
-      return
+      return 0
     }
     await dispatch(recordCashRefund(amount, document.document_number))
-    const text = `<b>${formatMoney(amount)}</b> em dinheiro: o sinal da encomenda, que tinha pago esta venda.`
-    dispatch(dialogShow({ title: 'Devolva ao cliente', text }))
+    return amount
   }
 }
 

@@ -66,7 +66,10 @@ test.each([
   }
   const { dispatch, notices, portal } = await openCounter({
     document: [document],
-    documentpayment: [{ ...payment, paymentmethod_type: 'customer-order', total_payment: 10 } as DocumentPaymentRecord],
+    documentpayment: [
+      { ...payment, paymentmethod_type: 'customer-order', total_payment: 10 } as DocumentPaymentRecord,
+      { ...CASH, iddocumentpayment: 'Q', iddocument: 'D', paymentmethod_name: 'Dinheiro', total_payment: 10 } as object,
+    ],
     cashiercontrol: [{ idcashiercontrol: 'C', opened: new Date(0), created: new Date(0) }],
   })
   await dispatch(
@@ -75,7 +78,12 @@ test.each([
   if (status) await portal.records('customerorder', [{ idcustomerorder: 'encomenda-301', status }])
   if (isDown) await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, drop: true })
   await dispatch(cancelFinishedDocument(document, null))
-  expect(notices()).toEqual([expect.stringContaining(cash ? '10,00</b> em dinheiro' : 'continua na encomenda 301')])
+  // Of two notices with the same amount the second would pass for the first.
+  expect(notices()).toEqual(
+    cash
+      ? [expect.stringMatching(/10,00<\/b> \(Dinheiro\)<br>.*10,00<\/b> em dinheiro/)]
+      : [expect.stringContaining('continua na encomenda 301'), expect.stringContaining('10,00</b> (Dinheiro)')],
+  )
   const refunds = (await db.cashiercontrolmovement.toArray()).map(({ amount }) => amount)
   expect(refunds).toEqual(cash ? [cash] : [])
 })

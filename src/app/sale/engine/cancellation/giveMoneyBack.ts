@@ -21,18 +21,22 @@ const isOfCardClient = (payment: SalePayment) =>
 
 /**
  * Tells the operator what the customer of a cancelled sale gets back from his hand, and opens the drawer for cash: the
- * card clients know nothing of the shop's own Pix, or of a card on a machine of its own.
+ * card clients know nothing of the shop's own Pix, or of a card on a machine of its own. One notice names all of it: of
+ * two with the same amount the second would pass for the first.
  */
 export function giveMoneyBack(
   payments: readonly SalePayment[],
-  { areCardsReversed = true } = {},
+  { areCardsReversed = true, deposit = 0 } = {},
 ): AppThunk<Promise<void>> {
   return async dispatch => {
     const returned = payments.filter(payment => tookMoney(payment) && !(areCardsReversed && isOfCardClient(payment)))
-    if (returned.length === 0) return
+    if (returned.length === 0 && !deposit) return
     const lines = [...groupBy(returned, ({ name }) => name)].map(
       ([name, ofMethod]) => `<b>${formatMoney(sumBy(ofMethod, ({ value }) => value))}</b> (${escapeHtml(name)})`,
     )
+    if (deposit) {
+      lines.push(`<b>${formatMoney(deposit)}</b> em dinheiro: o sinal da encomenda, que tinha pago esta venda.`)
+    }
     const methods = await db.paymentmethod.bulkGet(returned.map(({ idpaymentmethod }) => idpaymentmethod))
     const isCash = (payment: SalePayment, index: number) =>
       payment.drawer_opened || paymentMethodOpensDrawer(methods[index] ?? payment)
