@@ -35,6 +35,8 @@ export class Tally {
   readonly moved = { reinforcement: 0, bleed: 0, 'cash-refund': 0 }
   cancelled = 0
   returned = 0
+  /** The part of the sales that has a receipt of its own, without a fiscal document. */
+  services = 0
   /** What left the customers' bank accounts by Pix, cancelled sales too: the provider takes nothing back by itself. */
   pix = 0
   sales = 0

@@ -17,6 +17,7 @@ import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { CashierSlip, formatInstant } from './CashierSlip'
 import { type CashierReportData, NO_PAYMENT_METHOD, readCashierReportData } from './cashierReportData'
+import { joinDividedPayments } from './joinDividedPayments'
 
 const total = (documents: DocumentRecord[]) => sumAmounts(documents, document => document.total_document)
 
@@ -171,13 +172,6 @@ function addOrderMoney(slip: CashierSlip, orderMoney: readonly OrderMoney[]): vo
 }
 
 const paid = (payments: DocumentPaymentRecord[]) => sumAmounts(payments, payment => payment.total_payment)
-
-/** Goods and services of one sale have a document each, but the customer paid once, and has one slip. */
-function joinDividedPayments(payments: DocumentPaymentRecord[]): DocumentPaymentRecord[] {
-  const keyOf = ({ split_reference, card_nsu, iddocumentpayment }: DocumentPaymentRecord) =>
-    split_reference ? `${split_reference} ${card_nsu}` : iddocumentpayment
-  return Array.from(groupBy(payments, keyOf).values(), parts => ({ ...parts[0], total_payment: paid(parts) }))
-}
 
 function addPaymentDetails(slip: CashierSlip, { payments, methods }: CashierReportData): void {
   const listed = joinDividedPayments(payments.filter(payment => payment.paymentmethod_type !== 'cash')).sort(

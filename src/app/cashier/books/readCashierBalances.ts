@@ -4,6 +4,7 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { CashierControlRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
+import { joinDividedPayments } from './joinDividedPayments'
 import { readShiftPayments } from './readShiftPayments'
 
 /** What a payment method should hold in a cashier, and how it came about. Amounts in reais. */
@@ -16,7 +17,7 @@ export interface CashierPaymentMethodBalance {
   bleed: number
   cashRefund: number
   sale: number
-  /** How many payments make up `sale`. */
+  /** How many payments make up `sale`, as the customers made them. */
   saleCount: number
   current: number
   difference: number
@@ -60,7 +61,12 @@ export async function readCashierBalances(
     }
     const received = sums.open + sums.sale + sums.income + sums.reinforcement
     const current = roundDecimals(received - sums.expense - sums.bleed - sums.cashRefund, 2)
-    return { ...sums, saleCount: paid.length, current, difference: roundDecimals(sums.close - current, 2) }
+    return {
+      ...sums,
+      saleCount: joinDividedPayments(paid).length,
+      current,
+      difference: roundDecimals(sums.close - current, 2),
+    }
   }
 }
 
