@@ -1,6 +1,14 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { buildDefaultSettings } from './registerTerminal'
+import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
+import { storage } from '@/core/storage'
+import { type AppStore, createAppStore } from '@/core/store'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { uploadSettings } from '@/helper/Function/settings/uploadSettings'
+import { openTestSale } from '@/sale/engine/openTestSale'
+import { DEFAULT_SETTINGS, type HelperSettings, type SettingsPatch } from '@/type/HelperSettings'
+import { DEMO_REGISTRATION } from '../../../standins/portal/demo/store'
+import { buildDefaultSettings, registerTerminal } from './registerTerminal'
 
 test.for([
   { window: [1000, 800], screen: [1366, 768], zoom: 0.9 },
@@ -15,3 +23,47 @@ test.for([
     expect(buildDefaultSettings('7').general).toMatchObject({ applicationZoom: zoom, fullScreen: true })
   },
 )
+
+/** A value of its own for every setting, of the type that it has. */
+function chooseEverySetting(): SettingsPatch {
+  let count = 0
+  const choose = (value: unknown) => {
+    count += 1
+    return typeof value === 'boolean' ? !value : typeof value === 'number' ? count : `valor ${count}`
+  }
+  const sections = Object.entries(DEFAULT_SETTINGS).map(([section, keys]) => [
+    section,
+    Object.fromEntries(Object.entries(keys ?? {}).map(([key, value]) => [key, choose(value)])),
+  ])
+  return Object.fromEntries(sections)
+}
+
+/** A new disk has neither the catalogue nor the marketplaces' permissions of the old one. */
+const withoutRunOfItsOwn = ({ system, server, synchronization, ifood, food99, ...chosen }: HelperSettings) => chosen
+
+test('a checkout whose disk was lost has its settings back once it is registered again', async () => {
+  await openTestSale()
+  const register = async ({ dispatch, getState }: AppStore) => {
+    const form = { storeCnpj: DEMO_REGISTRATION.cnpj, storeToken: DEMO_REGISTRATION.token, storeReference: '' }
+    dispatch(SceneInitialSetting.updateReducer({ ...form, terminalNumber: 7, terminalNickname: 'Caixa 7' }))
+    const registered = dispatch(registerTerminal())
+    const isDone = () => getState().HelperChosenSettings.system.initialized
+    await expect.poll(() => isDone() || getState().HelperDialog.dialogs.length).toBeTruthy()
+    // The new disk makes it another computer, which takes the place of the old one.
+    getState().HelperDialog.dialogs[0]?.buttons[1]?.onClick?.()
+    await registered
+    return getState().HelperChosenSettings
+  }
+  const first = createAppStore()
+  const { server, system } = await register(first)
+  const { general, fiscal, ...sections } = chooseEverySetting()
+  const named = { ...general, terminalNumber: '7', terminalNickname: 'Terminal 7' }
+  // Nothing here reads the store's certificate.
+  const open = { ...fiscal, certificateContent: null, certificatePemContent: null, certificatePassword: null }
+  await first.dispatch(saveSettings({ ...sections, general: named, fiscal: open, server, system }))
+  await first.dispatch(uploadSettings())
+  const chosen = withoutRunOfItsOwn(first.getState().HelperChosenSettings)
+
+  storage.clear()
+  expect(withoutRunOfItsOwn(await register(createAppStore()))).toEqual(chosen)
+})

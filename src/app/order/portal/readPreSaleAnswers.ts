@@ -7,7 +7,7 @@ import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { withParsedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { Amount, Figure, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import type { SalePayment } from '@/type/SalePayment'
-import type { PreSaleProduct } from '@/type/SaleProduct'
+import { PRODUCT_TAX_FIELDS, type PreSaleProduct, type SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 
 const Flag = v.pipe(v.optional(v.unknown(), false), v.transform(parsePortalFlag))
@@ -27,8 +27,49 @@ const PRESALE_FIELDS = {
 }
 const PreSaleShape = v.looseObject({ idpresale: Text, ...PRESALE_FIELDS })
 
+/** A line and a payment travel as forms, which make texts of everything: here they have their types again. */
+const asShape = <Field extends string>(fields: readonly Field[], shape: v.GenericSchema) =>
+  Object.fromEntries(fields.map(field => [field, v.optional(shape)]))
+const OptionalFigure = v.pipe(v.unknown(), v.transform(parseNumber))
+const YesOrNo = v.pipe(v.unknown(), v.transform(parsePortalFlag))
+
+const LINE_FIGURES = [
+  ...PRODUCT_TAX_FIELDS.filter(field => /_aliquota|_reduction/.test(field)),
+  'alcoholic',
+  'variable_weight',
+  'securityweightcheck',
+  'securityweight',
+  'price_before_price_list',
+  'price_before_wholesale',
+  'wholesale_price',
+  'wholesale_quantity',
+  'returnableUsedQuantity',
+  'returnableDiscount',
+  'clubDiscount',
+  'clubSaleDiscount',
+  'promotion_applied',
+  'vip_quantity',
+  'verantis_discount_total',
+  'verantis_previous_unit_promotion',
+  'verantis_previous_total_promotion',
+  'verantis_previous_promotion_applied',
+  'sequential_origin',
+  'comboUnitPrice',
+  'comboQuantity',
+  'comboBasePrice',
+  'comboDiscount',
+] as const satisfies readonly (keyof SaleProduct)[]
+const LINE_FLAGS = [
+  'is_wholesale',
+  'prorated_surcharge_percent',
+  'from_service_order',
+  'verantis_benefit_applied',
+] as const satisfies readonly (keyof SaleProduct)[]
+
 const LineShape = v.pipe(
   v.looseObject({
+    ...asShape(LINE_FIGURES, OptionalFigure),
+    ...asShape(LINE_FLAGS, YesOrNo),
     price: Figure,
     quantity: Figure,
     cancelled: Flag,
@@ -61,8 +102,29 @@ const LineShape = v.pipe(
   ),
 )
 
+const PAYMENT_FIGURES = [
+  'installments',
+  'covenant_balance',
+  'covenant_limit',
+  'exchange_voucher_closed',
+  'paymentmethod_discount',
+  'paymentmethod_surcharge',
+  'total_payment',
+  'total_transaction',
+] as const satisfies readonly (keyof SalePayment)[]
+const PAYMENT_FLAGS = [
+  'has_promotion',
+  'drawer_opened',
+  'from_presale',
+] as const satisfies readonly (keyof SalePayment)[]
+
 const PaymentShape = v.pipe(
-  v.looseObject({ value: Figure, change: Amount }),
+  v.looseObject({
+    ...asShape(PAYMENT_FIGURES, OptionalFigure),
+    ...asShape(PAYMENT_FLAGS, YesOrNo),
+    value: Figure,
+    change: Amount,
+  }),
   v.transform(
     payment =>
       ({

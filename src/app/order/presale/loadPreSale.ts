@@ -14,6 +14,7 @@ import { getPaymentsOf, getPreSaleType, isInBill, withoutPayments } from '@/orde
 import { reopenLines } from '@/order/rules/reopenLines'
 import { revertVerantisBenefit } from '@/payment/club/verantis/verantisBenefit'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
+import { recallLoyaltyCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
@@ -22,8 +23,14 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { UserRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
-import type { PreSale, ReturnableProduct, SaleChange, SceneSaleState } from '@/type/SceneSale'
-import { OPERATION_SALE, PRESALETYPE_DELIVERY, PRESALETYPE_ERP, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import type { PreSale, PromotionSummary, ReturnableProduct, SaleChange, SceneSaleState } from '@/type/SceneSale'
+import {
+  OPERATION_SALE,
+  PRESALETYPE_DELIVERY,
+  PRESALETYPE_ERP,
+  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
 import { continuePreSaleOpening } from './continuePreSaleOpening'
 import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
 
@@ -74,7 +81,10 @@ export function loadPreSale(
           ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
         }),
       )
-      if (!joins) await dispatch(recallCustomerPriceList())
+      if (!joins) {
+        await dispatch(recallCustomerPriceList())
+        await dispatch(recallLoyaltyCustomer())
+      }
       if (dispatch(isSaleOver())) return false
       await dispatch(continuePreSaleOpening())
       return true
@@ -178,6 +188,14 @@ function getReturnableVouchers({ productList }: Opened): ReturnableProduct[] {
   }))
 }
 
+/** The coupon tells what the methods of earlier payments gave or took. A part of a payment would tell it of the whole. */
+function recallPaymentTexts({ promotionSumary }: SceneSaleState, payments: readonly SalePayment[]): PromotionSummary {
+  const texts = payments.flatMap(payment =>
+    payment.split_reference ? [] : (payment.paymentmethod_adjustment_line ?? []),
+  )
+  return { ...promotionSumary, [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: texts }
+}
+
 function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleChange {
   // Read again after a refused save, the bill keeps the money that was taken here, whether the Portal knows of it or not.
   const taken = isInBill(sale, preSale) ? sale.paymentList.filter(payment => !payment.from_presale) : []
@@ -186,6 +204,7 @@ function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Sale
     productList: opened.productList,
     returnableProductList: getReturnableVouchers(opened),
     paymentList,
+    promotionSumary: recallPaymentTexts(sale, paymentList),
     selectedPreSale: preSale,
     preSaleListForPayment: [preSale],
     surchargeWaived: isWaived(preSale, opened),
@@ -205,6 +224,7 @@ function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleC
     productList: [...lines, ...opened.productList],
     returnableProductList: [...sale.returnableProductList, ...getReturnableVouchers(opened)],
     paymentList,
+    promotionSumary: recallPaymentTexts(sale, paymentList),
     selectedPreSale: preSale,
     preSaleListForPayment: [...bill, preSale],
     surchargeWaived: isWaived(preSale, opened) && (bill.length === 0 || sale.surchargeWaived),

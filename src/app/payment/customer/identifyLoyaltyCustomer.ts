@@ -80,3 +80,22 @@ export function identifyVipCustomer(cpfCnpj: string | null): AppThunk<Promise<vo
     await dispatch(lookUpVip(number)).catch(tellUnknownPrices('o preço VIP'))
   }
 }
+
+/** A loaded sale keeps its prices: his lists are for what is added to it, and his VIP prices come with the payment. */
+export function recallLoyaltyCustomer(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
+    const { HelperSettings, SceneSale } = getState()
+    const number = normalizeAlphanumeric(SceneSale.customerCpfCnpj)
+    const recall = async (isKnown: boolean, fetch: (number: string) => Promise<SaleChange>, prices: string) => {
+      if (!number || isKnown) return
+      const customer = await fetch(number).catch(tellUnknownPrices(prices))
+      if (customer && isSameSale()) dispatch(updateSaleReducer(customer))
+    }
+    const { fidelity, vip } = HelperSettings
+    await Promise.all([
+      recall(!fidelity?.active || number === SceneSale.fidelityCpfCnpj, fetchFidelity, 'os preços de fidelidade'),
+      recall(!vip?.active || number === SceneSale.vipCpfCnpj, fetchVip, 'o preço VIP'),
+    ])
+  }
+}

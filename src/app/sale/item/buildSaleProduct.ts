@@ -36,16 +36,9 @@ export async function buildSaleProduct(
     product_plu: codeOfType('plu'),
     product_ean,
     product_unit: product.unit ?? '',
-    product_tags: product.tags ?? null,
-    tags: product.tags?.split(',') ?? null,
     category_name: categoryNames.get(product.idcategory ?? '') ?? null,
     ...copyPresent(product, COPIED_FIELDS),
-    variable_weight: product.variable_weight ?? null,
-    securityweightcheck: product.securityweightcheck ?? null,
-    securityweight: product.securityweight ?? null,
-    alcoholic: product.alcoholic ?? null,
-    urlphoto: product.urlphoto ?? null,
-    idproductreturnable: product.idproductreturnable ?? null,
+    ...describeGoods(product),
     item_kind: product.item_kind || 'product',
 
     price: roundDecimals(entry.price ?? product.price, 2),
@@ -88,13 +81,28 @@ export async function buildSaleProduct(
   }
 }
 
+/** What the catalogue alone knows of a line's goods: no stored document has these fields. */
+export function describeGoods(product: ProductRecord) {
+  return {
+    product_tags: product.tags ?? null,
+    tags: product.tags?.split(',') ?? null,
+    ...copyPresent(product, ['idcategory', 'idproductionplace']),
+    variable_weight: product.variable_weight ?? null,
+    securityweightcheck: product.securityweightcheck ?? null,
+    securityweight: product.securityweight ?? null,
+    alcoholic: product.alcoholic ?? null,
+    urlphoto: product.urlphoto ?? null,
+    idproductreturnable: product.idproductreturnable ?? null,
+  }
+}
+
 function readCategoryNames(): Promise<Map<string, string>> {
   return readUntilChanged('categoryNames', ['category'], async () => {
     return new Map((await db.category.toArray()).map(({ idcategory, name }) => [idcategory, name]))
   })
 }
 
-const COPIED_FIELDS = ['idcategory', 'idproductionplace', 'unit', ...PRODUCT_TAX_FIELDS] as const
+const COPIED_FIELDS = ['unit', ...PRODUCT_TAX_FIELDS] as const
 
 function copyPresent<Field extends keyof ProductRecord>(product: ProductRecord, fields: readonly Field[]) {
   return Object.fromEntries(fields.filter(field => field in product).map(field => [field, product[field]])) as {

@@ -3,8 +3,10 @@ import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
+import { recallLoyaltyCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { describeGoods } from '@/sale/item/buildSaleProduct'
 import { withDocumentCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
@@ -86,6 +88,7 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
       }),
     )
     await dispatch(recallCustomerPriceList())
+    await dispatch(recallLoyaltyCustomer())
   }
 }
 
@@ -106,13 +109,16 @@ function restoreBilledPayment(stored: DocumentPaymentRecord): SalePayment {
   return { ...restoreDocumentPayment(stored), received: stored.total_payment, change: 0 }
 }
 
-/** The law may have changed since the budget was given; and who buys alcohol is asked only now. */
+/**
+ * The law may have changed since the budget was given; and who buys alcohol, what a promotion gives on it and which bottles
+ * come back for it is asked only now.
+ */
 async function refreshFromCatalogue(stored: DocumentProductRecord): Promise<SaleProduct> {
   const line = restoreDocumentLine(stored)
   const product = await findItemProduct(stored)
   if (!product) return line
   const taxes = PRODUCT_TAX_FIELDS.slice(0, TAX_FIELDS_TO_REFRESH).map(field => [field, product[field]])
-  const fromCatalogue = { ...Object.fromEntries(taxes), alcoholic: product.alcoholic ?? null }
+  const fromCatalogue = { ...Object.fromEntries(taxes), ...describeGoods(product) }
   return { ...line, ...fromCatalogue, ...describeWholesalePrice(line, product) }
 }
 
