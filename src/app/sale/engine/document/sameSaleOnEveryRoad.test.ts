@@ -235,7 +235,7 @@ const TOTAL = 111
 
 /** Parts of a payment on several comandas are another story. */
 const PAYMENT: Required<Omit<SalePayment, 'shares'>> = {
-  ...{ idpaymentmethod: 'credit', name: 'Crédito', type: 'credit-card', value: TOTAL, received: TOTAL, change: 0 },
+  ...{ idpaymentmethod: 'credit', name: 'Crédito', type: 'credit-card', value: TOTAL, received: 120, change: 9 },
   ...{ installments: 3, tefmodel: null, acquirer: 'Rede', card_acquirer: 'Rede 2', card_nsu: '004711' },
   ...{ card_authorization_code: '0815', card_brand: 'Visa', card_number: '1234******5678', card_bin: '123456' },
   ...{ card_receipt_date: '0203', card_receipt_time: '120000', customer_print: 'VIA CLIENTE', store_print: 'VIA LOJA' },
@@ -308,7 +308,8 @@ const ROADS: Record<string, Road> = {
     },
     paymentChanges: {
       ...Object.fromEntries(PAYMENT_UNKNOWN_TO_DOCUMENTS.map(field => [field, undefined])),
-      total_transaction: TOTAL,
+      // Its change was handed over with the budget.
+      ...{ received: TOTAL, change: 0, total_transaction: TOTAL },
     },
     async detour(counter) {
       const { dispatch, fill } = counter
