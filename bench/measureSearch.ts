@@ -6,7 +6,7 @@ import { timeToPaint } from './paintClock'
 import { type Figure, inMs, median, percentile } from './statistics'
 import { waitForCatalogue } from './waitForCatalogue'
 
-const GOAL_MS = 50
+const GOAL_MS = 25
 /** A quick cashier's time between two letters. */
 const TYPING_MS = 80
 const GOODS = ['bis', 'arr', 'sab', 'suc', 'iog', 'mac', 'cho', 'caf', 'ter', 'mol']

@@ -4,13 +4,14 @@ import { isNumeric } from '@/helper/Function/numbers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { SALEMODEL_CATEGORIZED, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { countRowsInView } from './countRowsInView'
 import { enterCode } from './enterCode'
 import { isPriceConsultStatus } from './isPriceConsultStatus'
-import { searchProductsByName } from './searchProductsByName'
+import { type SearchOptions, searchProductsByName } from './searchProductsByName'
 
-/** So many products are read and drawn at each letter: as many as the touch counter shows without scrolling. */
-const SCREENFUL = 24
+/** As many as the touch counter shows without scrolling. */
+const TILES_IN_VIEW = 24
 /** The others follow when no further letter has come for so long. */
 const TYPING_PAUSE_MS = 200
 
@@ -41,7 +42,10 @@ export function runProductSearch(
       }
     }
 
-    const products = await searchProductsByName(typed, SCREENFUL)
+    // At each letter no more is read and drawn than the counter shows.
+    const isTouch = getState().HelperSettings.general.saleModel === SALEMODEL_CATEGORIZED
+    const view = { limit: isTouch ? TILES_IN_VIEW : countRowsInView(), withCodes: !isTouch }
+    const products = await searchProductsByName(typed, view)
     if (products === false || search.token !== token) return
     dispatch(
       updateSaleReducer({
@@ -51,18 +55,24 @@ export function runProductSearch(
         ...(products.length > 0 && isPriceConsultStatus(getState().SceneSale.saleStatus) && { priceConsultUsed: true }),
       }),
     )
-    if (products.length < SCREENFUL) return
+    if (products.length < view.limit) return
     const isCurrent = () => search.token === token && getState().SceneSale.searchProductResult === products
-    dispatch(completeList(typed, isCurrent)).catch(error => logFailure('Erro ao completar a busca de produtos:', error))
+    dispatch(completeList(typed, view, isCurrent)).catch(error =>
+      logFailure('Erro ao completar a busca de produtos:', error),
+    )
   }
 }
 
 /** Adds the products below the first screenful, unless the operator has typed on or chosen one. */
-function completeList(text: string, isCurrent: () => boolean): AppThunk<Promise<void>> {
+function completeList(
+  text: string,
+  { limit, withCodes }: Required<SearchOptions>,
+  isCurrent: () => boolean,
+): AppThunk<Promise<void>> {
   return async dispatch => {
     await sleep(TYPING_PAUSE_MS)
-    const products = isCurrent() && (await searchProductsByName(text))
-    if (products && products.length > SCREENFUL && isCurrent()) {
+    const products = isCurrent() && (await searchProductsByName(text, { withCodes }))
+    if (products && products.length > limit && isCurrent()) {
       dispatch(updateSaleReducer({ searchProductResult: products }))
     }
   }

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { openCounter, putProducts } from './counterFixture'
+import { countRowsInView } from './countRowsInView'
 import { closeProductSearch, runProductSearch } from './runProductSearch'
 import { searchProductsByCodePrefix } from './searchProductsByCodePrefix'
 import { searchProductsByName } from './searchProductsByName'
@@ -74,10 +75,10 @@ test('a screenful comes at once and the rest after it; the chosen row stays', as
   await putProducts(MORE)
   await dispatch(runProductSearch('item'))
   const first = sale().searchProductResult
-  expect(first).toHaveLength(24)
+  expect(first).toHaveLength(countRowsInView())
   dispatch(updateSaleReducer({ searchProductSelectedIndex: 3 }))
 
   await expect.poll(() => sale().searchProductResult).toHaveLength(100)
-  expect(sale().searchProductResult.slice(0, 24)).toEqual(first)
+  expect(sale().searchProductResult.slice(0, first.length)).toEqual(first)
   expect(sale().searchProductSelectedIndex).toBe(3)
 })

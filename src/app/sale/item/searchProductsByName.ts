@@ -18,8 +18,17 @@ const NO_IDS: ReadonlySet<string> = new Set()
 /** The newest search; an older one answers false. */
 const search: { token: symbol | null } = { token: null }
 
+export interface SearchOptions {
+  limit?: number
+  /** Off where no codes are shown: they take as long to read as the products. */
+  withCodes?: boolean
+}
+
 /** Active products whose names hold all the words, or whose code is the text, by name; false once a newer search began. */
-export async function searchProductsByName(text: string, limit = MAX_PRODUCTS): Promise<FoundProduct[] | false> {
+export async function searchProductsByName(
+  text: string,
+  { limit = MAX_PRODUCTS, withCodes = true }: SearchOptions = {},
+): Promise<FoundProduct[] | false> {
   const names = await getCatalogueNames()
   const words = foldName(text).split(/\s+/).filter(Boolean)
   // Also for a text that is still too short: the next letter has only these names to look through.
@@ -27,18 +36,18 @@ export async function searchProductsByName(text: string, limit = MAX_PRODUCTS): 
   if (names.ids.length > SHORT_SEARCH_UNTIL && text.length < SHORT_TEXT) return []
   const token = Symbol('name search')
   search.token = token
-  const isOver = () => search.token !== token
+  const request = { limit, withCodes, isOver: () => search.token !== token }
 
   // The text is seldom a code: the products are read while the codes are looked through.
   const [idsOfCode, products] = await Promise.all([
     words.length === 0 || /\s/.test(text) ? NO_IDS : findIdsByCode(text),
-    readFirstActive(names, places, limit, isOver),
+    readFirstActive(names, places, request),
   ])
-  if (isOver()) return false
+  if (request.isOver()) return false
   if (idsOfCode.size === 0) return products
   const beginnings = new Set(findNames(names, getTests(names, words, false)))
   const matches = listPlaces(names).filter(place => beginnings.has(place) || idsOfCode.has(names.ids[place] ?? ''))
-  return readFirstActive(names, matches, limit, isOver)
+  return readFirstActive(names, matches, request)
 }
 
 function listPlaces({ ids }: CatalogueNames): number[] {
@@ -64,12 +73,12 @@ function findNames(names: CatalogueNames, tests: string[]): number[] {
 async function readFirstActive(
   { ids }: CatalogueNames,
   places: readonly number[],
-  limit: number,
-  isOver: () => boolean,
+  { limit, withCodes, isOver }: Required<SearchOptions> & { isOver: () => boolean },
 ): Promise<FoundProduct[] | false> {
   const products: FoundProduct[] = []
   for (let start = 0; start < places.length && products.length < limit; start += limit) {
-    const batch = await readFoundProducts(places.slice(start, start + limit).map(place => ids[place] ?? ''))
+    const found = places.slice(start, start + limit).map(place => ids[place] ?? '')
+    const batch = await readFoundProducts(found, withCodes)
     if (isOver()) return false
     products.push(...batch.filter(product => product.active))
   }
@@ -79,16 +88,22 @@ async function readFirstActive(
 /** More than a cashier looks at in a day. */
 const MAX_KNOWN_PRODUCTS = 5000
 
-/** The products with their newest codes. Most of them were already there a letter ago. */
-async function readFoundProducts(ids: readonly string[]): Promise<FoundProduct[]> {
-  const known = await readUntilChanged('foundProducts', ['product', 'productcode'], async () => {
-    return new Map<string, FoundProduct>()
-  })
+/** Most of the products were already there a letter ago. */
+async function readFoundProducts(ids: readonly string[], withCodes: boolean): Promise<FoundProduct[]> {
+  const name = withCodes ? 'foundProductsWithCodes' : 'foundProducts'
+  const known = await readUntilChanged(name, ['product', 'productcode'], async () => new Map<string, FoundProduct>())
   if (known.size > MAX_KNOWN_PRODUCTS) known.clear()
-  for (const product of await readProductsWithCodes(ids.filter(id => !known.has(id)))) {
-    known.set(product.idproduct, { ...product, code: getNewestCode(await readProductCodes(product))?.code })
-  }
+  const unknown = ids.filter(id => !known.has(id))
+  const products = withCodes ? await readWithNewestCodes(unknown) : await db.product.bulkGet(unknown)
+  for (const product of products) if (product) known.set(product.idproduct, product)
   return ids.flatMap(id => known.get(id) ?? [])
+}
+
+async function readWithNewestCodes(ids: readonly string[]): Promise<FoundProduct[]> {
+  const products = await readProductsWithCodes(ids)
+  return Promise.all(
+    products.map(async product => ({ ...product, code: getNewestCode(await readProductCodes(product))?.code })),
+  )
 }
 
 /** The pieces of a folded name to look for: the beginnings of words, or any part where no word begins so. */

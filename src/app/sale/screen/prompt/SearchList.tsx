@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import { useAppDispatch } from '@/core/store'
 import { animateScrollTop } from '@/helper/Function/screen'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { countRowsInView } from '@/sale/item/countRowsInView'
 import { useAfterLayout } from '@/sale/screen/useAfterLayout'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
@@ -17,7 +18,6 @@ interface SearchListProps<Item> {
 }
 
 const SCROLL_MS = 200
-const ROW_HEIGHT = 60
 /** So few that a key pressed meanwhile does not have to wait. */
 const ROWS_PER_FRAME = 12
 
@@ -67,7 +67,7 @@ export function SearchList<Item>({
 
 /** The rows in view come at once. Those below them follow a few in each frame, so that no letter waits for them. */
 function useDrawnCount(found: number, activeIndex: number): number {
-  const inView = Math.ceil(window.innerHeight / ROW_HEIGHT)
+  const inView = countRowsInView()
   const [count, setCount] = useState(inView)
   const next = Math.max(inView, Math.min(found, count + ROWS_PER_FRAME))
   useEffect(() => {
