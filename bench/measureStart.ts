@@ -5,6 +5,8 @@ import { type ShellOptions, ShellProcess } from '../test/operator/ShellProcess'
 import { type Figure, inMs, inTimes, median } from './statistics'
 
 const STARTS = 5
+/** Times an empty page. */
+const GOAL = 1.3
 /** The logo stands this long in any case, so that it can be read; it is no work of the terminal. */
 const LOGO_MS = 1000
 const BARE_PAGE = '<!doctype html><html lang="pt-BR"><head><title>PDV</title></head><body>PDV</body></html>'
@@ -30,8 +32,8 @@ export async function measureStart(options: ShellOptions): Promise<Figure[]> {
         name: 'abertura até o login (mediana, sem o segundo do logotipo)',
         measured: `${inMs(median(times))} = ${inTimes(ratio)}`,
         limit: `${inMs(median(bareTimes))} para uma página vazia`,
-        goal: '< 2 ×',
-        isMet: ratio < 2,
+        goal: `< ${inTimes(GOAL)}`,
+        isMet: ratio < GOAL,
       },
     ]
   } finally {

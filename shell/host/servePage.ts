@@ -24,9 +24,9 @@ export type PageFile = { status: number; body: Buffer; type: string }
 export type PageSource = (address: URL) => Promise<PageFile>
 export type PageResponse = PageFile & { headers: Record<string, string> }
 
-/** The built page in a folder. */
+/** The built page in a folder. What its document loads is read at once, while the browser still starts. */
 export function pageFolder(folder: string): PageSource {
-  return async address => {
+  const read: PageSource = async address => {
     const file = path.join(folder, decodeURIComponent(address.pathname))
     const isInside = !path.relative(folder, file).startsWith('..')
     try {
@@ -39,6 +39,18 @@ export function pageFolder(folder: string): PageSource {
     } catch {
       return { status: 404, body: Buffer.alloc(0), type: 'text/plain' }
     }
+  }
+
+  const readAhead = new Map<string, Promise<PageFile>>()
+  void read(new URL('/index.html', ORIGIN)).then(({ body }) => {
+    for (const [, name = ''] of body.toString().matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)) {
+      readAhead.set(name, read(new URL(name, ORIGIN)))
+    }
+  })
+  return address => {
+    const file = readAhead.get(address.pathname)
+    readAhead.delete(address.pathname)
+    return file ?? read(address)
   }
 }
 

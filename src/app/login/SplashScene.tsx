@@ -7,13 +7,13 @@ import { BrandLogo } from './BrandLogo'
 import { bootSequence } from './bootSequence'
 import './login.css'
 
-/** The logo, while the terminal starts. */
-export function SplashScene() {
+/** The logo, while the terminal starts. `onSettled` is told when its steps are over. */
+export function SplashScene({ onSettled }: { onSettled: () => void }) {
   const dispatch = useAppDispatch()
   useEffect(() => {
     setNavigator()
-    void dispatch(bootSequence())
-  }, [dispatch])
+    void dispatch(bootSequence(onSettled))
+  }, [dispatch, onSettled])
   return (
     <Scene overflow={false}>
       <Particles className="SplashScene">

@@ -1,5 +1,4 @@
 import { navigateTo } from '@/core/history'
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import { startRecord } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
@@ -48,15 +47,33 @@ function logStep(text: string): void {
   writeNativeLog(text)
 }
 
-/** Brings the terminal from a fresh process to the login or the first registration; the only road into the application. */
-export function bootSequence(): AppThunk<Promise<void>> {
+/**
+ * Brings the terminal from a fresh process to the login or the first registration; the only road into the application.
+ * Calls `onSettled` when its steps are over, however they ended.
+ */
+export function bootSequence(onSettled: () => void): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     logStep('event=splash_start')
     globalThis.dispatch = dispatch as AppStore['dispatch']
     globalThis.getState = getState
     globalThis.operationalSystem = SYSTEM_NAMES[startRecord.platform] ?? startRecord.platform
 
-    await askPersistentStorage()
+    if (!(await dispatch(runBootSteps()).finally(onSettled))) return
+    const logoPause = sleep(LOGO_PAUSE_MS)
+    // The next scene is loaded while the logo stands.
+    void (getState().HelperSettings.system.initialized ? import('./LoginScene') : import('./InitialSettingScene'))
+    await logoPause
+    const target = getState().HelperSettings.system.initialized ? 'Login' : 'InitialSetting'
+    logStep(`event=splash_redirect|target=${target}`)
+    navigateTo(`/${target}`)
+  }
+}
+
+/** Answers false when a recovery or a blocking screen has taken over. */
+function runBootSteps(): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    // Its answers are only reported: nothing waits for them.
+    void askPersistentStorage()
     await dispatch(loadSettings())
     await dispatch(applyVideoFallback())
     dispatch(tellShellFailures())
@@ -64,8 +81,8 @@ export function bootSequence(): AppThunk<Promise<void>> {
     void flushPendingCrashes()
     watchContingencyPairUpdates()
 
-    if (!(await dispatch(openLocalDatabase()))) return
-    if (await dispatch(handleRollback())) return
+    if (!(await dispatch(openLocalDatabase()))) return false
+    if (await dispatch(handleRollback())) return false
     await clearRecoveryState()
     await dispatch(tellReplacedData())
 
@@ -77,10 +94,7 @@ export function bootSequence(): AppThunk<Promise<void>> {
       logStep('Limpando dados antigos')
       void clearOldData(false)
     }
-    await sleep(LOGO_PAUSE_MS)
-    const target = getState().HelperSettings.system.initialized ? 'Login' : 'InitialSetting'
-    logStep(`event=splash_redirect|target=${target}`)
-    navigateTo(`/${target}`)
+    return true
   }
 }
 
@@ -205,6 +219,7 @@ function handleRollback(): AppThunk<Promise<boolean>> {
     const nextStep = settings.synchronization.active
       ? 'os produtos estão sendo recarregados da nuvem.'
       : 'sincronize com a nuvem para recarregar os produtos.'
+    const { showFastMessage } = await import('@/core/notice/showFastMessage')
     showFastMessage(`A base do caixa foi recuperada: ${nextStep}`, 'warning', ROLLBACK_NOTICE_MS)
     return false
   }

@@ -5,7 +5,6 @@ import { deleteUnnumberedDocuments } from '@/helper/Database/deleteUnnumberedDoc
 import { normalizeProductCode } from '@/helper/Database/normalizeProductCode'
 import { indexProductNames } from '@/helper/Function/product/localProducts'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { promoteContingencyDocuments } from '@/sync/upload/contingencyDocuments'
 import { type DocumentRecord, SYNCHRONIZATION_SENT, SYNCHRONIZATION_WAITING } from '@/type/database'
 
 /** One change of stored data or settings that a newer version of the program brought. */
@@ -30,7 +29,7 @@ export const UPDATE_COMMANDS: Readonly<Record<number, UpdateCommand>> = {
   20260005: turnCreationTextsIntoDates,
   20260006: noChange,
   20260007: noChange,
-  20260008: promoteContingencyDocuments,
+  20260008: promoteHeldDocuments,
   20260009: dispatch => dispatch(saveSettings({ synchronization: { blockSyncWhenOperating: true } })),
   20260010: takeFiscalSeriesFromTerminalNumber,
   20260011: replaceTransmit55WhenCpf,
@@ -151,4 +150,10 @@ function completeNumbering(
 async function replaceTransmit55WhenCpf(dispatch: AppDispatch, getState: () => AppState): Promise<void> {
   if (getState().HelperSettings.fiscal.transmit55WhenCpf !== true) return
   await dispatch(saveSettings({ fiscal: { nfeForCpfMode: 'always', transmit55WhenCpf: false } }))
+}
+
+/** Every start loads this file, and next to none has a command to run. */
+async function promoteHeldDocuments(): Promise<void> {
+  const { promoteContingencyDocuments } = await import('@/sync/upload/contingencyDocuments')
+  await promoteContingencyDocuments()
 }

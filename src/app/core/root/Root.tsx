@@ -1,75 +1,39 @@
+import { Suspense, use } from 'react'
 import { Provider } from 'react-redux'
-import { CashierHistoryDialog } from '@/cashier/screen/CashierHistoryDialog'
-import { CashMovementWizard } from '@/cashier/screen/CashMovementWizard'
-import { CommandExecuterDialog } from '@/core/console/CommandExecuterDialog'
-import { DialogHost } from '@/core/dialog/DialogHost'
-import { FastMessageContainer } from '@/core/notice/FastMessageContainer'
-import { OnScreenKeyboard } from '@/core/onScreenKeyboard/OnScreenKeyboard'
-import { PermissionPrompt } from '@/core/permission/PermissionPrompt'
 import type { AppStore } from '@/core/store'
 import { AppThemeProvider } from '@/core/theme/AppThemeProvider'
 import { GlobalStyles } from '@/core/theme/GlobalStyles'
-import { ValueGetterKeypad } from '@/core/valueGetter/ValueGetterKeypad'
-import { LoadingVeil } from '@/core/veil/LoadingVeil'
-import { Food99Poller } from '@/delivery/screen/Food99Poller'
-import { IFoodCancellationDialog } from '@/delivery/screen/IFoodCancellationDialog'
-import { IFoodPoller } from '@/delivery/screen/IFoodPoller'
-import { MicroTerminalServer } from '@/device/server/MicroTerminalServer'
-import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminalServer'
-import { isSaleScene } from '@/helper/Function/screen'
-import { UpdaterNotice } from '@/login/UpdaterNotice'
-import { KitchenOrderSender } from '@/order/screen/KitchenOrderSender'
-import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
-import { isScanAnswer } from '@/sale/input/strayScan'
-import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
-import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
-import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
-import { SaleLiveEventSender } from '@/sync/SaleLiveEventSender'
-import { SynchronizationLoop } from '@/sync/SynchronizationLoop'
-import { interruptTefTransaction } from '@/tef/cardWait'
-import { AndroidBackButton } from './AndroidBackButton'
-import { DeveloperToolsKey } from './DeveloperToolsKey'
+import type { Equipment } from './equipTerminal'
 import { RenderErrorBoundary } from './RenderErrorBoundary'
 import { SceneArea } from './SceneArea'
 import { WindowTitle } from './WindowTitle'
 
-/** The scene, everything that can open over it, and every loop that runs as long as the application. */
-export function Root({ store }: { store: AppStore }) {
+interface RootProps {
+  store: AppStore
+  equipment: Promise<Equipment>
+  /** The steps of the start are over. */
+  onSettled: () => void
+}
+
+/** The scene; all that can stand over it joins it once it is loaded. */
+export function Root({ store, equipment, onSettled }: RootProps) {
   return (
     <Provider store={store}>
       <AppThemeProvider>
         <RenderErrorBoundary>
-          <SceneArea />
-          <PermissionPrompt />
-          <CashierHistoryDialog />
-          <CashMovementWizard />
-          <UpdaterNotice />
-          <DialogHost />
-          <IFoodPoller />
-          <IFoodCancellationDialog />
-          <Food99Poller />
-          <FastMessageContainer />
-          <OnScreenKeyboard />
-          <LoadingVeil onEndCardWait={() => store.dispatch(interruptTefTransaction())} />
-          <ValueGetterKeypad
-            isScanAnswer={(state, code) => !isSaleScene() || isScanAnswer(state, code)}
-            onOtherKey={pressBelowKeypad}
-          />
+          <SceneArea equipment={equipment} onSettled={onSettled} />
           <GlobalStyles />
-          <DeveloperToolsKey />
-          <CommandExecuterDialog />
-          <SynchronizationLoop />
-          <SaleLiveEventSender />
-          <KitchenOrderSender />
-          <TicketGatePoller />
-          <DiagnosticMonitor />
-          <RemoteRequestPoller />
-          <AndroidBackButton />
-          <MicroTerminalServer />
-          <PriceCheckerTerminalServer />
           <WindowTitle />
+          <Suspense fallback={null}>
+            <LoadedParts equipment={equipment} />
+          </Suspense>
         </RenderErrorBoundary>
       </AppThemeProvider>
     </Provider>
   )
+}
+
+function LoadedParts({ equipment }: Pick<RootProps, 'equipment'>) {
+  const { TerminalParts } = use(equipment)
+  return <TerminalParts />
 }

@@ -1,9 +1,16 @@
-import { Suspense, startTransition, useEffect, useState } from 'react'
+import { type ComponentType, Suspense, startTransition, use, useEffect, useState } from 'react'
 import { appHistory } from '@/core/history'
+import { SplashScene } from '@/login/SplashScene'
+import type { Equipment } from './equipTerminal'
 import { ROUTES } from './routes'
 
+interface SceneAreaProps {
+  equipment: Promise<Equipment>
+  onSettled: () => void
+}
+
 /** Shows the scene of the current route; an unknown route shows none. */
-export function SceneArea() {
+export function SceneArea({ equipment, onSettled }: SceneAreaProps) {
   const [route, setRoute] = useState(appHistory.location)
   // While the next scene is loaded the last one stays: the window is never empty between two scenes.
   useEffect(() => appHistory.listen(next => startTransition(() => setRoute(next))), [])
@@ -12,5 +19,15 @@ export function SceneArea() {
   }, [route])
 
   const Scene = ROUTES[route]
-  return <Suspense fallback={null}>{Scene && <Scene key={route} />}</Suspense>
+  return (
+    <Suspense fallback={null}>
+      {route === '/Splash' && <SplashScene onSettled={onSettled} />}
+      {Scene && <EquippedScene key={route} Scene={Scene} equipment={equipment} />}
+    </Suspense>
+  )
+}
+
+function EquippedScene({ Scene, equipment }: { Scene: ComponentType; equipment: Promise<Equipment> }) {
+  use(equipment)
+  return <Scene />
 }

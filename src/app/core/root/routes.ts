@@ -4,6 +4,7 @@ import { type ComponentType, lazy } from 'react'
 const scene = <Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) =>
   lazy(async () => ({ default: (await load())[name] }))
 
+/** Every scene but the logo's. */
 export const ROUTES: Record<string, ComponentType> = {
   '/CashierOpenClose': scene(() => import('@/cashier/screen/CashierOpenCloseScene'), 'CashierOpenCloseScene'),
   '/Home': scene(() => import('@/login/HomeScene'), 'HomeScene'),
@@ -13,7 +14,6 @@ export const ROUTES: Record<string, ComponentType> = {
   '/Login': scene(() => import('@/login/LoginScene'), 'LoginScene'),
   '/Sale': scene(() => import('@/sale/screen/SaleScene'), 'SaleScene'),
   '/Settings': scene(() => import('@/settings/SettingsScene'), 'SettingsScene'),
-  '/Splash': scene(() => import('@/login/SplashScene'), 'SplashScene'),
   '/Report': scene(() => import('@/device/screen/ReportScene'), 'ReportScene'),
   '/Routine': scene(() => import('@/order/screen/RoutineScene'), 'RoutineScene'),
 }

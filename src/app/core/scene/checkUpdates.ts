@@ -2,7 +2,6 @@ import { sendToShell } from '@/core/shell'
 import { HelperUpdaterWindows } from '@/core/slices/HelperUpdaterWindows'
 import type { AppThunk } from '@/core/store'
 import { isDesktopShell } from '@/helper/Function/platform'
-import { checkAndroidUpdate } from './checkAndroidUpdate'
 
 /** Looks for a new version; `manual` tells the operator the outcome, whichever it is. */
 export function checkUpdates(manual = false): AppThunk<void> {
@@ -11,7 +10,7 @@ export function checkUpdates(manual = false): AppThunk<void> {
       sendToShell('check_updates')
       dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: true }))
     } else {
-      void dispatch(checkAndroidUpdate(manual))
+      void import('./checkAndroidUpdate').then(({ checkAndroidUpdate }) => dispatch(checkAndroidUpdate(manual)))
     }
   }
 }

@@ -33,7 +33,9 @@ export const db = createDatabase('quenvar')
 
 export function createDatabase(name: string): LocalDatabase {
   const database = new Dexie(name, { chromeTransactionDurability: 'strict' }) as LocalDatabase
-  for (const { version, stores } of SCHEMA_VERSIONS) database.version(version).stores(stores)
+  // As one version: for each further one Dexie would read all tables' indexes again, at every start.
+  const stores = Object.assign({}, ...SCHEMA_VERSIONS.map(version => version.stores))
+  database.version(CURRENT_VERSION).stores(stores)
   database.on('ready', refuseNewerVersion, true)
   database.on('versionchange', closeAskedConnection)
   database.document.hook('updating', sendChangedFiscalDataAgain)

@@ -1,12 +1,10 @@
 import Dexie from 'dexie'
 import { forceCloseDatabase } from 'fake-indexeddb'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { startRecord } from '@/core/shell'
 import type { DocumentRecord } from '@/type/database'
-import { startPortal } from '../../../../standins/portal'
 import { db } from './database'
 import { dbUpdateLastSignal } from './dbUpdateLastSignal'
-import { dropDatabase, isDatabaseOpen, openDatabase } from './openDatabase'
+import { beginOpeningDatabase, dropDatabase, isDatabaseOpen, openDatabase } from './openDatabase'
 import { SCHEMA_VERSIONS } from './schema'
 
 beforeEach(dropDatabase)
@@ -25,9 +23,12 @@ test('the first start creates the thirty tables', async () => {
   expect(db.backendDB().version).toBe(550)
 })
 
-test('a database of this version without the index of the NSU gets it, and keeps its payments', async () => {
+test.each([
+  { name: 'of the oldest version', versions: SCHEMA_VERSIONS.slice(0, 1) },
+  { name: 'of this version, from before a payment had its NSU as an index', versions: SCHEMA_VERSIONS },
+])('a database $name gets what is newer, and keeps its payments', async ({ versions }) => {
   const older = new Dexie('quenvar')
-  for (const { version, stores } of SCHEMA_VERSIONS) {
+  for (const { version, stores } of versions) {
     older.version(version).stores(JSON.parse(JSON.stringify(stores).replace(',card_nsu', '')))
   }
   await older.table('documentpayment').add({ iddocumentpayment: '1', card_nsu: '77' })
@@ -37,6 +38,8 @@ test('a database of this version without the index of the NSU gets it, and keeps
   expect(await (await import('./openDatabase')).openDatabase()).toMatchObject({ opened: true })
   const { db: opened } = await import('./database')
   expect(await opened.documentpayment.where({ card_nsu: '77' }).count()).toBe(1)
+  expect(await opened.pizzaflavorprice.count()).toBe(0)
+  expect(opened.backendDB().objectStoreNames).toHaveLength(30)
   opened.close()
 })
 
@@ -120,7 +123,9 @@ for (const { name, seconds, result } of HELD) {
 }
 
 test('closed by the browser, a database opens again by itself, but never an emptied one', async () => {
-  await openDatabase()
+  // As at every start: the boot takes over an opening that is under way.
+  beginOpeningDatabase()
+  expect(await openDatabase()).toMatchObject({ opened: true, attempts: 1 })
   await db.document.add({ iddocument: 'A', synchronization: 1 } as DocumentRecord)
   await dbUpdateLastSignal()
   forceCloseDatabase(db.backendDB() as never)
@@ -176,23 +181,3 @@ for (const { name, stored = 2, contingency = 0, change, synchronization } of CHA
     expect(await db.document.get('A')).toMatchObject({ ...change, synchronization })
   })
 }
-
-test('a transaction that stays open is reported with its tables, and goes on', async () => {
-  const portal = await startPortal()
-  startRecord.portalAddress = portal.url
-  await openDatabase()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const holdOpenFor = (milliseconds: number) =>
-    db.transaction('rw', db.meta, db.user, async () => {
-      await db.meta.put({ key: 'a', value: 1 })
-      vi.advanceTimersByTime(milliseconds)
-      return db.meta.count()
-    })
-  expect(await holdOpenFor(9_000)).toBe(1)
-  expect(await holdOpenFor(12_000)).toBe(1)
-  vi.useRealTimers()
-  await expect.poll(() => portal.calls('logerror')).toHaveLength(1)
-  const [{ fields }] = await portal.calls('logerror')
-  expect(fields.errortext).toBe('Transação aberta há mais de 10 segundos:\n{"mode":"rw","tables":["meta","user"]}')
-  await portal.close()
-})

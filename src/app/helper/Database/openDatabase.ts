@@ -38,12 +38,20 @@ export interface OpenResult {
 const connection = {
   isOpen: false,
   opening: null as PromiseLike<unknown> | null,
+  /** The opening that was begun before the boot came to it. */
+  early: null as PromiseLike<unknown> | null,
   reopening: null as Promise<void> | null,
 }
 
 /** The background loops leave the database alone until the boot has opened it. */
 export function isDatabaseOpen(): boolean {
   return connection.isOpen
+}
+
+/** Begins the boot's first attempt: the disk works while the logo is drawn. The boot hears how it ended. */
+export function beginOpeningDatabase(): void {
+  connection.early = beginOpening()
+  connection.early.then(undefined, () => undefined)
 }
 
 /** Opens the local database, patiently: slow and busy disks get three attempts. Never throws. */
@@ -85,11 +93,17 @@ function openedAt(attempts: number): OpenResult {
   return { opened: true, attempts, error: null, errorType: null }
 }
 
-async function openNow(): Promise<void> {
+function beginOpening(): PromiseLike<unknown> {
   // The same function is never added twice, here and below.
   db.on('ready', watchConnection, true)
   connection.opening = db.open()
-  await connection.opening
+  return connection.opening
+}
+
+async function openNow(): Promise<void> {
+  const opening = connection.early ?? beginOpening()
+  connection.early = null
+  await opening
   connection.isOpen = true
   globalThis.addEventListener?.('unhandledrejection', recoverFromClosedDatabase)
 }

@@ -2,9 +2,9 @@ import type { CrashRecord } from '@shell/channels'
 import { requestShell } from '@/core/shell'
 import { estimateStorage } from '@/helper/Database/storageSpace'
 import { isDesktopShell } from '@/helper/Function/platform'
-import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { logFailure } from './logFailure'
+import { postReport } from './postReport'
 import type { ReportLevel } from './reportError'
 
 /** Sends the process crashes that the shell recorded while the application could not run, oldest first. */
@@ -35,7 +35,7 @@ async function sendCrash(record: CrashRecord, storageNow: unknown): Promise<bool
       errortext: describeCrash(record),
       stacktrace: JSON.stringify({ ...record, storageNow }),
     }
-    requireAnswer(await server.post('/logerror', report))
+    requireAnswer(await postReport(report))
     return true
   } catch (error) {
     logFailure('Falha ao enviar queda de processo para o Portal', error)

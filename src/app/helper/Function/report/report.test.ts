@@ -25,7 +25,7 @@ afterEach(async () => {
 })
 
 async function receiveReports(count: number) {
-  await vi.waitFor(async () => expect(await portal.calls('/logerror')).toHaveLength(count))
+  await expect.poll(() => portal.calls('/logerror')).toHaveLength(count)
   return (await portal.calls('/logerror')).map(({ fields }) => fields)
 }
 

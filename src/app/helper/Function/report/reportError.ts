@@ -1,8 +1,8 @@
 import { getErrorMessage } from '@/helper/Function/errors'
 import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
-import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { logFailure } from './logFailure'
+import { postReport } from './postReport'
 import { writeLocalLog } from './writeLocalLog'
 
 export type ReportLevel = 'low' | 'medium' | 'high'
@@ -27,7 +27,7 @@ export function reportError(level: ReportLevel, category: string, text: string, 
 
 async function sendReport(report: Record<string, unknown>): Promise<void> {
   try {
-    const answer = await server.post('/logerror', report)
+    const answer = await postReport(report)
     if (answer !== true) requireAnswer(answer)
   } catch (error) {
     logFailure(`Erro ao enviar log para o Portal (${report.errortype}):`, error)

@@ -6,7 +6,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { getLocalSettings, parseStoredSettings, SETTINGS_KEY } from './getLocalSettings'
-import { saveSettings } from './saveSettings'
+import { changeSettings } from './saveSettings'
 import { resetSynchronizationMarkers } from './synchronizationMarkers'
 
 /** The copy outside the browser's profile, from which a terminal that lost its storage gets its registration back. */
@@ -66,7 +66,7 @@ export function loadSettings(): AppThunk<Promise<void>> {
     const stored = readStoredSettings()
     const recovered = stored.system?.initialized === true ? null : await recoverSettings()
     const settings = prepareForStart(recovered ?? stored)
-    await dispatch(saveSettings(settings))
+    dispatch(changeSettings(settings))
     if (recovered) {
       reportError(
         'medium',

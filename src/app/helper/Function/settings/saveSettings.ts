@@ -9,17 +9,25 @@ import { protectSecrets } from './secretSettings'
 
 const SETTLE_MS = 100
 
+/** Changes settings, in the store and on the disk, and is done when it returns: one key of one section is enough. */
+export function changeSettings(patch: SettingsPatch | StoredSettings): AppThunk {
+  return (dispatch, getState) => {
+    const settings = mergeSettings(getState().HelperChosenSettings, patch)
+    dispatch({ type: 'HELPER_SETTINGS', data: settings })
+    storage.setItem(SETTINGS_KEY, JSON.stringify(protectSecrets(settings)))
+  }
+}
+
 /**
- * Changes settings, in the store and on the disk: one key of one section is enough. Nothing is awaited before both are
- * changed, so that two saves at once never lose each other's keys.
+ * Changes settings, and the window where they say so. Nothing is awaited before the change, so that two saves at once
+ * never lose each other's keys.
  */
 export function saveSettings(patch: SettingsPatch | StoredSettings): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const before = getState().HelperChosenSettings
-    const settings = mergeSettings(before, patch)
-    dispatch({ type: 'HELPER_SETTINGS', data: settings })
-    storage.setItem(SETTINGS_KEY, JSON.stringify(protectSecrets(settings)))
+    const { fullScreen } = getState().HelperChosenSettings.general
+    dispatch(changeSettings(patch))
+    const { general } = getState().HelperChosenSettings
     await sleep(SETTLE_MS)
-    if (settings.general.fullScreen !== before.general.fullScreen) setAppFullScreen(settings.general.fullScreen)
+    if (general.fullScreen !== fullScreen) setAppFullScreen(general.fullScreen)
   }
 }
