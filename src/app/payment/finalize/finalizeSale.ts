@@ -88,7 +88,7 @@ function registerSale(startedAt: number): AppThunk<Promise<Outcome>> {
     let toStore: SaleToStore | undefined
     let document: DocumentRecord
     try {
-      dispatch(updateSaleReducer({ finalizeFailed: false }))
+      if (getState().SceneSale.finalizeFailed) dispatch(updateSaleReducer({ finalizeFailed: false }))
       toStore = await dispatch(prepareSale())
       await checkServiceOrder(toStore, getState().HelperSettings)
       const stored = await dispatch(saveSaleDocument(toStore))

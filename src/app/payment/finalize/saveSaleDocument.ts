@@ -170,13 +170,17 @@ async function writeRecords(
           await deleteServiceReceipt(document.iddocument)
           await deleteDocumentRows(document.iddocument)
         }
-        await moveOpeningBackTo(document.created)
-        const number = isNumberedHere ? await reserveNumberOfNewDocument(document, settings, now) : null
-        await Promise.all([
-          documents.bulkAdd(stored.map(one => one.document)),
-          documentproduct.bulkAdd(stored.flatMap(one => one.lines)),
-          documentpayment.bulkAdd(stored.flatMap(one => one.payments)),
-          db.cashiercontrolmovement.bulkPut(refunds),
+        const addRecords = () =>
+          Promise.all([
+            documents.bulkAdd(stored.map(one => one.document)),
+            documentproduct.bulkAdd(stored.flatMap(one => one.lines)),
+            documentpayment.bulkAdd(stored.flatMap(one => one.payments)),
+            db.cashiercontrolmovement.bulkPut(refunds),
+          ])
+        // Side by side: the customer waits for each round to the database.
+        const [number] = await Promise.all([
+          isNumberedHere ? reserveNumberOfNewDocument(document, settings, now) : null,
+          moveOpeningBackTo(document.created).then(addRecords),
         ])
         await linkVerantisTransaction(sale.verantisTransaction, document.iddocument)
         if (sale.budgetOringinId) {

@@ -29,13 +29,22 @@ export function SaleActionBar() {
   useCardCancelKey()
   usePreSaleCounters()
   const bar = useRef<HTMLElement>(null)
+  const isScrolled = useRef(false)
   const actions = options.map(({ keyAction }) => keyAction).join()
   // biome-ignore lint/correctness/useExhaustiveDependencies: other buttons begin with the way back, wherever the last ones stood
   useLayoutEffect(() => {
-    if (bar.current) bar.current.scrollLeft = 0
+    // Only then: setting it has the whole page laid out at once, in the middle of a sale's next step.
+    if (bar.current && isScrolled.current) bar.current.scrollLeft = 0
+    isScrolled.current = false
   }, [actions])
   return (
-    <nav ref={bar} className={`SaleActionBar ${isInReach ? 'inReach' : ''} ${destroys ? 'destroys' : ''}`}>
+    <nav
+      ref={bar}
+      className={`SaleActionBar ${isInReach ? 'inReach' : ''} ${destroys ? 'destroys' : ''}`}
+      onScroll={() => {
+        isScrolled.current = true
+      }}
+    >
       {options.map(option => (
         <BarButton key={option.keyAction} option={option} showsKey={showsKeys} />
       ))}
