@@ -49,6 +49,15 @@ test('a badge is guessed no faster, and a pause does not tell it from a guess', 
   expect([await judge.recognizeBadge('1006'), await judge.recognizeBadge('1007')]).toEqual([true, true])
 })
 
+test('who goes on typing products guesses nothing', async () => {
+  await db.productcode.put({ idproductcode: 'r', idproduct: 'rice', codetype: 'plu', code: '103' })
+  const judge = createPasswordJudge('permission')
+  for (let entry = 0; entry < 9; entry += 1) {
+    expect([await judge.recognizeBadge('103'), await judge.recognizeBadge('3*103')]).toEqual([false, false])
+  }
+  expect([judge.getPause(), await db.suspiciousaction.count()]).toEqual([null, 0])
+})
+
 test('who mistypes now and then never waits', async () => {
   const judge = createPasswordJudge('login')
   for (let time = 0; time < 20; time += 1) {

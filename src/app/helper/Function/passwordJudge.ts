@@ -1,3 +1,4 @@
+import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { findUserByBadgeCode, findUsersByLogin } from './findUsers'
 import { isValidGtin } from './identifiers'
@@ -52,7 +53,7 @@ export function createPasswordJudge(prompt: PasswordPrompt): PasswordJudge {
       await registerSuspiciousAction('wrong-passwords', { prompt, iduserattempted: user?.iduser ?? null })
     },
     recognizeBadge: async text => {
-      const isNoGuess = isValidGtin(text) || (await findUsersByLogin(text)).length > 0
+      const isNoGuess = (await isProductEntry(text)) || (await findUsersByLogin(text)).length > 0
       if (judge.getPause()) return !isNoGuess
       if (await findUserByBadgeCode(text)) return true
       // A scanner's Enter has the same text looked up twice.
@@ -63,4 +64,10 @@ export function createPasswordJudge(prompt: PasswordPrompt): PasswordJudge {
     },
   }
   return judge
+}
+
+/** A product's code, typed or scanned, perhaps with its quantity: "3*103". */
+async function isProductEntry(text: string): Promise<boolean> {
+  const code = text.replace(/^[\d.,]+\*/, '')
+  return isValidGtin(code) || (await db.productcode.where('code').equals(code).count()) > 0
 }
