@@ -254,6 +254,16 @@ test('of value entry and dialog the one that opened last has the keys', () => {
   expect(heard).toEqual(['sim', 'valor 42'])
 })
 
+test('a product typed with its quantity into a value entry is no value', () => {
+  draw(<ValueGetterKeypad isScanAnswer={() => true} onOtherKey={() => () => false} />)
+  act(() => store.dispatch(valueGetterShow({ title: 'Peso', decimal: 3, onConfirm: value => heard.push(`${value}`) })))
+  press([...'2*101', 'Enter'], READING_MS)
+  settle()
+  expect([heard, lost]).toEqual([[], [['2*101']]])
+  press([...'350', 'Enter'], READING_MS)
+  expect(heard).toEqual(['0.35'])
+})
+
 test('the veil holds every key back, but the filter still sees the cancel key', () => {
   draw(<Button text="Reimprimir" keyAction="REPRINT_SALE" onClick={hear('reimprimir')} />)
   act(() => store.dispatch(setLoading(true)))

@@ -194,6 +194,11 @@ test.each([
     keys: ['F5', 'Enter', ...'100', 'Enter', 'F5', '1', 'Escape', 'ArrowDown', 'Enter', ...'900', 'Escape'],
     sale: { totalFinal: 9 },
   },
+  {
+    name: 'a product with its quantity is no amount',
+    keys: ['F1', 'Enter', ...'2*101', 'Enter'],
+    sale: { saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, interactiveHumanIn: '', paymentList: [] },
+  },
   { name: "the keypad's comma is a comma", keys: ['1', 'Decimal', '5'], sale: { interactiveHumanIn: '1,5' } },
   {
     name: 'a service fee that was taken off stays off',

@@ -55,7 +55,8 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
     if (press.line && press.actions.includes('CONFIRM')) dispatch(updateSaleReducer({ interactiveHumanPristine: true }))
     if (rule && isCommandCharacter(rule, press)) press.text?.end()
     if (action) await dispatch(action)
-    else if (isLetterOrDigit(press) && !rule) press.text?.lose()
+    // "2*101" is a product: without its sign it would be a weight or an amount of 2101.
+    else if (!rule && (isLetterOrDigit(press) || press.character === '*')) press.text?.lose()
   }
 }
 
