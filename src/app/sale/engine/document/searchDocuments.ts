@@ -66,7 +66,7 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       ? await searchOnPortal(text, limit).catch(onFailure)
       : await findDocuments({ ...(await describeSearch(state)), onTotalsRead }, text, limit)
     if (!found) return
-    if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) found.unshift(...(await takeStarted(found, text)))
+    if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) found.push(...(await findOtherStarted(found, text)))
     if (isStale()) return
     const now = getState().SceneSale
     const selected = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]
@@ -81,16 +81,16 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
   }
 }
 
-/** The sales whose cancellation stopped halfway come first, however old, cancelled already or of a closed cashier. */
-async function takeStarted(found: FoundDocument[], text: string): Promise<FoundDocument[]> {
-  const started = (await findStartedCancellations())
+/**
+ * The sales whose cancellation stopped halfway are listed too, however old, cancelled already or of a closed cashier. They
+ * come last: whoever cancels the last sale without a look at the list must not cancel one that was given up long ago.
+ */
+async function findOtherStarted(found: readonly FoundDocument[], text: string): Promise<FoundDocument[]> {
+  const listed = new Set(found.map(({ iddocument }) => iddocument))
+  return (await findStartedCancellations())
     .flatMap(group => group.slice(0, 1))
+    .filter(({ iddocument }) => !listed.has(iddocument))
     .filter(({ document_number }) => String(document_number ?? '').startsWith(text))
-  for (const { iddocument } of started) {
-    const index = found.findIndex(document => document.iddocument === iddocument)
-    if (index >= 0) found.splice(index, 1)
-  }
-  return started
 }
 
 /** Null when a newer search took this one's place; throws when the Portal gives no answer. */
