@@ -31,7 +31,8 @@ const PreSaleShape = v.looseObject({ idpresale: Text, ...PRESALE_FIELDS })
 const asShape = <Field extends string>(fields: readonly Field[], shape: v.GenericSchema) =>
   Object.fromEntries(fields.map(field => [field, v.optional(shape)]))
 const OptionalFigure = v.pipe(v.unknown(), v.transform(parseNumber))
-const YesOrNo = v.pipe(v.unknown(), v.transform(parsePortalFlag))
+/** Unlike a no, an unknown answer is still open. */
+const YesOrNo = v.nullable(v.pipe(v.unknown(), v.transform(parsePortalFlag)))
 
 const LINE_FIGURES = [
   ...PRODUCT_TAX_FIELDS.filter(field => /_aliquota|_reduction/.test(field)),
