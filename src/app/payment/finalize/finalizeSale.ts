@@ -47,6 +47,7 @@ import {
   refuseCancelledOrder,
 } from './marketplaceOrder'
 import { type FinalizeOptions, type FinishedSale, safeCallback, startPostSale } from './postSale'
+import { readAhead } from './readAhead'
 import { registerDocument, UnnumberedDocumentError } from './registerDocument'
 import { type SaleToStore, saveSaleDocument } from './saveSaleDocument'
 import { undoUnregisteredSale } from './undoUnregisteredSale'
@@ -114,6 +115,8 @@ const SUCCESS_NOTICES: Record<SaleOperation, string> = {
 /** Repairs and checks the sale before anything is written; throws in words when it can't be finished. */
 function prepareSale(): AppThunk<Promise<SaleToStore>> {
   return async (dispatch, getState) => {
+    // Side by side, where no amount was typed or something has changed since.
+    void readAhead(getState().SceneSale)
     await dispatch(repairDiscounts())
     const settings = getState().HelperSettings
     const operation = validateSaleForFinalization(getState().SceneSale, settings)
