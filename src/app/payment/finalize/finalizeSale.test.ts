@@ -440,6 +440,36 @@ test('without fiscal documents each sale still gets a number of its own, also wh
   expect(await db.document.toArray()).toMatchObject([{ document_number: '00300002' }])
 })
 
+test('a new computer goes on behind the vouchers that the old one gave out', async () => {
+  const { dispatch, fill, portal } = await openPaidSale({ settings: { general: { terminalNumber: 3 } } })
+  const givenOut = ['00300001', '00300002', '00300003'].map(document_number => ({
+    iddocument: document_number,
+    operation: 'sale-return',
+    document_number,
+    total_document: 30,
+  }))
+  await portal.records('document', givenOut)
+  const numbers = []
+  for (const isOffline of [false, true]) {
+    if (isOffline) await portal.script({ path: '/document/*', drop: true })
+    await fill({
+      operation: OPERATION_SALE_RETURN,
+      returnType: 'exchange-voucher',
+      productList: [makeLine()],
+      paymentList: [],
+    })
+    await dispatch(finalizeSale())
+    numbers.push(
+      (await db.document.toArray())
+        .map(document => document.document_number)
+        .sort()
+        .at(-1),
+    )
+    await dispatch(finishSaleEarly())
+  }
+  expect(numbers).toEqual(['00300004', '00300005'])
+})
+
 test('two budgets never share a number, and need no payment', async () => {
   const taken = { iddocument: 'old', created: new Date(), operation: 'budget', document_number: 5, status: 'active' }
   const { dispatch, fill, getState } = await openPaidSale({

@@ -1,4 +1,5 @@
 import { db } from '@/helper/Database/database'
+import { isReturnOnPortal } from '@/payment/portal/findExchangeVoucher'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 const LENGTH = 8
@@ -13,6 +14,7 @@ const toText = (number: number) => String(number).padStart(LENGTH, '0')
 export async function nextNonFiscalNumber(
   operation: string,
   { general }: Pick<HelperSettings, 'general'>,
+  step = 1,
 ): Promise<string> {
   const key = `lastNonFiscalNumber:${operation}`
   return db.transaction('rw', db.document, db.meta, async () => {
@@ -24,11 +26,25 @@ export async function nextNonFiscalNumber(
       .reverse()
       .filter(document => document.operation === operation && String(document.document_number).length === LENGTH)
       .first()
-    const next = Number(ahead?.document_number ?? remembered) + 1
+    const next = Number(ahead?.document_number ?? remembered) + step
     const number = next < 100 ? startSeries(general.terminalNumber, next) : next
     await db.meta.put({ key, value: number })
     return toText(number)
   })
+}
+
+const WIDEST_STEP = 4096
+
+/**
+ * The next number of a return, under which its voucher will be looked for. This computer may have replaced another one, or
+ * have lost its last days: then the Portal has returns that it does not know, and the series goes on behind them.
+ */
+export async function nextReturnNumber(settings: Pick<HelperSettings, 'general'>): Promise<string> {
+  let number = await nextNonFiscalNumber('sale-return', settings)
+  for (let step = 1; step <= WIDEST_STEP && (await isReturnOnPortal(number)); step *= 2) {
+    number = await nextNonFiscalNumber('sale-return', settings, step)
+  }
+  return number
 }
 
 /** A series starts with the terminal's number, so that two terminals of a store never give the same one. */

@@ -3,7 +3,7 @@ import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { type DocumentRecord, SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { OPERATION_BUDGET, OPERATION_SALE_RETURN } from '@/type/sale'
-import { nextNonFiscalNumber } from './nextNonFiscalNumber'
+import { nextNonFiscalNumber, nextReturnNumber } from './nextNonFiscalNumber'
 import type { SaleToStore } from './saveSaleDocument'
 
 export type Numbering = Pick<DocumentRecord, 'operation' | 'synchronization' | 'document_number'>
@@ -22,7 +22,9 @@ export function numberDocument(
     const name = isServiceOnly ? 'service' : operation === OPERATION_SALE_RETURN ? 'sale-return' : 'sale'
     const isFiscal = name === 'sale' ? settings.fiscal.active : isReturnWithNfe
     if (isFiscal) return { operation: name, synchronization: SYNCHRONIZATION_HELD, document_number: null }
-    const document_number = await nextNonFiscalNumber(name, settings)
+    const document_number = await (name === 'sale-return'
+      ? nextReturnNumber(settings)
+      : nextNonFiscalNumber(name, settings))
     return { operation: name, synchronization: SYNCHRONIZATION_WAITING, document_number }
   }
 }

@@ -15,7 +15,7 @@ const VoucherAnswer = v.object({
   ),
 })
 
-/** How long a voucher of this checkout waits to hear what others took from it. */
+/** How long a return of this checkout waits to hear what the Portal knows of its number. */
 const OTHER_CHECKOUTS_MS = 3_000
 
 /** The return of this number as it is stored here, else as the Portal knows it. Zeros are no number. */
@@ -51,12 +51,20 @@ function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<
   return async dispatch => {
     dispatch(setLoading(true))
     try {
-      const path = '/document/search-exchange-voucher'
-      const answer = await server.get(path, { documentnumber }, options)
-      const document = readAnswer(VoucherAnswer, answer).document as DocumentRecord | null
+      const document = await askPortal(documentnumber, options)
       return document && (await withUnsentVoucherUse(document))
     } finally {
       dispatch(setLoading(false))
     }
   }
+}
+
+async function askPortal(documentnumber: string, options: PortalOptions): Promise<DocumentRecord | null> {
+  const answer = await server.get('/document/search-exchange-voucher', { documentnumber }, options)
+  return readAnswer(VoucherAnswer, answer).document as DocumentRecord | null
+}
+
+/** Whether the Portal has a return under this number already; false while it does not answer. */
+export async function isReturnOnPortal(documentNumber: string): Promise<boolean> {
+  return (await askPortal(documentNumber, { timeout: OTHER_CHECKOUTS_MS }).catch(() => null)) !== null
 }
