@@ -6,6 +6,7 @@ import { openRestaurant } from '@/order/presale/preSaleFixture'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
+import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -17,7 +18,7 @@ const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash
 
 async function openCashierWithComandas() {
   const restaurant = await openRestaurant({
-    settings: { cashier: { active: true, activePortal: true } },
+    settings: { cashier: { active: true, activePortal: true, blockCancelSaleOutsideOpenedCashier: false } },
     records: {
       paymentmethod: [CASH as never],
       product: ['rice', 'suco'].map(idproduct => ({ idproduct, active: 1, name: idproduct, price: 10, unit: 'UN' })),
@@ -81,6 +82,32 @@ test('cash that another cashier took is named where the customer gets it back', 
   expect((await buildCashierReport(getState(), 'evening', { reportText: true })).join('')).toMatch(
     /Devolvido aqui, recebido em outro caixa:\s+Comanda 12: +R\$ 60,00/,
   )
+})
+
+test('a cancelled sale names the cash that leaves the open drawer and came into another one', async () => {
+  const { dispatch, openShift, pay } = await openCashierWithComandas()
+  const cancelSale = async () => {
+    const [document] = await db.document.toArray()
+    await dispatch(cancelFinishedDocument(document, null))
+    expect((await db.document.get(document.iddocument))?.status).toBe('cancelled')
+  }
+  await openShift('morning')
+  await pay('12', 60)
+  await dispatch(putPreSaleAway())
+  await openShift('evening')
+  await pay('12')
+  await expect.poll(() => db.document.count()).toBe(1)
+  await expect.poll(() => readOrderMoney('evening')).toMatchObject([{ reason: 'counted' }])
+  const finished = await db.document.toArray()
+  await cancelSale()
+  expect(await readOrderMoney('evening')).toEqual([{ ...kept, amount: 60, reason: 'paid-back' }])
+
+  // As if it had been cancelled after the next change of shifts.
+  await db.document.bulkPut(finished)
+  await openShift('night')
+  await cancelSale()
+  const name = `Venda ${finished[0].document_number}`
+  expect(await readOrderMoney('night')).toEqual([{ ...kept, name, amount: 246.9, reason: 'paid-back' }])
 })
 
 test('money on a comanda that is merged into another is named once, and counts with it', async () => {

@@ -1,6 +1,7 @@
 /**
  * What was paid for a sale that is put aside, or on a comanda still open, counts in the cashier that finishes the sale, but
- * the money lies in the drawer that took it. Each cashier keeps both, so that its closing can name the difference.
+ * the money lies in the drawer that took it. And a cancelled sale is paid back from the drawer that is open then. Each
+ * cashier keeps both, so that its closing can name the difference.
  */
 
 import type { AppState } from '@/core/store'
@@ -12,8 +13,10 @@ import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { isActive } from '@/payment/records/documentKinds'
 import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { OrderMoney, OrderMoneyReason } from '@/type/CashierRow'
+import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
+import { readShiftDocuments } from './readShiftPayments'
 
 type Money = Pick<OrderMoney, 'idpaymentmethod' | 'amount'>
 
@@ -34,8 +37,13 @@ type Order = Pick<PreSale, 'idpresale'> & { name: string }
 
 const keyOf = (idcashiercontrol: string) => `orderMoney:${idcashiercontrol}`
 
-async function readOrders(idcashiercontrol: string): Promise<Record<string, KeptOrder>> {
+/** What a cashier keeps of its orders, by their ids. It goes to the Portal with the cashier, and comes back with it. */
+export async function readOrders(idcashiercontrol: string): Promise<Record<string, KeptOrder>> {
   return ((await db.meta.get(keyOf(idcashiercontrol)))?.value ?? {}) as Record<string, KeptOrder>
+}
+
+export async function restoreOrders(idcashiercontrol: string, orders: Record<string, KeptOrder>): Promise<void> {
+  await db.meta.put({ key: keyOf(idcashiercontrol), value: orders })
 }
 
 /** Changes what a cashier keeps of an order that holds these payments. */
@@ -128,6 +136,42 @@ export async function keepFinishedOrders(
     if (payments.length > 0 || isKnown) {
       await keepOrder(idcashiercontrol, order, payments, () => ({ iddocument, takenElsewhere }))
     }
+  }
+}
+
+/**
+ * Notes the cash of a cancelled sale that its customer gets out of this drawer, and that another one had taken: all of it
+ * for a sale of another shift, else what was paid before on its orders. Never throws: the sale is cancelled already.
+ */
+export async function keepCancelledSale(
+  state: State,
+  documents: readonly DocumentRecord[],
+  payments: readonly DocumentPaymentRecord[],
+): Promise<void> {
+  try {
+    const cash = payments.filter(payment => payment.paymentmethod_type === 'cash' && !payment.id_customer_order)
+    const cashier = cash.length > 0 ? await getOpenCashierControl(state) : null
+    if (!cashier) return
+    const { idcashiercontrol } = cashier
+    const addPaidBack = (order: Order, money: readonly Money[]) =>
+      keepOrder(idcashiercontrol, order, [], ({ paidBack = [] }) => ({ paidBack: [...paidBack, ...money] }))
+
+    const ids = documents.map(({ iddocument }) => iddocument)
+    const ownOnly = state.HelperSettings.cashier?.enableOperatorChange === true
+    const ofShift = await readShiftDocuments(cashier, ownOnly)
+    if (!ofShift.some(({ iddocument }) => ids.includes(iddocument))) {
+      const order = { idpresale: ids[0], name: `Venda ${documents[0].document_number ?? ''}`.trim() }
+      const money = cash.map(({ idpaymentmethod, total_payment }) => ({ idpaymentmethod, amount: total_payment }))
+      await addPaidBack(order, money)
+      return
+    }
+    const isCash = ({ idpaymentmethod }: Money) => cash.some(payment => payment.idpaymentmethod === idpaymentmethod)
+    for (const [idpresale, order] of Object.entries(await readOrders(idcashiercontrol))) {
+      if (!order.iddocument || !ids.includes(order.iddocument)) continue
+      await addPaidBack({ idpresale, name: order.name }, (order.takenElsewhere ?? []).filter(isCash))
+    }
+  } catch (error) {
+    reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
   }
 }
 

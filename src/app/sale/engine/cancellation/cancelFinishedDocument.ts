@@ -1,4 +1,5 @@
 import { handOverCash } from '@/cashier/books/cashRefunds'
+import { keepCancelledSale } from '@/cashier/books/orderMoney'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
@@ -189,6 +190,7 @@ function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument
     const iddocuments = group.map(({ iddocument }) => iddocument)
     if (billedOrder || document.operation === 'sale-return') return
     const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).toArray()
+    await keepCancelledSale(getState(), group, payments)
     const deposit = await dispatch(giveDepositsBack(group, payments))
     const areCardsReversed = getState().HelperSettings.tef.cancelPaymentOnCancelSale
     await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed, deposit }))
