@@ -5,6 +5,7 @@ import { db } from '@/helper/Database/database'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import { getCashBalance } from './getCashBalance'
 import { checkOpenCashierInCloud, restoreOpenCashierFromCloud } from './openCashierInCloud'
+import { readOrderMoney } from './orderMoney'
 
 const SHIFT = { idcashiercontrol: 'turno-1', iduser: 'ana', user_name: 'Ana <b>', opened: '2026-03-02 11:00:00' }
 
@@ -146,6 +147,7 @@ test('a new computer with the same terminal number gets the shift back as it was
       cashiercontrolmovement: [bleed],
       // A sale of the shift before, dated later because the clock was ahead.
       earlierDocuments: ['venda-2'],
+      orderMoney: { 'comanda-12': { name: 'Comanda 12', taken: [{ idpaymentmethod: 'dinheiro', amount: 8 }] } },
     },
   ])
   await portal.records('document', [
@@ -158,6 +160,7 @@ test('a new computer with the same terminal number gets the shift back as it was
   await change({ general: { terminalNumber: 3 } })
   expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')).restored).toBe(true)
   expect(await getCashBalance()).toBe(100 + 10.5 - 30)
+  expect(await readOrderMoney('turno-1')).toMatchObject([{ name: 'Comanda 12', amount: 8, reason: 'taken' }])
 })
 
 test('a Portal that numbers its records gets the same cash back in the drawer', async () => {

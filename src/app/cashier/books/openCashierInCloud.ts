@@ -13,6 +13,7 @@ import { server } from '@/sync/client/PortalClient'
 import { type CashierControlRecord, SYNCHRONIZATION_SENT } from '@/type/database'
 import { type CloudCashier, type IdentityConflict, readOpenedAnswer } from './cloudRecords'
 import { fetchShiftDocuments } from './fetchShiftDocuments'
+import { restoreOrders } from './orderMoney'
 
 const CHECK_LIMIT_MS = 15_000
 /** The cloud cashier whose restore the operator declined; an automatic run does not offer it again. */
@@ -224,7 +225,7 @@ function offerRestore(
 }
 
 async function writeRestoredCashier(cloud: CloudCashier): Promise<void> {
-  const { cashiercontrolpaymentmethod: amounts, cashiercontrolmovement: movements, ...cashier } = cloud
+  const { cashiercontrolpaymentmethod: amounts, cashiercontrolmovement: movements, orderMoney = {}, ...cashier } = cloud
   const { idcashiercontrol, opened } = cashier
   if (!opened) throw new Error('A nuvem não informou a abertura do caixa.')
   const complete = <Row extends { created: Date | null }>(row: Row) => ({
@@ -233,10 +234,20 @@ async function writeRestoredCashier(cloud: CloudCashier): Promise<void> {
     created: row.created ?? opened,
   })
   await runCriticalWrite(() =>
-    db.transaction('rw', db.cashiercontrol, db.cashiercontrolpaymentmethod, db.cashiercontrolmovement, async () => {
-      await db.cashiercontrol.put({ ...complete(cashier), opened, closed: null, synchronization: SYNCHRONIZATION_SENT })
-      await db.cashiercontrolpaymentmethod.bulkPut(amounts.map(complete))
-      await db.cashiercontrolmovement.bulkPut(movements.map(complete))
-    }),
+    db.transaction(
+      'rw',
+      [db.cashiercontrol, db.cashiercontrolpaymentmethod, db.cashiercontrolmovement, db.meta],
+      async () => {
+        await db.cashiercontrol.put({
+          ...complete(cashier),
+          opened,
+          closed: null,
+          synchronization: SYNCHRONIZATION_SENT,
+        })
+        await db.cashiercontrolpaymentmethod.bulkPut(amounts.map(complete))
+        await db.cashiercontrolmovement.bulkPut(movements.map(complete))
+        await restoreOrders(idcashiercontrol, orderMoney)
+      },
+    ),
   )
 }

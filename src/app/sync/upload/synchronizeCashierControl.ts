@@ -1,3 +1,4 @@
+import { readOrders } from '@/cashier/books/orderMoney'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -49,9 +50,10 @@ function uploadCashiers(full: boolean): AppThunk<Promise<void>> {
 
 async function attachRows(cashier: CashierControlRecord): Promise<object> {
   const { idcashiercontrol } = cashier
-  const [cashiercontrolpaymentmethod, cashiercontrolmovement] = await Promise.all([
+  const [cashiercontrolpaymentmethod, cashiercontrolmovement, orderMoney] = await Promise.all([
     db.cashiercontrolpaymentmethod.where({ idcashiercontrol }).toArray(),
     db.cashiercontrolmovement.where({ idcashiercontrol }).toArray(),
+    readOrders(idcashiercontrol),
   ])
-  return { ...cashier, cashiercontrolpaymentmethod, cashiercontrolmovement }
+  return { ...cashier, cashiercontrolpaymentmethod, cashiercontrolmovement, orderMoney }
 }
