@@ -410,6 +410,8 @@ export interface DocumentProductRecord extends TaxFields, TaxTotals {
   /** Of a budget only: the line's part of what the methods of its payments gave or took. */
   prorated_paymentmethod_discount?: number
   prorated_paymentmethod_surcharge?: number
+  /** Of a budget only: whether its part of the sale's surcharge leaves with the line. */
+  prorated_surcharge_percent?: boolean
   iddocumentproduct: string
   created: Date
   iddocument: string

@@ -13,8 +13,7 @@ import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order
 import { getPaymentsOf, getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { revertVerantisBenefit } from '@/payment/club/verantis/verantisBenefit'
-import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
-import { recallLoyaltyCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
+import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
@@ -81,10 +80,7 @@ export function loadPreSale(
           ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
         }),
       )
-      if (!joins) {
-        await dispatch(recallCustomerPriceList())
-        await dispatch(recallLoyaltyCustomer())
-      }
+      if (!joins) await dispatch(recallCustomerPrices(opened.isFromCache))
       if (dispatch(isSaleOver())) return false
       await dispatch(continuePreSaleOpening())
       return true

@@ -1,14 +1,16 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
+import { fetchFidelity, fetchVip, LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { NO_FIDELITY, NO_VIP } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { SaleChange } from '@/type/SceneSale'
+import { recallCustomerPriceList } from './customerPriceList'
 import { applyPriceListsToSale } from './loyaltyPrices'
 
 const NOTICE_MS = 8000
@@ -81,15 +83,26 @@ export function identifyVipCustomer(cpfCnpj: string | null): AppThunk<Promise<vo
   }
 }
 
-/** A loaded sale keeps its prices: his lists are for what is added to it, and his VIP prices come with the payment. */
-export function recallLoyaltyCustomer(): AppThunk<Promise<void>> {
+/**
+ * What the customer of a loaded sale pays. The sale keeps its prices: his lists are for what is added to it, and his VIP prices
+ * come with the payment. A Portal that has just not answered is not asked again.
+ */
+export function recallCustomerPrices(isPortalAway = false): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const recalls = [recallLoyaltyCustomer(isPortalAway), ...(isPortalAway ? [] : [recallCustomerPriceList()])]
+    await Promise.all(recalls.map(recall => dispatch(recall)))
+  }
+}
+
+function recallLoyaltyCustomer(isPortalAway: boolean): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     const { HelperSettings, SceneSale } = getState()
     const number = normalizeAlphanumeric(SceneSale.customerCpfCnpj)
     const recall = async (isKnown: boolean, fetch: (number: string) => Promise<SaleChange>, prices: string) => {
       if (!number || isKnown) return
-      const customer = await fetch(number).catch(tellUnknownPrices(prices))
+      const look = () => (isPortalAway ? Promise.reject(new Error(LOOKUP_FAILURE)) : fetch(number))
+      const customer = await dispatch(underVeil('Consultando o cliente...', look)).catch(tellUnknownPrices(prices))
       if (customer && isSameSale()) dispatch(updateSaleReducer(customer))
     }
     const { fidelity, vip } = HelperSettings

@@ -144,6 +144,7 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     ...(document.operation === 'budget' && {
       prorated_paymentmethod_discount: line.prorated_paymentmethod_discount,
       prorated_paymentmethod_surcharge: line.prorated_paymentmethod_surcharge,
+      prorated_surcharge_percent: line.prorated_surcharge_percent,
     }),
     ...(line.id_service_order_item && { id_service_order_item: line.id_service_order_item }),
     ...(Number(line.sequential_origin) > 0 && { sequential_origin: Number(line.sequential_origin) }),

@@ -34,11 +34,18 @@ export function computeVipPrices(
   const priced = lines.map(line => {
     if (line.cancelled) return line
     if (line.verantis_benefit_applied) return withoutVipUnderClubBenefit(line)
-    const offer = vipCustomer ? findBestOffer(line, moment, remaining) : null
+    const offer = getQuotedOffer(line, remaining) ?? (vipCustomer ? findBestOffer(line, moment, remaining) : null)
     if (offer?.isLimited) remaining.set(offer.id, roundDecimals((remaining.get(offer.id) ?? 0) - offer.quantity, 3))
     return offer || line.total_vip_discount ? withOffer(line, offer) : line
   })
   return priced.every((line, index) => line === lines[index]) ? lines : priced
+}
+
+/** What a billed budget had promised stays, whoever is identified by now, and uses up its limit. Such a line names no others. */
+function getQuotedOffer(line: SaleProduct, remaining: ReadonlyMap<string, number>): VipOffer | null {
+  const { id_vip_promotion: id, total_vip_discount: total, vip_quantity: quantity, vip_promotions } = line
+  if (vip_promotions || !id || !total || !quantity || !takesSpecialPrice(line)) return null
+  return { id, unitDiscount: total / quantity, quantity, isLimited: remaining.has(id) }
 }
 
 function findBestOffer(line: SaleProduct, moment: string, remaining: ReadonlyMap<string, number>): VipOffer | null {

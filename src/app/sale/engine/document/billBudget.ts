@@ -2,8 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
-import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
-import { recallLoyaltyCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
+import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { describeGoods } from '@/sale/item/buildSaleProduct'
@@ -87,8 +86,7 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
         saleStatus: STATUS_WAITING_PRODUCT,
       }),
     )
-    await dispatch(recallCustomerPriceList())
-    await dispatch(recallLoyaltyCustomer())
+    await dispatch(recallCustomerPrices())
   }
 }
 
@@ -97,11 +95,9 @@ async function findSeller({ iduserseller: iduser, userseller_name: name }: Docum
   return iduser ? ((await db.user.get(iduser)) ?? ({ iduser, name } as UserRecord)) : null
 }
 
-const NO_VIP = { total_vip_discount: 0, vip_unit_discount: 0, vip_quantity: 0, id_vip_promotion: null }
-
-/** What was quoted with a promotion gets no second one. A quoted VIP price stays, whoever is identified by now. */
+/** What was quoted with a promotion gets no second one. */
 function markPromotedUnits(line: SaleProduct): SaleProduct {
-  return line.total_promotion > 0 ? { ...line, ...NO_VIP, promotion_applied: line.quantity } : line
+  return line.total_promotion > 0 ? { ...line, promotion_applied: line.quantity } : line
 }
 
 /** Its change was handed over with the budget: it counts with what stayed in the drawer. */

@@ -1,5 +1,6 @@
 import { parseJsonObject } from '@/helper/Function/json'
 import { parseNumber } from '@/helper/Function/numbers'
+import { parsePortalFlag } from '@/order/rules/orderSettings'
 import type { DocumentProductRecord } from '@/type/database'
 import type { EntryMethod, ProductComplementSelection, SaleProduct } from '@/type/SaleProduct'
 
@@ -56,6 +57,9 @@ export function restoreDocumentLine(stored: DocumentProductRecord): SaleProduct 
     prorated_surcharge: parseNumber(stored.prorated_surcharge) ?? 0,
     prorated_paymentmethod_discount: parseNumber(stored.prorated_paymentmethod_discount) ?? 0,
     prorated_paymentmethod_surcharge: parseNumber(stored.prorated_paymentmethod_surcharge) ?? 0,
+    ...((stored.prorated_surcharge_percent ?? null) !== null && {
+      prorated_surcharge_percent: parsePortalFlag(stored.prorated_surcharge_percent),
+    }),
     prorated_delivery_fee: parseNumber(stored.prorated_delivery_fee) ?? 0,
     prorated_service_fee: parseNumber(stored.prorated_service_fee) ?? 0,
     unit_promotion: parseNumber(stored.unit_promotion) ?? 0,

@@ -288,7 +288,7 @@ const FROM_PORTAL = {
 const UNKNOWN_TO_DOCUMENTS = [
   ...['internal_uuid', 'cancelled_at', 'cancelled_by', 'customer_name', 'from_service_order', 'presale_identificator'],
   ...['comboInstanceUuid', 'comboName', 'comboUnitPrice', 'comboQuantity', 'comboBasePrice', 'comboDiscount'],
-  ...['price_before_manual_edit', 'price_before_price_list', 'price_before_wholesale', 'prorated_surcharge_percent'],
+  ...['price_before_manual_edit', 'price_before_price_list', 'price_before_wholesale'],
   ...['is_wholesale', 'wholesale_price', 'wholesale_quantity', 'vip_promotions', 'vip_return_base'],
   ...['idpresale', 'idpresaleproduct', 'presale_quantity', 'returnableUsedQuantity', 'returnableVouchers'],
   // The document tells of these as a whole.
@@ -300,11 +300,9 @@ const UNKNOWN_TO_DOCUMENTS = [
 
 const ROADS: Record<string, Road> = {
   budget: {
-    // A VIP price that was quoted stays, as a promotion.
-    differs: () => /vip/,
     lineChanges: {
       ...Object.fromEntries(UNKNOWN_TO_DOCUMENTS.map(field => [field, undefined])),
-      ...{ vip_unit_discount: 0, total_vip_discount: 0, vip_quantity: 0, id_vip_promotion: null, promotion_applied: 3 },
+      promotion_applied: 3,
     },
     paymentChanges: {
       ...Object.fromEntries(PAYMENT_UNKNOWN_TO_DOCUMENTS.map(field => [field, undefined])),

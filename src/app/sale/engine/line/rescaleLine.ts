@@ -61,6 +61,8 @@ function resize(line: SaleProduct, quantity: number, carried: Carried): SaleProd
     unit_promotion: perUnit(total_promotion, quantity),
     // Rounded alike, or a part of the VIP discount would stay beside the new one.
     vip_unit_discount: perUnit(total_vip_discount, quantity),
+    ...(line.vip_quantity &&
+      line.quantity > 0 && { vip_quantity: roundDecimals((line.vip_quantity * quantity) / line.quantity, 3) }),
     unit_surcharge: perUnit(total_surcharge, quantity),
   }
 }
