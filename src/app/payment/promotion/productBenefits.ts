@@ -63,7 +63,14 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
   // the cent that it keeps is taken off the second. So is what is lost where shares are rounded to cents per unit.
   const isKnown = quantity > 0 && (!isPercent || lines.every(line => line.price === last.price))
   let missing = isKnown ? offUnit(last) * quantity - given : 0
-  for (const line of [last, ...lines]) missing -= addPromotion(line, roundDecimals(missing, 8) / line.quantity)
+  for (const line of [last, ...lines]) {
+    const more = addPromotion(line, roundDecimals(missing, 8) / line.quantity)
+    missing -= more
+    // Without its name it would stay on a comanda that is opened again, and be given once more.
+    if (label && more > 0 && !line.applied_promotions?.split('\n').includes(label)) {
+      line.applied_promotions = addPromotionName(line, label)
+    }
+  }
 
   return takings.map(({ line, units }) => {
     const amount = isPercent ? `${value}% (${formatMoney(offUnit(line))})` : formatMoney(value)

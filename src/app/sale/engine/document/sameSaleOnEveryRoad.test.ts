@@ -139,6 +139,12 @@ const EVERYTHING: Purchase = {
   ...{ customer: JOANA, onSale: 0, isDelivery: false, partPaidBy: CASH },
 }
 
+/** Three free cans leave a cent each to pay, which goes to the next cans. */
+const CANS: Purchase = {
+  cart: [3, 6, 2].map(quantity => ({ place: 0, quantity, grams: 0, adjustment: 0 })),
+  ...{ customer: null, onSale: 0, isDelivery: false, partPaidBy: CASH },
+}
+
 /** Rings the purchase up, as far as its payment. */
 async function ringUp({ dispatch, fill, sale }: Counter, { cart, customer, onSale, isDelivery }: Purchase) {
   await dispatch(resetSaleState())
@@ -386,7 +392,7 @@ test.each(Object.entries(ROADS))('%s: the same cents', { timeout: 600_000 }, asy
       const compare = (records: object) => withoutFields(records, OWN_FIELDS, road.differs?.(bought))
       expect(compare(found)).toEqual(compare(straight))
     }),
-    { numRuns: Number(process.env.RANDOM_SALES ?? 5), endOnFailure: true, examples: [[EVERYTHING]] },
+    { numRuns: Number(process.env.RANDOM_SALES ?? 5), endOnFailure: true, examples: [[EVERYTHING], [CANS]] },
   )
 })
 
