@@ -2,6 +2,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { type PreSaleItems, readPreSaleList } from '@/order/portal/readPreSaleAnswers'
 import { describePreSale } from '@/order/presale/loadPreSale'
+import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -33,6 +34,7 @@ export function takeTableReading(reading: TableReading): AppThunk<Promise<void>>
       updateSaleReducer({
         ...(items && describeBill(getState(), preSale, items)),
         selectedPreSale: preSale,
+        surchargeWaived: parsePortalFlag(preSale.surchargewaived),
         preSaleListForPayment: [preSale],
         preSaleType: getPreSaleType(preSale),
       }),

@@ -5,17 +5,19 @@ import { makeLine } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
+import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_CATALOG } from '@/type/sale'
 import { requestTableService } from './callWaiter'
+import { getTableTotal } from './tableState'
 import { watchTable } from './watchTable'
 
 vi.setConfig({ testTimeout: 30_000 })
 const COFFEE = makeLine({ idproduct: 'coffee', price: 5 })
 
-async function openTablet() {
+async function openTablet(general = {}) {
   const tablet = await openCounter({
     settings: {
-      general: { saleModel: SALEMODEL_CATALOG, accumulateProductQuantity: true },
+      general: { saleModel: SALEMODEL_CATALOG, accumulateProductQuantity: true, ...general },
       presale: { active: true, fixedPresaleIdentificator: '40' },
     },
   })
@@ -72,6 +74,29 @@ test('a save that a waiter overtook is made again without a dialog; then the tab
   const writes = (await portal.calls('/presale/update')).length
   await dispatch(requestTableService('payment', 2))
   expect(await portal.calls('/presale/update')).toHaveLength(writes)
+})
+
+test('the guests read what the cashier will ask, with his service fee, also after he has begun their bill', async () => {
+  const { sitDown, orderCan, changeTable, refreshUntil, getState, dispatch, portal, findTable } = await openTablet({
+    autoAplly10Percent: true,
+  })
+  const readTotal = () => getTableTotal(getState())
+  await sitDown()
+  await orderCan()
+  await orderCan()
+  expect(readTotal()).toBe(9.9)
+  await dispatch(requestTableService('service', 1))
+  expect(await portal.calls('/presale/service-request')).toMatchObject([{ fields: { total: '9.9' } }])
+
+  const billed = ((await findTable()).products as SaleProduct[]).map(line => ({
+    ...line,
+    total_surcharge: 0.9,
+    prorated_service_fee: 0.9,
+  }))
+  await changeTable({ products: [...billed, COFFEE] })
+  await refreshUntil(readTotal).toBe(15.4)
+  await changeTable({ surchargewaived: true })
+  await refreshUntil(readTotal).toBe(14)
 })
 
 test('the table follows the cashier: closed, open again, billed', async () => {

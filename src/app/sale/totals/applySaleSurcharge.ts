@@ -17,8 +17,13 @@ export interface SaleSurchargeOptions {
   serviceFee?: boolean
 }
 
-const getWeight = ({ price, quantity, total_discount, total_promotion }: SaleProduct) =>
-  Math.max(0, toCents(price * quantity - total_discount - total_promotion))
+/** The cents of a line by which it gets its part of a surcharge. */
+export function getSurchargeWeight(line: SaleProduct, isServiceFee: boolean): number {
+  const { price, quantity, total_discount, total_promotion, prorated_paymentmethod_discount } = line
+  const owed = Math.max(0, toCents(price * quantity - total_discount - total_promotion))
+  // What a payment earned takes nothing off the fee: reopened, a bill paid in part owes what it owed.
+  return owed + (isServiceFee ? toCents(prorated_paymentmethod_discount) : 0)
+}
 
 /** Spreads a surcharge, a delivery fee or a service fee over the lines, in place of the one before. */
 export function applySaleSurcharge(
@@ -35,10 +40,7 @@ export function applySaleSurcharge(
     const apply = (iduserpermission: string | null) => {
       const { productList, saleStatus, lastSaleStatus } = getState().SceneSale
       const lines = productList.filter(line => !line.cancelled)
-      // What a payment earned takes nothing off the fee: reopened, a bill paid in part owes what it owed.
-      const weights = lines.map(
-        line => getWeight(line) + (serviceFee ? toCents(line.prorated_paymentmethod_discount) : 0),
-      )
+      const weights = lines.map(line => getSurchargeWeight(line, serviceFee))
       const base = sumOf(weights)
       const amount = type === 'percent' ? takePercent(base, value) : toCents(value)
       const shares = splitByLargestRemainder(amount, weights)

@@ -4,9 +4,10 @@ import { Modal } from '@/core/kit/Modal'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { requestTableService, type ServiceType } from '@/order/table/callWaiter'
-import { isTableClosed } from '@/order/table/tableState'
+import { getTableTotal, isTableClosed } from '@/order/table/tableState'
 import { getActiveItems } from '@/sale/screen/selfCheckout/activeItems'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { forecastServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { STATUS_LISTING_PRESALE_PRODUCTS, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { splitBill } from './billFigures'
 
@@ -28,7 +29,8 @@ function OpenOrder({ people, onPeople }: PartyProps) {
   const dispatch = useAppDispatch()
   const isClosed = useAppState(isTableClosed)
   const lines = getActiveItems(useAppState(state => state.SceneSale.productList))
-  const total = useAppState(state => state.SceneSale.totalFinal)
+  const total = useAppState(getTableTotal)
+  const fee = useAppState(forecastServiceFee)
   const call = (type: ServiceType) => () => dispatch(requestTableService(type, people))
   const close = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   const footer = isClosed ? (
@@ -65,6 +67,11 @@ function OpenOrder({ people, onPeople }: PartyProps) {
           </li>
         ))}
       </ul>
+      {fee > 0 && (
+        <p className="fee">
+          Taxa de serviço <b>{formatMoney(fee)}</b>
+        </p>
+      )}
       <p className="total">
         Total <output>{formatMoney(total)}</output>
       </p>
