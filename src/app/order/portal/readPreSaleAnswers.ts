@@ -5,6 +5,7 @@ import { parseJsonObject } from '@/helper/Function/json'
 import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { withParsedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
+import { perUnit } from '@/sale/totals/perUnit'
 import { Amount, Figure, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import type { SalePayment } from '@/type/SalePayment'
 import { PRODUCT_TAX_FIELDS, type PreSaleProduct, type SaleProduct } from '@/type/SaleProduct'
@@ -96,12 +97,20 @@ const LineShape = v.pipe(
     line =>
       ({
         ...withParsedPizzaSnapshot(line),
+        unit_discount: fitUnitValue(line.unit_discount, line.total_discount, line.quantity),
+        unit_surcharge: fitUnitValue(line.unit_surcharge, line.total_surcharge, line.quantity),
+        unit_promotion: fitUnitValue(line.unit_promotion, line.total_promotion, line.quantity),
         internal_uuid: line.internal_uuid || crypto.randomUUID(),
         complements: parseJsonObject(line.complements),
         price_before_manual_edit: parsePositiveNumber(line.price_before_manual_edit),
       }) as unknown as PreSaleProduct,
   ),
 )
+
+/** A waiter may have raised the quantity since. What was given in reais stays, as it does on a line that grows here. */
+function fitUnitValue(unit: number, total: number, quantity: number): number {
+  return total > 0 && Math.abs(unit * quantity - total) >= 0.01 ? perUnit(total, quantity) : unit
+}
 
 const PAYMENT_FIGURES = [
   'installments',

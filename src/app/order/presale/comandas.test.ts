@@ -24,6 +24,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { selectProduct } from '@/sale/item/selectProduct'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
+import { getLineAmounts } from '@/sale/screen/summary/lineAmounts'
 import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
@@ -220,6 +221,14 @@ test('a discount that another checkout gave on a line is not overwritten', async
   await portal.records('presale', [{ idpresale: 'comanda-12', update: 'other', products }])
   await dispatch(savePreSale())
   expect([dialog()?.title, (await onPortal('12'))?.products]).toMatchObject(['Falha ao gravar comanda', products])
+})
+
+test('one more unit from a waiter’s pad gets no second discount', async () => {
+  const { portal, open, sale } = await openRestaurant()
+  const line = { ...makeLine({ price: 10 }), unit_discount: 1, total_discount: 1 }
+  await portal.records('presale', [{ idpresale: 'comanda-12', products: [{ ...line, quantity: 2 }] }])
+  await open('12')
+  expect([sale().totalFinal, sale().productList.map(item => getLineAmounts(item).total)]).toEqual([19, [19]])
 })
 
 test('"Recarregar" does nothing to the next guest’s sale', async () => {

@@ -21,7 +21,8 @@ function isFeeDue({ SceneSale, HelperSettings }: AppState, surcharge: number): b
   // What a payment's method added is no surcharge of the sale: the fee is still due.
   const ofPayments = sumBy(lines, line => line.prorated_paymentmethod_surcharge ?? 0)
   const hasSurcharge = roundDecimals(surcharge - ofPayments, 2) > 0
-  if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder || isMarketplaceSale(SceneSale)) return false
+  if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder || isMarketplaceSale(SceneSale))
+    return false
   return shouldAutoApply10Percent(HelperSettings, preSaleType, Boolean(selectedPreSale))
 }
 
