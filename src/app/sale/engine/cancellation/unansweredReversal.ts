@@ -1,4 +1,7 @@
-/** The charge whose reversal was asked for last. A refusal takes the note away; a reversal leaves its mark in the sale. */
+/**
+ * The charge whose reversal was asked for last. A reversal leaves its mark in the sale; a refusal takes the note away, and
+ * so does the end of the sale.
+ */
 
 import { flushStorage } from '@/core/flushStorage'
 import { storage } from '@/core/storage'

@@ -11,6 +11,7 @@ import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { cancelMercafacilTransaction } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { endVoucherUse } from '@/payment/records/voucherUse'
+import { forgetReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
 import { SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
 import { discardScanQueue } from '@/sale/item/scanQueue'
 import { releaseSaleMemories } from '@/sale/state/saleMemory'
@@ -71,6 +72,8 @@ export function resetSaleState({
       const sale = buildNewSale(getState().SceneSale, settings)
       const saleStatus = fields.initialSaleStatus ?? sale.saleStatus
       await dispatch(replaceSale({ ...sale, saleStatus, ...fields }))
+      // After the sale itself: a power cut must not leave its card without the note.
+      forgetReversalAsked()
     } catch (error) {
       logFailure('Erro ao resetar o estado da venda:', error)
       dispatch(showAlert('Houve uma falha ao resetar a venda. Verifique o console para mais detalhes.'))
