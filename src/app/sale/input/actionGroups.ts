@@ -9,7 +9,7 @@ import { sendsToKitchen, serviceOrderAllowedInOperation, shouldAutoApply10Percen
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
-import { isPromotionClubActive, isSaleEmpty, mayBecomeBudget } from '@/sale/state/salePredicates'
+import { canCancelOpenSale, isPromotionClubActive, isSaleEmpty, mayBecomeBudget } from '@/sale/state/salePredicates'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
   CARD_FUNCTION_INVOICE_PAYMENT,
@@ -260,6 +260,7 @@ function offerInProductEntry(state: AppState): Group[] {
   const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
   const isCounter = isTraditional || general.saleModel === is.SALEMODEL_CATEGORIZED
   const isEmpty = isSaleEmpty(sale)
+  const canCancel = canCancelOpenSale(sale)
   const isSale = sale.operation === is.OPERATION_SALE
   const isReturn = sale.operation === is.OPERATION_SALE_RETURN
   const isDelivery = type === is.PRESALETYPE_DELIVERY
@@ -277,7 +278,7 @@ function offerInProductEntry(state: AppState): Group[] {
       isTraditional && !isReturn && hotkey.SELL_BY_TOTAL_VALUE != null && 'SELL_BY_TOTAL_VALUE',
       isEmpty && 'REPRINT_SALE',
       isEmpty && isCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
-      isEmpty && 'CANCEL_SALE',
+      !canCancel && 'CANCEL_SALE',
     ],
     isEmpty && !onlyPreSales ? offerBeginnings(state, isCounter) : [],
     [
@@ -289,7 +290,7 @@ function offerInProductEntry(state: AppState): Group[] {
             'CANCEL_PRODUCT',
           ] satisfies Group)
         : []),
-      !isEmpty && !selectedPreSale && 'CANCEL_OPEN_SALE',
+      canCancel && !selectedPreSale && 'CANCEL_OPEN_SALE',
     ],
   ]
 
