@@ -39,6 +39,7 @@ export async function answerCall(
 
 async function send(response: ServerResponse, rule: ScriptRule | null, answer: Answer, body: string): Promise<void> {
   if (rule?.delayMs) await new Promise(resolve => setTimeout(resolve, rule.delayMs))
+  await rule?.until
   response.writeHead(answer.status, {
     'Content-Type': typeof answer.body === 'string' ? 'text/plain; charset=utf-8' : 'application/json',
     ...answer.headers,

@@ -12,6 +12,8 @@ export type ScriptRule = {
   lose?: boolean
   /** The request is carried out, its answer comes later. */
   delayMs?: number
+  /** The same, until this has ended; only for a test in the Portal's own process. */
+  until?: Promise<unknown>
   /** Refuses with this HTTP status; nothing is done. */
   status?: number
   /** The text of the refusal; without it the refusal has an empty body. */

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import type { ShellAnswers } from '../../shell/answers'
@@ -66,7 +67,8 @@ export function startShell(): ShellStandIn {
     close() {
       end()
       globalThis.shell = undefined
-      rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 })
+      // The last lines of the log are still being written.
+      rm(dataFolder, { recursive: true, force: true, maxRetries: 5 }).catch(error => console.warn(error))
     },
   }
 }

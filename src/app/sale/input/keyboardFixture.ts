@@ -1,5 +1,6 @@
 import { onTestFinished } from 'vitest'
 import { openKeyRoad, takeKeys } from '@/core/keyboard/keyRoad'
+import type { AppStore } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { openCounter } from '@/sale/item/counterFixture'
 import { isRepeatedScan } from '@/sale/item/scanQueue'
@@ -37,18 +38,32 @@ const REACH_MS = 320
 /** A letter by itself is a command once no other has followed. */
 const LETTER_MS = 410
 
+/** As a browser does with a key that nobody took. */
+function writeIntoField(field: Element, key: string) {
+  if (key.length > 1 || !(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return
+  // React hears only of what was not written through its own setter.
+  const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value') ?? {}
+  set?.call(field, field.value + key)
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+interface KeyboardOptions extends NonNullable<Parameters<typeof openCounter>[0]> {
+  /** Opens a window that takes the keys; without one the sale has them all. Answers how to close it. */
+  openWindow?: (store: AppStore) => () => void
+}
+
 /** A counter with hands on its keyboard. For tests. */
-export async function openKeyboard(options: Parameters<typeof openCounter>[0] = {}) {
+export async function openKeyboard({ openWindow, ...options }: KeyboardOptions = {}) {
   const counter = await openCounter(options)
   const { dispatch, store } = counter
   let handled: Promise<unknown> = Promise.resolve()
   onTestFinished(openKeyRoad(store, texts => dispatch(tellLostTexts(texts))))
-  onTestFinished(
+  const takeAllKeys = () =>
     takeKeys('sale', (event, note) => {
       handled = dispatch(handleSaleKeyPress(event, note))
       return true
-    }),
-  )
+    })
+  onTestFinished(openWindow ? openWindow(store) : takeAllKeys())
   // The scanner outlives a test: an empty reading keeps this one's first code from being a repeat of the last one's.
   isRepeatedScan('', -1)
   const makeEvent = (key: string, timeStamp = performance.now()) => {
@@ -65,7 +80,8 @@ export async function openKeyboard(options: Parameters<typeof openCounter>[0] = 
   }
   const handle = (event: KeyboardEvent) => {
     handled = Promise.resolve()
-    document.body.dispatchEvent(event)
+    const target = (openWindow && document.activeElement) || document.body
+    if (target.dispatchEvent(event)) writeIntoField(target, event.key)
     return handled
   }
   const press = (key: string) => handle(makeEvent(key))
