@@ -220,8 +220,11 @@ test('the bags must weigh what the cart says', async () => {
 
   await terminal.restart()
   await terminal.see('Débito')
-  await changeSettings(terminal, { general: { enableSecurityBalance: false } })
   await terminal.click('Voltar ao carrinho')
+  await terminal.click('Aumentar')
+  await terminal.reachStatus('STATUS_SECURITY_BALANCE_GRACE')
+  await changeSettings(terminal, { general: { enableSecurityBalance: false } })
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await cancelPurchase()
 })
 

@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect } from 'react'
 import { useAppState, useAppStore } from '@/core/store'
+import { resetProduct } from '@/sale/item/resetProduct'
 import { CustomerEmailDialog } from '@/sale/screen/dialog/CustomerEmailDialog'
 import { DocumentFinderDialog } from '@/sale/screen/dialog/DocumentFinderDialog'
 import { isSecurityBalanceActive } from '@/sale/screen/selfCheckout/securityBalance/getTracker'
@@ -9,7 +10,10 @@ import {
   RemovedScreen,
   VerifyingScreen,
 } from '@/sale/screen/selfCheckout/securityBalance/WeightScreens'
-import { watchSecurityBalance } from '@/sale/screen/selfCheckout/securityBalance/watchSecurityBalance'
+import {
+  needsSecurityBalance,
+  watchSecurityBalance,
+} from '@/sale/screen/selfCheckout/securityBalance/watchSecurityBalance'
 import { useErrorNotices } from '@/sale/screen/useErrorNotices'
 import { useStatusReaction } from '@/sale/screen/useStatusReaction'
 import { CartScreen, SearchScreen, SelectItemScreen } from './CartScreens'
@@ -61,6 +65,11 @@ function SelfCheckoutWatch() {
   const store = useAppStore()
   const hasScale = useAppState(isSecurityBalanceActive)
   useEffect(() => (hasScale ? watchSecurityBalance(store) : undefined), [store, hasScale])
+  // The back office may switch the scale off while a guest stands before it: nothing else would end his wait.
+  const isScaleMissed = useAppState(state => !hasScale && needsSecurityBalance(state.SceneSale.saleStatus))
+  useEffect(() => {
+    if (isScaleMissed) store.dispatch(resetProduct())
+  }, [store, isScaleMissed])
   useStatusReaction(enterSelfCheckoutStatus)
   useErrorNotices()
   useGuestScanner()

@@ -5,7 +5,6 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { showStatusConfirmation, showStatusPrompt } from '@/sale/input/statusPrompts'
 import { resetProduct } from '@/sale/item/resetProduct'
-import { isSecurityBalanceActive } from '@/sale/screen/selfCheckout/securityBalance/getTracker'
 import { isWeightAlarm } from '@/sale/screen/selfCheckout/securityBalance/watchSecurityBalance'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -21,15 +20,9 @@ export function enterSelfCheckoutStatus(status: is.SaleStatus): AppThunk {
   return (dispatch, getState) => {
     const screen = chooseScreen(getState().SceneSale)
     const question = getOpenQuestion(getState)
-    const isScaleGone =
-      !isSecurityBalanceActive(getState()) && (isWeightAlarm(status) || status === is.STATUS_SECURITY_BALANCE_GRACE)
     if (!screen) return dispatch(leaveStatusWithoutScreen(status))
     if (status === is.STATUS_WAITING_CUSTOMER_CPFCNPJ) question.isCpfMissing = true
-    if (
-      status === is.STATUS_WAITING_CUSTOMER_CPFCNPJ ||
-      status === is.STATUS_SHOWING_PRODUCT_NOT_FOUND ||
-      isScaleGone
-    ) {
+    if (status === is.STATUS_WAITING_CUSTOMER_CPFCNPJ || status === is.STATUS_SHOWING_PRODUCT_NOT_FOUND) {
       dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
       return
     }

@@ -22,6 +22,12 @@ const isShopping = (status: is.SaleStatus | null) =>
 export const isWeightAlarm = (status: is.SaleStatus | null) =>
   status === is.STATUS_SECURITY_BALANCE_MISMATCH || status === is.STATUS_SECURITY_BALANCE_REMOVED
 
+/** Whether the sale stands still until the bags are weighed or an attendant has looked at them. */
+export const needsSecurityBalance = (status: is.SaleStatus | null) =>
+  isWeightAlarm(status) ||
+  status === is.STATUS_SECURITY_BALANCE_GRACE ||
+  status === is.STATUS_SECURITY_BALANCE_VERIFYING
+
 /**
  * Lets the scale under the bags hold the sale. It looks at every change inside the dispatch that made it, so no touch
  * comes between a new line and the wait for its weight. Answers how to stop watching.
