@@ -2,8 +2,11 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { appHistory } from '@/core/history'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
+import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { saveSale } from '@/sale/state/savedSale'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
+import { INITIAL_SALE_STATE } from '@/type/SceneSale'
 import { checkBeforeCashierClose } from './checkBeforeCashierClose'
 
 test('closing sends offline sales for as long as some get through, and only then asks', async () => {
@@ -39,4 +42,18 @@ test('a cancelled sale whose card did not go back is missing from the sums, and 
   expect(dialog?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão/)
   dialog?.buttons.at(-1)?.onClick?.()
   expect(appHistory.location).toBe('/CashierOpenClose')
+})
+
+test('what was received for a sale that a restart left open is missing from the sums, and said to be', async () => {
+  const { dispatch, getState, portal } = await openTestTerminal()
+  onTestFinished(() => portal.close())
+  const paymentList = [makePayment({ value: 5 }), makePayment({ value: 20, from_presale: true })]
+  saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine()], paymentList })
+  await dispatch(checkBeforeCashierClose())
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ text: expect.stringContaining('R$ 5,00 recebidos') }])
+
+  // Stored already: it counts.
+  saveSale({ ...INITIAL_SALE_STATE, paymentList, idDocument: 'stored' })
+  await dispatch(checkBeforeCashierClose())
+  expect(getState().HelperDialog.dialogs).toHaveLength(1)
 })

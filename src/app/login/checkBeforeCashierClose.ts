@@ -12,11 +12,13 @@ import {
 } from '@/delivery/billing/deliveryClosing'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { sumBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { findStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
+import { readSavedSale } from '@/sale/state/savedSale'
 import { countPendingSales } from '@/sync/countRecords'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 
@@ -49,6 +51,7 @@ function runCloseChecks(): AppThunk<Promise<void>> {
       if (await dispatch(findOrdersWithoutSale(openedAt))) return
     }
     if (await dispatch(findUnreturnedCard())) return
+    if (dispatch(findPaidOpenSale())) return
     const unsentSales = await dispatch(sendPendingSales())
     if (unsentSales > 0) dispatch(showUnsentSalesDialog(unsentSales))
     else navigateTo('/CashierOpenClose')
@@ -101,6 +104,37 @@ function findUnreturnedCard(): AppThunk<Promise<boolean>> {
             text: 'Estornar',
             color: 'success',
             icon: 'credit-card',
+            hotkey: 'enter',
+            onClick: () => navigateTo('/Sale'),
+          },
+          CLOSE_ANYWAY,
+        ],
+      }),
+    )
+    return true
+  }
+}
+
+/**
+ * Stops at a sale that a restart left open with money in it: the closing leaves it out, and the next cashier would count
+ * what this one received.
+ */
+function findPaidOpenSale(): AppThunk<boolean> {
+  return dispatch => {
+    const sale = readSavedSale()
+    const payments = sale?.idDocument ? [] : (sale?.paymentList ?? []).filter(payment => !payment.from_presale)
+    const paid = sumBy(payments, ({ value }) => value)
+    if (!(paid > 0)) return false
+    dispatch(
+      dialogShow({
+        title: 'Venda em aberto com pagamento',
+        text: `A venda que estava na tela já tem ${formatMoney(paid)} recebidos, mas não foi finalizada e não entra na soma do fechamento.`,
+        isConfirmation: true,
+        buttons: [
+          {
+            text: 'Voltar à venda',
+            color: 'success',
+            icon: 'undo',
             hotkey: 'enter',
             onClick: () => navigateTo('/Sale'),
           },

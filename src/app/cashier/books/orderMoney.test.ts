@@ -106,7 +106,7 @@ test('a cancelled sale names the cash that leaves the open drawer and came into 
   await db.document.bulkPut(finished)
   await openShift('night')
   await cancelSale()
-  const name = `Venda ${finished[0].document_number}`
+  const name = `NFC-e ${finished[0].document_number}`
   expect(await readOrderMoney('night')).toEqual([{ ...kept, name, amount: 246.9, reason: 'paid-back' }])
 })
 

@@ -160,9 +160,11 @@ export async function keepCancelledSale(
     const ownOnly = state.HelperSettings.cashier?.enableOperatorChange === true
     const ofShift = await readShiftDocuments(cashier, ownOnly)
     if (!ofShift.some(({ iddocument }) => ids.includes(iddocument))) {
-      const order = { idpresale: ids[0], name: `Venda ${documents[0].document_number ?? ''}`.trim() }
+      const [{ iddocument: idpresale, document_number, model }] = documents
+      // A sale that was put aside has a number, too.
+      const name = `${model === '65' ? 'NFC-e' : 'Venda'} ${document_number ?? ''}`.trim()
       const money = cash.map(({ idpaymentmethod, total_payment }) => ({ idpaymentmethod, amount: total_payment }))
-      await addPaidBack(order, money)
+      await addPaidBack({ idpresale, name }, money)
       return
     }
     const isCash = ({ idpaymentmethod }: Money) => cash.some(payment => payment.idpaymentmethod === idpaymentmethod)
