@@ -332,6 +332,8 @@ export interface DocumentRecord extends TaxTotals {
   fiscal_reason?: string | null
   fiscal_error?: string | null
   fiscal_key_reference?: string | null
+  /** Of a return: the sale whose goods came back. */
+  returned_iddocument?: string | null
   /** JSON text of the transmission's times. */
   transmission_timing?: string | null
   withdrawal_number?: number | null

@@ -154,6 +154,7 @@ function getReturnFields({ sale, operation, isReturnWithNfe }: SaleToStore): Par
     return_type: returnType,
     ...(returnType === 'cash' && { exchange_voucher_used: 'S' }),
     ...(fiscal_key_reference && { fiscal_key_reference }),
+    ...(isReturn && { returned_iddocument: origin.iddocument }),
   }
 }
 

@@ -17,6 +17,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { cancelCresceVendasDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { findCompanions } from '@/payment/records/documentGroup'
 import { isPrimaryDocument } from '@/payment/records/documentKinds'
+import { findReturns } from '@/payment/records/findReturns'
 import { restoreDocumentPayment } from '@/sale/engine/document/restoreDocumentPayment'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
@@ -98,13 +99,9 @@ function backToSearch(notice: DialogRequest): AppThunk<Promise<void>> {
 }
 
 /** What the customer had back already for goods of this sale, here at this terminal. */
-async function sumReturnsOf({ operation, sale_key }: DocumentRecord): Promise<number> {
-  if (operation !== 'sale' || !sale_key) return 0
-  const returns = db.document.where('operation').equals('sale-return')
-  const ofSale = await returns
-    .filter(({ status, fiscal_key_reference }) => status === 'active' && fiscal_key_reference === sale_key)
-    .toArray()
-  return sumBy(ofSale, ({ total_document }) => Number(total_document))
+async function sumReturnsOf(document: DocumentRecord): Promise<number> {
+  if (document.operation !== 'sale') return 0
+  return sumBy(await findReturns(document), ({ total_document }) => Number(total_document))
 }
 
 const describeReturns = (returned: number, goOn: () => unknown): DialogRequest => ({

@@ -1,18 +1,11 @@
 import { db } from '@/helper/Database/database'
-import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
-import { isActive } from '@/payment/records/documentKinds'
+import { findReturns } from '@/payment/records/findReturns'
 import type { DocumentRecord } from '@/type/database'
 
 /** What earlier returns on this terminal took back of a sale, by the `sequential` of its lines. */
-export async function readReturnedQuantities({ sale_key }: Pick<DocumentRecord, 'sale_key'>) {
+export async function readReturnedQuantities(sale: Pick<DocumentRecord, 'iddocument' | 'sale_key'>) {
   const quantities = new Map<number, number>()
-  const key = sale_key?.trim()
-  if (!key) return quantities
-  const returns = await db.document
-    .where('operation')
-    .equals('sale-return')
-    .filter(row => row.fiscal_key_reference?.trim() === key && isActive(row) && isDocumentRegistered(row))
-    .primaryKeys()
+  const returns = (await findReturns(sale)).map(({ iddocument }) => iddocument)
   const lines = await db.documentproduct.where('iddocument').anyOf(returns).toArray()
   for (const { sequential_origin, quantity } of lines) {
     if (sequential_origin)

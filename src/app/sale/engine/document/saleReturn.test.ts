@@ -2,9 +2,12 @@
 import { expect, test } from 'vitest'
 import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { openTestSale } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { getReturnLineAmounts } from '@/sale/screen/dialog/getReturnLineAmounts'
@@ -252,4 +255,26 @@ test('what came back in an earlier return is not paid back again, unless that on
     [6, 60],
     [1, 10],
   ])
+})
+
+test('goods of a shop without fiscal documents come back once, too', async () => {
+  const { dispatch, sale, getState } = await openTestSale({
+    settings: { fiscal: { active: false }, printer: { active: false } },
+    records: {
+      document: [SOLD],
+      documentproduct: [LINE as never],
+      product: [{ idproduct: 'rice', name: 'Arroz', active: 1 }],
+    },
+  })
+  await dispatch(loadDocumentForReturn(SOLD))
+  await dispatch(confirmProductsForReturn())
+  expect(await dispatch(finalizeSale())).toBe(true)
+  await dispatch(resetSaleState())
+  await dispatch(loadDocumentForReturn(SOLD))
+  expect(sale()).toMatchObject({
+    productListForReturn: [],
+    interactiveError: expect.stringMatching(/já foram devolvidos/),
+  })
+  await dispatch(cancelFinishedDocument({ ...SOLD, operation: 'sale' }, null))
+  expect(getState().HelperDialog.dialogs[0]?.title).toBe('Venda com devolução')
 })
