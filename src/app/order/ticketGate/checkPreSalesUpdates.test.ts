@@ -33,6 +33,21 @@ test('a guest who pays during the poll, here or at another checkout, is not held
   expect(files).toEqual({ 7: 'C', 12: 'L', 15: 'L', 21: 'L' })
 })
 
+test('the card that a guest had before his comanda got another number opens the gate, unless it is taken', async () => {
+  const { dispatch, portal, files, onPortal } = await openGate()
+  const seven = await onPortal('7')
+  const place = (idpresale: string, identificator: string) =>
+    portal.records('presale', [{ ...seven, idpresale, identificator, ticketgateupdated: false }])
+  await place('first', '50')
+  await place('second', '51')
+  await dispatch(checkPreSalesUpdates())
+  await place('first', '60')
+  await place('second', '61')
+  await place('next guest', '51')
+  await dispatch(checkPreSalesUpdates())
+  expect(files).toMatchObject({ 50: 'L', 51: 'C', 60: 'C', 61: 'C' })
+})
+
 test('a deletion whose answer was lost lets the guest leave', async () => {
   const { dispatch, open, portal, files } = await openGate()
   await open('12')

@@ -16,11 +16,22 @@ export function releaseGuests(preSale: PreSale, lines: readonly SaleProduct[]): 
   return async dispatch => {
     await dispatch(createLiberationFile(preSale))
     const joined = uniqueValues(lines.flatMap(line => line.presale_identificator ?? []))
-    const others = joined.filter(number => number !== preSale.identificator)
-    if (others.length === 0) return
+    await dispatch(
+      releaseCards(
+        preSale,
+        joined.filter(number => number !== preSale.identificator),
+      ),
+    )
+  }
+}
+
+/** Lets out whoever holds a card that once belonged to the presale. */
+export function releaseCards(preSale: PreSale, numbers: readonly string[]): AppThunk<Promise<void>> {
+  return async dispatch => {
+    if (numbers.length === 0) return
     // Another guest may hold that card by now, and owe what he ordered.
     const open = await listOpen(getPreSaleType(preSale))
-    for (const identificator of others) {
+    for (const identificator of numbers) {
       const isTaken = open.some(other => other.identificator === identificator)
       if (!isTaken) await dispatch(createLiberationFile({ ...preSale, identificator }))
     }

@@ -21,6 +21,8 @@ const gate = {
   lastWrite: Promise.resolve() as Promise<unknown>,
   /** The presales released since the poll under way asked for its list; null between polls. */
   released: null as Set<string> | null,
+  /** The numbers under which presales are held. A waiter may give one another number. */
+  held: new Map<string, string>(),
 }
 
 export function buildTicketGateXml(identificator: string, event: GateEvent): string {
@@ -30,6 +32,12 @@ export function buildTicketGateXml(identificator: string, event: GateEvent): str
     '</FIELDS><PARAMS/></METADATA>',
     `<ROWDATA><ROW RowState="4" ID_COMANDA="${escapeXml(identificator)}" EVENTO="${event}"/></ROWDATA></DATAPACKET>`,
   ].join('')
+}
+
+/** The number that is still held, although the presale has another one now. */
+export function findFormerNumber({ idpresale, identificator }: PreSale): string | null {
+  const held = gate.held.get(idpresale)
+  return held && held !== identificator ? held : null
 }
 
 /** Throws when the file is not there afterwards. */
@@ -42,6 +50,8 @@ export function writeTicketGateFile(preSale: PreSale, event: GateEvent): AppThun
     const write = () => requestShell('write_ticket_gate_file', { folder, name, text: buildTicketGateXml(name, event) })
     gate.lastWrite = gate.lastWrite.then(write, write)
     await gate.lastWrite
+    if (event === 'C') gate.held.set(preSale.idpresale, name)
+    else gate.held.delete(preSale.idpresale)
   }
 }
 
