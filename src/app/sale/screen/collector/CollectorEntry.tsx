@@ -35,6 +35,7 @@ export const CollectorEntry = memo(({ preSale }: { preSale: PreSale }) => {
         icon="ellipsis-vertical"
         color="light"
         aria-label={`Opções de ${identificator}`}
+        keepsFocusAway
         onClick={() => dispatch(showPreSaleMenu(preSale))}
       />
     </li>
