@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 
 import { expect, test } from 'vitest'
+import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { putProducts } from '@/sale/item/counterFixture'
 import type { PriceListRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -31,6 +33,11 @@ const [CPF, JOANA] = ['52998224725', '24815360294']
 
 const CLUB: SettingsPatch = { crescevendas: { active: true, ...DEMO_CRESCEVENDAS } }
 const refuseCard = ({ card }: Checkout) => card.next({ message: 'NEGADA' })
+/** She owes all that she may, and the operator cannot release more. */
+async function useUpCredit({ portal }: Checkout) {
+  await portal.records('customer', [{ idcustomer: 'joana', covenantdebt: 500 }])
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_accept_negative_covenant: 0 }))
+}
 
 /** Every status has its ways, or says why it has none here. */
 const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
@@ -185,7 +192,15 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { keys: `F9 ${JOANA} Enter ${PAYMENT} #named Enter Escape Escape F4 Enter` },
   ],
   [is.STATUS_WAITING_COVENANT_CPFCNPJ]: [{ begin: PAYMENT, keys: '#covenant Enter 529 Escape' }],
-  [is.STATUS_VERIFYING_COVENANT_CPFCNPJ]: [{ begin: PAYMENT, keys: `#covenant Enter ${JOANA} Enter Escape Escape` }],
+  [is.STATUS_VERIFYING_COVENANT_CPFCNPJ]: [
+    { begin: PAYMENT, keys: `#covenant Enter ${JOANA} Enter Escape Escape` },
+    {
+      begin: PAYMENT,
+      keys: `#covenant Enter ${JOANA} Enter Enter Escape`,
+      before: useUpCredit,
+      keeps: /loggedUser|HelperAskPermission.extraText/,
+    },
+  ],
   [is.STATUS_WAITING_COVENANT_PIN]: 'the self-checkout',
   [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: [{ begin: PAYMENT, keys: '#cashback Enter 529 Escape' }],
   [is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: [
@@ -232,7 +247,11 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { keys: `${CASH_SALE} Enter F2 1 Escape`, settings: { printer: { active: true, model: 'screen' } } },
   ],
   [is.STATUS_SEARCHING_DOCUMENT_KITCHEN]: [{ keys: `${CASH_SALE} SEND_TO_PRODUCTION 1 Escape` }],
-  [is.STATUS_SEARCHING_DOCUMENT_RETURN]: [{ keys: `${CASH_SALE} START_SALE_RETURN 1 Escape` }],
+  [is.STATUS_SEARCHING_DOCUMENT_RETURN]: [
+    { keys: `${CASH_SALE} START_SALE_RETURN 1 Escape` },
+    // A cancelled sale is not offered.
+    { keys: `${CASH_SALE} F4 Enter Enter Enter START_SALE_RETURN Enter Enter Escape` },
+  ],
   [is.STATUS_SEARCHING_DOCUMENT_RELOAD]: [{ keys: `${CASH_SALE} LOCATE_LAST_SALE 1 Escape` }],
   [is.STATUS_VIEWING_DOCUMENT_RELOAD]: 'no row: see STATUS_SEARCHING_DOCUMENT_RELOAD',
   [is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN]: [{ keys: `${CASH_SALE} START_SALE_RETURN Enter Escape Escape` }],

@@ -59,5 +59,11 @@ test('a ticket costs at the counter what it says, in every label layout', async 
     expect({ layout, unitPrice, netGrams, ...found }).toEqual({
       ...{ layout, unitPrice, netGrams, cents: totalCents, name: 'QUEIJO PRATO' },
     })
+
+    // Typed as "3*" before the scan, for three packets of one weight.
+    await dispatch(resetSaleState())
+    await dispatch(searchProductByCode(label, { quantity: 3 }))
+    const difference = Math.round(sale().totalFinal * 100) - 3 * totalCents
+    expect(Math.abs(difference), JSON.stringify(layout)).toBeLessThanOrEqual(1)
   }
 })
