@@ -25,6 +25,15 @@ import { SaleScene } from './SaleScene'
 vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance', 'Date'] })
 setInterval(() => vi.advanceTimersByTime(5), 1)
 
+const STEP_MS = 15
+/** A pause of the hand passes at once; what it wakes acts in between. Only where nothing is asked outside. */
+async function pause(ms: number) {
+  for (let passed = 0; passed < ms; passed += STEP_MS) {
+    vi.advanceTimersByTime(STEP_MS)
+    await new Promise(resolve => setImmediate(resolve))
+  }
+}
+
 export type Checkout = Awaited<ReturnType<typeof openCheckout>>
 
 const METHODS = [
@@ -121,8 +130,8 @@ export async function openCheckout(settings: SettingsPatch = {}) {
   await db.paymentmethod.bulkAdd(METHODS)
 
   async function settle() {
-    do await sleep(HAND_MS)
-    while (isSaleGateClosed(getState))
+    await pause(HAND_MS)
+    while (isSaleGateClosed(getState)) await sleep(HAND_MS)
   }
   const touchMethod = (id: string) =>
     dispatch(choosePaymentMethod(METHODS.findIndex(({ idpaymentmethod }) => idpaymentmethod === id)))
@@ -137,7 +146,7 @@ export async function openCheckout(settings: SettingsPatch = {}) {
     for (const word of keys.split(' ').filter(Boolean)) {
       const isName = isAction(word) || /^([#!].+|F\d+|Enter|Escape|Backspace|Arrow\w+)$/.test(word)
       for (const key of isName ? [word] : word) {
-        if (document.querySelector('.modal')) await sleep(READING_MS)
+        if (document.querySelector('.modal')) await pause(READING_MS)
         if (isAction(key)) dispatch(handleSaleKeyPress({ keyAction: key }))
         else if (key.startsWith('#')) touchMethod(key.slice(1))
         else if (key.startsWith('!')) touchButton(key.slice(1))
