@@ -22,6 +22,8 @@ export type CardBehaviour = {
   result?: Record<string, unknown>
   /** The customer takes so long. */
   delayMs?: number
+  /** The same, until this has ended; card programs only. */
+  until?: Promise<unknown>
   /** It is done, but the terminal never hears of it: the library crashes, a card program answers garbage. */
   lose?: boolean
   /** Library only: it asks this first, with the field type 500 of a password. */

@@ -55,6 +55,7 @@ export function startResponder(drive: string, machine: CardMachine) {
     acknowledge()
     last = machine.take(kind)
     if (last.delayMs) await sleep(last.delayMs)
+    await last.until
     if (isStopped) return
     const reply = format({ ...head, ...perform(machine, model, request, last), ...last.fields })
     await writeReply(path.join(drive, folder, 'Resp', message), last.lose ? '\0\0\uFFFD#?' : reply, last.inHalves)

@@ -1,12 +1,17 @@
 // @vitest-environment jsdom
 
 import { expect, test } from 'vitest'
+import { db } from '@/helper/Database/database'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleGateClosed } from '@/sale/input/passSaleGate'
 import type { SettingsPatch } from '@/type/HelperSettings'
+import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
 import { compare, openCheckout } from './checkoutFixture'
+
+/** The card machine, which is asked through a file. */
+const CARD = 'card'
 
 /** Something asked outside, and the keys that lead there: the last one asks. */
 interface Question {
@@ -66,7 +71,40 @@ const QUESTIONS: readonly Question[] = [
     settings: { mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN } },
   },
 
+  // A card that answers too late for its sale is given back, and the operator hears of it.
+  {
+    path: CARD,
+    keys: `${PAYMENT} #credit Enter`,
+    keeps: /^.(HelperDialog|screen|stored.(payGo|quenvar_tef|tefReversal))/,
+  },
+  { path: '/customer/covenant', keys: `${PAYMENT} #covenant Enter ${JOANA} Enter`, settings: ACCOUNTS },
+  {
+    path: '/relay/https://api.crescevendas.example/admin/api/v2/shops',
+    keys: `${LINE} F1 ${JOANA} Enter Enter`,
+    settings: { crescevendas: { active: true, ...DEMO_CRESCEVENDAS } },
+  },
+  {
+    path: '/relay/https://api.mercafacil.example/v2.2/transaction/start',
+    keys: LINE,
+    settings: { mercafacil: { active: true, ...DEMO_MERCAFACIL } },
+    // The next sale has begun one of its own.
+    keeps: /mercafacil-open-transaction/,
+  },
+  {
+    path: '/relay/https://api.mercafacil.example/v2.2/transaction/apply',
+    keys: `F9 ${JOANA} Enter ${LINE} F1`,
+    settings: { mercafacil: { active: true, ...DEMO_MERCAFACIL } },
+  },
+
   // Comandas, orders, stored sales
+  {
+    path: '/serviceorder/load',
+    keys: 'LOAD_SERVICE_ORDER 12 Enter',
+    settings: { serviceOrder: { active: true, posSale: true } },
+    // Whoever typed the number hears that the order is not there.
+    keeps: /^.(HelperDialog|screen)/,
+  },
+  { path: '/synchronize*', keys: 'SYNCHRONIZE', keeps: /^.stored.(settings|loggedUser)/ },
   { path: '/presale/insert', keys: 'START_PRESALE 7 Enter', settings: { presale: { active: true } } },
   { path: '/presale/product/list', keys: 'START_PRESALE 7 Enter', settings: { presale: { active: true } } },
   { path: '/presale/list', keys: 'MANAGE_PRESALE_DEFAULT', settings: { presale: { active: true } } },
@@ -81,27 +119,35 @@ const BESIDE = new Set([
 /** Asks the question and holds its answer back. */
 async function ask({ path, keys, settings }: Question) {
   const checkout = await openCheckout(settings)
-  const { operate, hit, look, portal, rest, getState } = checkout
+  const { operate, hit, look, portal, card, settle, rest, getState } = checkout
   const [last = ''] = keys.match(/\S+$/) ?? []
   await operate(keys.slice(0, -last.length))
   let answer = () => {}
   const until = new Promise<void>(resolve => {
     answer = resolve
   })
-  const countCalls = async () => (await portal.calls(path)).length
+  const isCharge = (request: string) => request.includes('CRT')
+  const countCalls = async () => (path === CARD ? card.calls().filter(isCharge) : await portal.calls(path)).length
   const asked = await countCalls()
-  await portal.script({ path, until, times: Number.POSITIVE_INFINITY })
+  if (path === CARD) card.next({ until })
+  else await portal.script({ path, until, times: Number.POSITIVE_INFINITY })
   await hit(last)
   await expect.poll(countCalls).toBeGreaterThan(asked)
+  /** The screen, the storage, the stored sales and what the customers paid by card. */
+  const see = async () =>
+    new Map([...look(BESIDE), ['stored sales', String(await db.document.count())], ['charged', String(card.charged())]])
   return {
     ...checkout,
+    see,
     /** Under the veil, and while the sale is busy, no key counts. */
     isHeld: isSaleGateClosed(getState) || getState().HelperLoading.show,
     last,
     async answer() {
       answer()
       await rest()
-      return { seen: look(BESIDE), calls: (await countCalls()) - asked }
+      await settle()
+      await rest()
+      return { seen: await see(), calls: (await countCalls()) - asked }
     },
   }
 }
@@ -109,33 +155,34 @@ async function ask({ path, keys, settings }: Question) {
 const NAME = '$path after $keys'
 
 test.each(QUESTIONS)(`${NAME}: a late answer changes nothing in the next sale`, async question => {
-  const { dispatch, fill, rest, look, answer } = await ask(question)
+  const { dispatch, fill, rest, see, answer } = await ask(question)
   await dispatch(resetSaleState())
   await fill({ productList: [makeLine()] })
   await rest()
-  const before = look(BESIDE)
-  expect(compare(before, (await answer()).seen)).toEqual([])
+  const before = await see()
+  const { seen } = await answer()
+  expect(compare(before, seen).filter(text => !question.keeps?.test(text))).toEqual([])
 })
 
 /** What each answer does when nobody presses anything. */
 const undisturbed = new Map<Question, Awaited<ReturnType<Awaited<ReturnType<typeof ask>>['answer']>>>()
 
 test.each(QUESTIONS)(`${NAME}: an answer that is waited for counts`, async question => {
-  const { look, answer } = await ask(question)
-  const before = look(BESIDE)
+  const { see, answer } = await ask(question)
+  const before = await see()
   const usual = await answer()
   undisturbed.set(question, usual)
   expect(compare(before, usual.seen)).not.toEqual([])
 })
 
-test.each(QUESTIONS)(`${NAME}: Escape leaves the question, or the same key and Escape wait with it`, async question => {
-  const { isHeld, last, hit, rest, look, answer } = await ask(question)
+test.each(QUESTIONS)(`${NAME}: the same key and Escape wait for it, or the sale is paid without it`, async question => {
+  const { isHeld, last, sale, hit, operate, rest, see, answer } = await ask(question)
   await hit(isHeld ? `${last} Escape Escape` : 'Escape Escape')
+  if (!isHeld) await operate(`${sale().productList.length > 0 ? '' : LINE} F1 #cash Enter ${LINE}`)
   await rest()
-  const before = look(BESIDE)
+  const before = await see()
   const { seen, calls } = await answer()
-  if (!isHeld) return expect(compare(before, seen)).toEqual([])
-  const usual = undisturbed.get(question)
+  const usual = isHeld ? undisturbed.get(question) : { seen: before, calls }
   const differences = compare(usual?.seen ?? new Map(), seen).filter(text => !question.keeps?.test(text))
   expect({ differences, calls }).toEqual({ differences: [], calls: usual?.calls })
 })
