@@ -158,6 +158,8 @@ test('on a vertical screen the products and the sale take turns', async () => {
   await touch('Seleção de produtos')
   await terminal.see('Hortifruti')
   await page.setViewport(size)
+  // What is scanned into a screen that still turns is torn.
+  await expect.poll(() => terminal.text()).not.toContain('Seleção de produtos')
 })
 
 test('a product scanned over the keypad of a price is no price', async () => {

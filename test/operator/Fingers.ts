@@ -3,6 +3,7 @@ import { findControl, findCovered } from './inPage'
 
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 const STEP_PX = 25
+const REST_MS = 80
 
 /** Works a terminal by touch alone. */
 export class Fingers {
@@ -57,15 +58,17 @@ export class Fingers {
   }
 
   /**
-   * Where the control stands once it rests. Looking for it may scroll it into view, and a finger on tiles that still
-   * roll only stops them.
+   * Where the control stands once it rests: a dialog may still move, and a finger on tiles that roll only stops them.
+   * Looking for it may scroll it into view.
    */
   async #findPlace(text: string): Promise<{ x: number; y: number }> {
     const terminal = this.getTerminal()
-    await terminal.page.waitForFunction(findControl, {}, text)
     const scrollBefore = await this.readScroll()
+    await terminal.page.waitForFunction(findControl, {}, text)
+    const before = await terminal.evaluate(findControl, text)
+    await pause(REST_MS)
     const place = await terminal.evaluate(findControl, text)
-    await pause(200)
-    return place && (await this.readScroll()) === scrollBefore ? place : this.#findPlace(text)
+    const rests = place?.x === before?.x && place?.y === before?.y && (await this.readScroll()) === scrollBefore
+    return place && rests ? place : this.#findPlace(text)
   }
 }

@@ -1,3 +1,5 @@
+import type { AppState } from '@/core/store'
+
 /** These run in the terminal's page: nothing from outside may be used in them. */
 
 /** The centre of the control that shows this text and that nothing covers, or null. */
@@ -18,11 +20,15 @@ export function findControl(text: string): { x: number; y: number } | null {
     const button = element.closest('button, [role=button]')
     const isResting = button !== null && getComputedStyle(button).pointerEvents === 'none'
     if (isResting || element.closest(':disabled')) return null
-    element.scrollIntoView({ block: 'nearest', inline: 'nearest' })
-    const { left, top, width, height } = element.getBoundingClientRect()
-    const point = { x: left + width / 2, y: top + height / 2 }
-    const hit = width > 0 && height > 0 ? document.elementFromPoint(point.x, point.y) : null
-    return hit && (element.contains(hit) || hit.contains(element)) ? point : null
+    // At the edge of a row it may lie under a button that stays there.
+    for (const inline of ['nearest', 'center'] as const) {
+      element.scrollIntoView({ block: 'nearest', inline })
+      const { left, top, width, height } = element.getBoundingClientRect()
+      const point = { x: left + width / 2, y: top + height / 2 }
+      const hit = width > 0 && height > 0 ? document.elementFromPoint(point.x, point.y) : null
+      if (hit && (element.contains(hit) || hit.contains(element))) return point
+    }
+    return null
   }
   // A control first, then whatever shows the text; of elements within each other the innermost.
   const controls = [
@@ -38,6 +44,39 @@ export function findControl(text: string): { x: number; y: number } | null {
     }
   }
   return null
+}
+
+/**
+ * What the terminal waits for: the sale's status, or the title of what asks over it. Nothing while it works; a notice only
+ * wants to be read.
+ */
+export function readQuestion(): string {
+  const { getState } = window as unknown as { getState: () => AppState }
+  const { HelperAskPermission, HelperDialog, HelperValueGetter, HelperLoading, SceneSale } = getState()
+  const [dialog] = HelperDialog.dialogs
+  if (HelperAskPermission.visible) return 'PERMISSION'
+  if (dialog && !dialog.belongsToSale) return dialog.buttons.length > 1 ? (dialog.title ?? '') : 'NOTICE'
+  const status = (SceneSale.saleStatus ?? '').replace('STATUS_', '')
+  if (HelperValueGetter.visible && status === 'WAITING_PRODUCT') return HelperValueGetter.title ?? ''
+  return SceneSale.loading || HelperLoading.show ? '' : status
+}
+
+/** Some of the buttons that the dialog in front dims, where it does not lie over them. */
+export function findPointsBeside(): { x: number; y: number }[] {
+  const getLayer = (element: Element) => Number(getComputedStyle(element).zIndex)
+  const front = [...document.querySelectorAll('.modal')]
+    .toSorted((one, other) => getLayer(one) - getLayer(other))
+    .at(-1)
+  const box = front?.querySelector('.modal-content')?.getBoundingClientRect()
+  if (!front || !box) return []
+  const points = [...document.querySelectorAll('button:enabled, .ProductTile')]
+    .filter(button => !front.contains(button) && !button.closest('.SaleActionBar.inReach, .hg-theme-default'))
+    .map(button => button.getBoundingClientRect())
+    .filter(({ width, height }) => width > 0 && height > 0)
+    .map(({ left, top, width, height }) => ({ x: left + width / 2, y: top + height / 2 }))
+    .filter(({ x, y }) => x < box.left - 2 || x > box.right + 2 || y < box.top - 2 || y > box.bottom + 2)
+    .filter(({ x, y }) => x > 0 && y > 0 && x < innerWidth && y < innerHeight)
+  return [points[0], points[Math.floor(points.length / 2)], points.at(-1)].filter(point => point !== undefined)
 }
 
 /** Waits until the next picture is drawn, for half a second at most: a window that nobody sees draws none. */

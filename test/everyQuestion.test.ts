@@ -1,0 +1,184 @@
+/**
+ * What the touch counter asks about the lines of a sale and beside it, up to the payment: each question opens, a touch beside
+ * it changes nothing, and both of its answers lead to where the next scan sells.
+ */
+
+import { afterAll, beforeAll, test } from 'vitest'
+import { Fingers } from './operator/Fingers'
+import { type Question, Questioner } from './operator/Questioner'
+import { openTerminal, type Terminal } from './terminal'
+
+const PAYMENT = 'WAITING_PAYMENT_METHOD'
+const REASON = 'CHOOSING_CANCELLATION_REASON'
+
+let terminal: Terminal
+const fingers = new Fingers(() => terminal)
+const scan = (code: string) => async () => {
+  await terminal.look()
+  await terminal.scan(code)
+}
+const cpf = scan('24815360294')
+const findJoana = async () => {
+  await terminal.type('joana')
+  await fingers.touch('Joana Alves')
+}
+const shelf = (category: string, product: string) => async () => {
+  if (!(await terminal.text()).includes(product)) await fingers.touch(category)
+  await fingers.touch(product)
+}
+/** The kitchen makes it: it is asked where and how soon. */
+const SNACK = [shelf('Lanches', 'Coxinha de Frango'), '1', 'Confirmar', 'Confirmar', 'Finalizar']
+
+const QUESTIONS: Question[] = [
+  // Its lines
+  {
+    asks: 'WAITING_PRODUCT_QUANTITY',
+    by: [shelf('Bebidas', 'Energético 250 ml')],
+    no: ['Cancelar'],
+    yes: [['2', 'Confirmar'], 'WAITING_PRODUCT_NOTE'],
+  },
+  {
+    asks: 'CANCELLING_PRODUCT',
+    by: 'Cancelar produto',
+    no: ['Cancelar ação'],
+    yes: ['Confirmar ação', 'CONFIRMING_PRODUCT_CANCELATION'],
+  },
+  {
+    asks: 'CONFIRMING_PRODUCT_CANCELATION',
+    at: 'CANCELLING_PRODUCT',
+    by: 'Confirmar ação',
+    no: ['Voltar'],
+    yes: ['Confirmar', REASON],
+  },
+  {
+    asks: 'Cancelamento',
+    by: 'Cancelar',
+    no: ['Não'],
+    yes: ['Sim, cancelar', REASON],
+  },
+  {
+    asks: 'WAITING_PRODUCT_DISCOUNT_SELECTION',
+    goesOn: 'no',
+    by: 'Desconto por item',
+    no: ['Cancelar ação'],
+    yes: ['Confirmar ação', 'WAITING_PRODUCT_DISCOUNT_VALUE'],
+  },
+  {
+    asks: 'WAITING_PRODUCT_DISCOUNT_VALUE',
+    at: 'WAITING_PRODUCT_DISCOUNT_SELECTION',
+    by: 'Confirmar ação',
+    no: ['Cancelar', 'WAITING_PRODUCT_DISCOUNT_SELECTION'],
+    yes: [['1', 'Confirmar']],
+  },
+  {
+    asks: 'WAITING_PRODUCT_SURCHARGE_SELECTION',
+    goesOn: 'no',
+    by: 'Acréscimo por item',
+    no: ['Cancelar ação'],
+    yes: ['Confirmar ação', 'WAITING_PRODUCT_SURCHARGE_VALUE'],
+  },
+  {
+    asks: 'WAITING_PRODUCT_SURCHARGE_VALUE',
+    at: 'WAITING_PRODUCT_SURCHARGE_SELECTION',
+    by: 'Confirmar ação',
+    no: ['Cancelar', 'WAITING_PRODUCT_SURCHARGE_SELECTION'],
+    yes: [['1', 'Confirmar']],
+  },
+  {
+    asks: 'WAITING_PRODUCT_NOTE_SELECTION',
+    by: 'Observação no produto',
+    no: ['Cancelar ação'],
+    yes: ['Confirmar ação', 'WAITING_PRODUCT_NOTE'],
+  },
+
+  // Beside the sale
+  { asks: 'WAITING_SALE_NOTE', by: 'Observações', no: ['Cancelar'], yes: ['Confirmar'] },
+  { asks: 'WAITING_CONSULT_PRICE', by: 'Consultar preço', no: ['Cancelar ação'], yes: [[cpf, 'Cancelar ação']] },
+  {
+    asks: 'SEARCHING_CUSTOMER',
+    goesOn: 'no',
+    by: 'Consultar cliente',
+    no: ['Voltar'],
+    yes: [[findJoana, 'Confirmar'], 'Adicionar cliente à venda'],
+  },
+  {
+    asks: 'Adicionar cliente à venda',
+    at: 'SEARCHING_CUSTOMER',
+    by: [findJoana, 'Confirmar'],
+    no: ['Voltar 1', 'SEARCHING_CUSTOMER'],
+    yes: ['Confirmar 2'],
+  },
+  { asks: 'CREATING_CUSTOMER', by: 'Cadastrar cliente', no: ['Cancelar'], yes: ['Confirmar', 'REVIEWING_CUSTOMER'] },
+  { asks: 'REVIEWING_CUSTOMER', at: 'CREATING_CUSTOMER', by: 'Confirmar', no: ['Cancelar'], yes: ['Confirmar'] },
+  { asks: 'WAITING_FIDELITY_CPFCNPJ', by: 'CPF fidelidade/VIP', no: ['Cancelar'], yes: [[cpf], 'NOTICE'] },
+  {
+    asks: 'MOVING_CASHIER',
+    by: 'Movimentar caixa',
+    goesOn: 'no',
+    no: ['Voltar'],
+    yes: ['Histórico', 'VIEWING_CASHIER_HISTORY'],
+  },
+  {
+    asks: 'VIEWING_CASHIER_HISTORY',
+    at: 'MOVING_CASHIER',
+    by: 'Histórico',
+    no: ['Voltar', 'MOVING_CASHIER'],
+    yes: ['Cancelar ação', 'MOVING_CASHIER'],
+  },
+
+  // The way to the payment, and the end of a sale
+  {
+    asks: 'WAITING_CONSUMPTION_TYPE',
+    startsSale: true,
+    by: SNACK,
+    no: ['Voltar'],
+    yes: ['Para viagem', 'WAITING_PRIORITY_TYPE'],
+  },
+  {
+    asks: 'WAITING_PRIORITY_TYPE',
+    startsSale: true,
+    by: [...SNACK, 'Para viagem'],
+    no: ['Voltar'],
+    yes: ['Normal', PAYMENT],
+  },
+  {
+    asks: 'CONFIRMING_CURRENT_SALE_CANCELATION',
+    by: 'Cancelar venda atual',
+    no: ['Voltar'],
+    yes: ['Confirmar', REASON],
+  },
+  { asks: REASON, by: ['Cancelar venda atual', 'Confirmar'], no: ['Voltar'], yes: ['Desistência do cliente'] },
+]
+/** Asked on the way. */
+const OTHERS: Question[] = [
+  { asks: 'NOTICE', no: ['Ok'], yes: ['Ok'] },
+  { asks: 'WAITING_PRODUCT_NOTE', no: ['Cancelar'], yes: ['Confirmar'] },
+  { asks: PAYMENT, by: 'Finalizar', goesOn: 'no', no: ['Voltar aos produtos'], yes: ['Voltar aos produtos'] },
+]
+const questioner = new Questioner(() => terminal, fingers, [...QUESTIONS, ...OTHERS])
+
+beforeAll(async () => {
+  terminal = await openTerminal({
+    operator: 'sup',
+    settings: {
+      general: {
+        activeVirtualKeyboard: true,
+        alwaysAskQuantity: true,
+        askForProductNote: true,
+        enableDocumentNote: true,
+        enableProductSurcharge: true,
+        allowAnyTimeCustomerSearch: true,
+        requireCancelReasonItem: true,
+        requireCancelReasonSale: true,
+        showProductsCategorized: true,
+      },
+      presale: { active: true, askPriorityType: true, askConsumptionTypeOnSelfCheckout: true },
+      cashier: { active: true },
+      covenant: { active: true },
+      fidelity: { active: true },
+    },
+  })
+}, 120_000)
+afterAll(() => terminal?.close())
+
+test.each(QUESTIONS)('$asks', ({ asks }) => questioner.try(asks))

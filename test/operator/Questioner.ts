@@ -1,0 +1,183 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { expect } from 'vitest'
+import type { Terminal } from '../terminal'
+import type { Fingers } from './Fingers'
+import { findPointsBeside, readQuestion } from './inPage'
+
+/** Where the next scan sells. */
+const PRODUCTS = 'WAITING_PRODUCT'
+const CODES = ['7891000000106', '7896000110015']
+const PATIENCE = { timeout: 20_000, interval: 40 }
+/** The first product of a sale may be asked about six times. */
+const WHOLE_CHAIN_MS = 60_000
+const MOST_STEPS = 25
+
+/** What a finger touches; a function does what else the customer or the scanner does. */
+type Touches = string | readonly (string | (() => Promise<unknown>))[]
+/** The touches of an answer, and the question that it leads to. */
+type Answer = readonly [touches: Touches, leadsTo?: string]
+
+export interface Question {
+  /** As `readQuestion` names it. */
+  asks: string
+  /** Where it is opened, and how; without touches the question before it leads here. */
+  at?: string
+  by?: Touches
+  no: Answer
+  yes: Answer
+  /** What leads on to the questions behind it. */
+  goesOn?: 'no' | 'yes'
+  /** It is only asked of an empty sale. */
+  startsSale?: true
+}
+
+/** Opens whatever a store may ask, touches beside it, and answers it both ways. */
+export class Questioner {
+  #scans = 0
+
+  constructor(
+    private readonly getTerminal: () => Terminal,
+    private readonly fingers: Fingers,
+    private readonly questions: readonly Question[],
+  ) {}
+
+  /** Opens it twice, for each of its answers. */
+  async try(asks: string): Promise<void> {
+    await this.#reach(asks)
+    await this.#touchBeside(asks)
+    await this.#answer(asks, 'no')
+    await this.#sell()
+    await this.#reach(asks)
+    await this.#answer(asks, 'yes')
+    await this.#sell()
+  }
+
+  /** Goes through the questions before it, whatever stands open now. */
+  async #reach(asks: string): Promise<void> {
+    const { at = PRODUCTS, by, startsSale } = this.#find(asks)
+    const trail: string[] = []
+    if (startsSale) {
+      await this.#empty()
+      if (by) await this.#sell()
+    }
+    while (trail.length < MOST_STEPS) {
+      const here = await this.#readSettled()
+      if (here === asks) return
+      trail.push(here)
+      if (here === PRODUCTS && !startsSale && (await this.#countLines()) === 0) await this.#sell()
+      else if (here === at && by) await this.#open(asks)
+      else if (here === PRODUCTS && at !== PRODUCTS) await this.#reach(at)
+      else if (here === PRODUCTS) await this.#scan()
+      else await this.#pass(here)
+    }
+    throw new Error(`${asks} was not reached: ${trail.join(' > ')}`)
+  }
+
+  async #answer(asks: string, choice: 'no' | 'yes'): Promise<void> {
+    const [touches, leadsTo = PRODUCTS] = this.#find(asks)[choice]
+    await this.#touch(touches)
+    await expect.poll(() => this.#read(), { ...PATIENCE, message: `${asks}: ${choice}` }).toBe(leadsTo)
+  }
+
+  async #open(asks: string): Promise<void> {
+    const { at = PRODUCTS, by = [] } = this.#find(asks)
+    await this.#touch(by)
+    await expect.poll(() => this.#read(), { ...PATIENCE, message: `${asks} opens` }).not.toBe(at)
+  }
+
+  /** What follows depends on the sale. */
+  async #pass(here: string): Promise<void> {
+    const { goesOn = 'yes', ...question } = this.#find(here)
+    await this.#touch(question[goesOn][0])
+    await expect.poll(() => this.#read(), { ...PATIENCE, message: `${here} closes` }).not.toBe(here)
+  }
+
+  /** Touches the buttons that lie dimmed behind it. */
+  async #touchBeside(asks: string): Promise<void> {
+    const terminal = this.getTerminal()
+    const before = await this.#readAll()
+    for (const index of [0, 1, 2]) {
+      // The first touch may close the on-screen keyboard: then the dialog moves.
+      const point = (await terminal.evaluate(findPointsBeside))[index]
+      if (point) await terminal.page.touchscreen.tap(point.x, point.y)
+      await sleep(60)
+    }
+    expect(await this.#readAll(), `${asks}: a touch beside it`).toEqual(before)
+  }
+
+  /** Cancels what is in the sale. */
+  async #empty(): Promise<void> {
+    await this.#answerUntil(async () => true)
+    if ((await this.#countLines()) === 0) return
+    await this.#open('CONFIRMING_CURRENT_SALE_CANCELATION')
+    await this.#answerUntil(async () => (await this.#countLines()) === 0)
+  }
+
+  /** The next scan enters, whatever is asked about it. */
+  async #sell(): Promise<void> {
+    await this.#answerUntil(async () => true)
+    const length = await this.#countLines()
+    await this.#scan()
+    await this.#answerUntil(async () => (await this.#countLines()) === length + 1)
+  }
+
+  /** Answers until the sale waits for a product, and is as it should be. */
+  async #answerUntil(isReached: () => Promise<boolean>): Promise<void> {
+    const trail: string[] = []
+    const start = performance.now()
+    while (performance.now() - start < WHOLE_CHAIN_MS) {
+      const here = await this.#readSettled()
+      if (here !== trail.at(-1)) trail.push(here)
+      if (here !== PRODUCTS) await this.#pass(here)
+      else if (await isReached()) return
+    }
+    throw new Error(`The next scan does not sell: ${trail.join(' > ')}`)
+  }
+
+  /** What was sold; a waiter's goes to the open comanda. */
+  async #countLines(): Promise<number> {
+    const { productList, selectedPreSale } = await this.getTerminal().state('SceneSale')
+    return selectedPreSale?.totalquantity ?? productList.length
+  }
+
+  #find(asks: string): Question {
+    const question = this.questions.find(question => question.asks === asks)
+    if (!question) throw new Error(`Nobody expected this question: ${asks}`)
+    return question
+  }
+
+  async #touch(touches: Touches): Promise<void> {
+    for (const touch of [touches].flat()) await (typeof touch === 'string' ? this.fingers.touch(touch) : touch())
+  }
+
+  /** Until the terminal has taken it or asks something. */
+  async #scan(): Promise<void> {
+    const length = await this.#countLines()
+    this.#scans += 1
+    await this.getTerminal().scan(CODES[this.#scans % CODES.length] ?? '')
+    const isTaken = async () => (await this.#countLines()) > length || ![PRODUCTS, ''].includes(await this.#read())
+    await expect.poll(isTaken, { ...PATIENCE, message: 'the next scan sells' }).toBe(true)
+  }
+
+  #read(): Promise<string> {
+    return this.getTerminal().evaluate(readQuestion)
+  }
+
+  async #readSettled(): Promise<string> {
+    let here = ''
+    await expect
+      .poll(async () => {
+        const before = here
+        here = await this.#read()
+        return here !== '' && here === before
+      }, PATIENCE)
+      .toBe(true)
+    return here
+  }
+
+  async #readAll() {
+    const terminal = this.getTerminal()
+    const slices = ['SceneSale', 'HelperValueGetter', 'HelperDialog', 'HelperAskPermission'] as const
+    return Promise.all(slices.map(slice => terminal.state(slice)))
+  }
+}
