@@ -647,18 +647,23 @@ test('what is paid of a joined bill counts for each comanda, and cancelled for n
   }
 })
 
-test('a bill put away after a part was paid with a discount owes what it owed', async () => {
-  const pix = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'other', discountpercentage: 10 } as const
-  const { open, sale, dispatch } = await openRestaurant({ ...FEE_AND_PROMOTION, records: { paymentmethod: [pix] } })
-  await open('12')
-  await dispatch(goToPayment())
+test.each([
+  { bill: ['12'], paid: 9, terms: { discountpercentage: 10 }, due: { totalFinal: 19.9, totalRemaining: 10.9 } },
+  { bill: ['7', '12'], paid: 25, terms: { surchargepercentage: 10 }, due: { totalFinal: 34.17, totalRemaining: 9.17 } },
+])('a bill put away after a part was paid owes what it owed: $bill $terms', async ({ bill, paid, terms, due }) => {
+  const method = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'other', ...terms } as const
+  const { open, sale, dispatch } = await openRestaurant({ ...FEE_AND_PROMOTION, records: { paymentmethod: [method] } })
+  const openBill = async () => {
+    for (const number of bill) await open(number)
+    await dispatch(goToPayment())
+  }
+  await openBill()
   await dispatch(selectPaymentMethod(0))
-  await dispatch(addPayment({ paymentValue: 9 }))
-  expect(sale()).toMatchObject({ totalFinal: 19.9, totalRemaining: 10.9 })
+  await dispatch(addPayment({ paymentValue: paid }))
+  expect(sale()).toMatchObject(due)
   await dispatch(putPreSaleAway())
-  await open('12')
-  await dispatch(goToPayment())
-  expect(sale()).toMatchObject({ totalFinal: 19.9, totalRemaining: 10.9 })
+  await openBill()
+  expect(sale()).toMatchObject(due)
 })
 
 test('an order that was paid in full costs what was paid, and what joins it gets promotion and fee as well', async () => {

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { listKitchenOrders } from '@/order/production/kitchenOrders'
 import { putProducts } from '@/sale/item/counterFixture'
 import type { PriceListRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -33,6 +34,8 @@ const [CPF, JOANA] = ['52998224725', '24815360294']
 
 const CLUB: SettingsPatch = { crescevendas: { active: true, ...DEMO_CRESCEVENDAS } }
 const refuseCard = ({ card }: Checkout) => card.next({ message: 'NEGADA' })
+const closeKitchen = ({ portal }: Checkout) =>
+  portal.script({ path: '/presale/document/print', status: 500, times: Number.POSITIVE_INFINITY })
 /** She owes all that she may, and the operator cannot release more. */
 async function useUpCredit({ portal }: Checkout) {
   await portal.records('customer', [{ idcustomer: 'joana', covenantdebt: 500 }])
@@ -246,7 +249,10 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_SEARCHING_DOCUMENT_REPRINT]: [
     { keys: `${CASH_SALE} Enter F2 1 Escape`, settings: { printer: { active: true, model: 'screen' } } },
   ],
-  [is.STATUS_SEARCHING_DOCUMENT_KITCHEN]: [{ keys: `${CASH_SALE} SEND_TO_PRODUCTION 1 Escape` }],
+  [is.STATUS_SEARCHING_DOCUMENT_KITCHEN]: [
+    { keys: `${CASH_SALE} SEND_TO_PRODUCTION 1 Escape` },
+    { keys: '110 Enter F1 #cash Enter SEND_TO_PRODUCTION Enter Enter', before: closeKitchen },
+  ],
   [is.STATUS_SEARCHING_DOCUMENT_RETURN]: [
     { keys: `${CASH_SALE} START_SALE_RETURN 1 Escape` },
     // A cancelled sale is not offered.
@@ -369,6 +375,7 @@ async function sell({ operate, portal, card, look }: Checkout, from = 0) {
     payments: await db.documentpayment.where(ofThese).toArray(),
     asked: (await portal.calls()).slice(calls.length).flatMap(({ path }) => (BESIDE.test(path) ? [] : path)),
     charged: card.operations().slice(operations.length),
+    waiting: await listKitchenOrders(),
   }
   return [...steps, { key: 'then', seen: flatten(result, OWN) }]
 }
