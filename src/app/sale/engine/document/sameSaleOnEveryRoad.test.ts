@@ -61,13 +61,14 @@ const SHELF = [
   { idproduct: 'AZEITE', price: 39.9, vip_promotions: '[{"id":"vip-azeite","mode":"price","value":35}]' },
   { idproduct: 'CERVEJA', price: 7.99, alcoholic: 1, tags: 'gelada,lata' }, // cheaper on Joana's list
   { idproduct: 'LANCHE', price: 20, product_type: 'combo', comboitems: JSON.stringify(COMBO) },
-  { idproduct: 'QUEIJO', price: 49.9, unit: 'KG', weight_balance: 1 },
+  { idproduct: 'QUEIJO', price: 49.9, unit: 'KG', weight_balance: 1 }, // cheaper for the club's members
   { idproduct: 'PIZZA', price: 43.21 },
   { idproduct: 'PASTEL', price: 12.3, tags: 'massa,frito', ...GOODS },
 ] satisfies Partial<ProductRecord>[]
-/** Has a price list, and pays VIP prices. */
+/** Has a price list, is in the fidelity club, and pays VIP prices. */
 const JOANA = {
-  ...{ idcustomer: 'joana', name: 'Joana Alves', reference: 'J-7', cpfcnpj: '24815360294', idpricelist: 'amigos' },
+  ...{ idcustomer: 'joana', name: 'Joana Alves', reference: 'J-7', cpfcnpj: '24815360294' },
+  ...{ status: 'active', idpricelist: 'amigos' },
 }
 const [PIX, CASH] = [0, 1]
 
@@ -79,6 +80,7 @@ async function openShop() {
       waitsale: { active: true, activePortal: true },
       pricelist: { active: true },
       vip: { active: true },
+      fidelity: { active: true },
       fiscal: { active: false },
       printer: { active: false },
     },
@@ -92,6 +94,9 @@ async function openShop() {
     })),
   )
   await counter.portal.records('customer', [{ ...JOANA, vip: true }])
+  const club = { participant: true, idpricelist: ['clube'], idfidelity: ['1'], customername: JOANA.name }
+  await counter.portal.script({ path: '/customer/fidelity/list', times: Number.POSITIVE_INFINITY, body: club })
+  await db.pricelistproduct.add({ idpricelistproduct: '2', idpricelist: 'clube', idproduct: 'QUEIJO', price: 45.45 })
   await db.user.add({ iduser: 'caio', name: 'Caio' })
   await db.pricelist.add({ idpricelist: 'amigos', status: 'active', name: 'Amigos' })
   await db.pricelistproduct.add({ idpricelistproduct: '1', idpricelist: 'amigos', idproduct: 'CERVEJA', price: 6.66 })
