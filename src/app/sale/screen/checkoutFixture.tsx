@@ -25,11 +25,13 @@ import { SaleScene } from './SaleScene'
 vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance', 'Date'] })
 setInterval(() => vi.advanceTimersByTime(5), 1)
 
-const STEP_MS = 15
-/** A pause of the hand passes at once; what it wakes acts in between. Only where nothing is asked outside. */
+/**
+ * A pause of the hand passes at once, a millisecond a turn: what reads the database meanwhile gets as many turns on a busy
+ * machine. Whoever waits for the network needs the real clock.
+ */
 async function pause(ms: number) {
-  for (let passed = 0; passed < ms; passed += STEP_MS) {
-    vi.advanceTimersByTime(STEP_MS)
+  for (let passed = 0; passed < ms; passed += 1) {
+    vi.advanceTimersByTime(1)
     await new Promise(resolve => setImmediate(resolve))
   }
 }
