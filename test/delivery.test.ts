@@ -162,11 +162,14 @@ test('a 99Food order is confirmed, loses an item, and its refund is answered', a
   const id = await terminal.portal.order('4711')
   await terminal.portal.order('4713')
   await open('/Food99Manager', 'Pedido: 4713')
-  for (const number of ['4713', '4711']) {
+  const buttons = { '4713': ['Confirmar pedido', 'Pronto'], '4711': ['Confirmar pedido'] }
+  for (const number of ['4713', '4711'] as const) {
     await select(number)
-    await confirm('Confirmar pedido')
+    for (const button of buttons[number]) await confirm(button)
     await terminal.see('Cancelar itens')
   }
+  const actions = async () => (await terminal.portal.calls('/food99/order-action')).map(({ fields }) => fields.action)
+  await expect.poll(actions, PATIENCE).toEqual(['confirm', 'ready', 'confirm'])
   await terminal.click('Cancelar itens')
   await terminal.click('Quantidade a cancelar')
   await terminal.type('1')
@@ -178,7 +181,7 @@ test('a 99Food order is confirmed, loses an item, and its refund is answered', a
   const printed = async () => (await terminal.printer.jobs()).at(-1)?.lines.join('\n')
   await expect
     .poll(printed, PATIENCE)
-    .toMatch(/RETIRADA: 4711.*\+1 Gelo.*VALOR TOTAL +R\$ 19,50.*Troco para +R\$ 50,00/s)
+    .toMatch(/RETIRADA: 4711.*\+1 Gelo.*VALOR TOTAL +R\$ 19,50.*Dinheiro +R\$ 18,50.*Troco para +R\$ 50,00/s)
 
   await terminal.portal.orderEvent(id, {
     refundRequest: { status: 'PENDING', reasons: [{ id: 1, description: 'Entregue certo' }] },

@@ -46,6 +46,8 @@ test(
     expect(await terminal.evaluate(openNative, 560)).toBe(560)
     await terminal.restart().catch(() => {}) // it waits for a login that must not come
     await terminal.see('Atualize o Quenvar para continuar')
+    for (let search = 0; search < 2; search += 1) await terminal.click('Tentar de novo')
+    await terminal.see('Não foi possível baixar a atualização.')
     expect(terminal.page.url()).not.toContain('/Login')
     expect(await terminal.evaluate(openNative)).toBe(560)
   },

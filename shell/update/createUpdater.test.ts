@@ -49,9 +49,12 @@ test.runIf(IS_UNIX)(
   },
 )
 
-test('a package that was changed after its signature is deleted and never runs', async () => {
-  await feed.publish('2.0.0')
-  feed.tamper()
+test.each([
+  { name: 'was changed after its signature', version: '2.0.0', spoil: () => feed.tamper() },
+  { name: 'was signed as an older version', version: '1.8.0', spoil: () => feed.relabel('2.0.0') },
+])('a package that $name is deleted and never runs', async ({ version, spoil }) => {
+  await feed.publish(version)
+  spoil()
   const updater = open()
   await updater.check()
   expect(told.at(-1)).toEqual(['update_error', { error: { message: 'A assinatura da versão 2.0.0 não confere.' } }])

@@ -17,6 +17,8 @@ export type Feed = {
   publish(version: string, program?: string): Promise<void>
   /** Changes the package after it was signed. */
   tamper(): void
+  /** Announces the same package, with its signature, as another version. */
+  relabel(version: string): void
   /** Announces whatever this is. */
   announce(release: unknown): void
   /** The package breaks off half-way, or never ends. */
@@ -65,6 +67,9 @@ export async function startFeed({ delayMs = 0 }: FeedOptions = {}): Promise<Feed
       release = { version, file: 'package', signature: await signPackage(file, version, privateKey) }
     },
     tamper: () => writeFileSync(file, `${readFileSync(file, 'utf8')}# e mais uma linha\n`),
+    relabel: version => {
+      release = { ...(release as object), version }
+    },
     announce: announced => {
       release = announced
     },

@@ -14,12 +14,13 @@ const SCRIPTS: Record<string, Script | undefined> = {
     deliveryType: 'MERCHANT',
     items: [
       item('Refrigerante lata', '101', 2, 900, {
-        promo_list: [{ promo_discount: 200, shop_subside_price: 200 }],
+        // The platform gives R$ 1,00 more than the shop.
+        promo_list: [{ promo_discount: 300, shop_subside_price: 200 }],
         sub_item_list: [item('Gelo', null, 1, 0), item('Arroz', '103', 1, 1000)],
       }),
     ],
     fee: 700,
-    paid: 2400,
+    paid: 2300,
     changeFor: 5000,
   },
   4712: {

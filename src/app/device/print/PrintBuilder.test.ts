@@ -54,6 +54,11 @@ const BYTES = [
     ].join(' '),
   },
   {
+    name: 'a QR code of more than 253 characters has its length in two bytes',
+    piece: commands.qrcode('x'.repeat(300)).slice(28, 33),
+    bytes: '1d 28 6b 2f 01',
+  },
+  {
     name: 'large, bold and white on black end with their line',
     piece: commands.text('A', true, 4, 'center', 2, true),
     bytes: '1d 21 11 1d 42 01 1b 47 01 41 20 1b 47 00 1d 42 00 1d 21 00 0a',

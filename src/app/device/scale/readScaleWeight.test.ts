@@ -65,6 +65,11 @@ test('a cancelled reading answers null, and the one behind it is served', async 
   expect(await first).toBeNull()
   scale.put(1200)
   expect(await second).toBe(1.2)
+
+  // Nobody goes on asking: a checkout weighs all day.
+  const requests = vi.spyOn(globalThis.shell as NonNullable<typeof shell>, 'request')
+  await sleep(600)
+  expect(requests).not.toHaveBeenCalled()
 })
 
 test('only the newest loop reports, and stopping it leaves the reading of another alone', async () => {

@@ -118,10 +118,15 @@ test('a deleted product stays for the documents, without words; its codes go', a
   await portal.clock(10)
   await portal.records('product', [{ reference: 'arroz-5kg', deleted: true }])
   await portal.records('productcode', [{ reference: 'arroz-5kg-plu', deleted: true }])
+  const time = markers().deletedSynchronizedAt
+  const data = encodeData([])
+  await portal.script({ path: '/synchronize/deleted', body: { time, data, next: { continuation: '0' } } })
   await dispatch(synchronizeProduct())
   expect(await db.product.get('arroz-5kg')).toMatchObject({ active: 0 })
   expect(await wordsOf('arroz-5kg')).toEqual([])
   expect(await db.productcode.get('arroz-5kg-plu')).toBeUndefined()
+  // What is deleted between two pages comes with the next download.
+  expect(markers().deletedSynchronizedAt).toBe(time)
 })
 
 test('deletions are on the disk before their marker says so', async () => {

@@ -91,6 +91,9 @@ test('an item reaches its comanda once, with waiter and table, also when the ans
   await device.answer(ENTER, 'Informe o vendedor:')
   await device.answer(`12${ENTER}`, COMANDA)
   await device.answer(`70${ENTER}`, 'Informe a mesa:')
+  await device.answer(ESCAPE, 'Informe o vendedor:')
+  await device.answer(`12${ENTER}`, COMANDA)
+  await device.answer(`70${ENTER}`, 'Informe a mesa:')
   await device.answer(`3${ENTER}`, PRODUCT)
 
   await portal.script({ path: INSERT, times: 1, status: 400, message: 'Comanda bloqueada pelo gerente' })

@@ -81,6 +81,12 @@ const REFUSALS = [
     dialogs: ['Recuperando dados', 'Recuperação não concluída'],
   },
   {
+    name: 'a recovery that could not be counted is not made: it might never end',
+    change: { claim_recovery_attempt: null },
+    result: false,
+    dialogs: ['Recuperando dados', 'Recuperação não concluída'],
+  },
+  {
     name: 'without a copy the caller deals with the failure',
     change: { list_snapshots: [] },
     result: false,
