@@ -15,6 +15,7 @@ import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
+import type { SettingsPatch } from '@/type/HelperSettings'
 import type { Portal } from '../../../../standins/portal'
 import { checkRestoredFood99Sale } from './checkRestoredFood99Sale'
 import { generateDocument } from './generateDocument'
@@ -55,11 +56,12 @@ test.each([
   expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
 })
 
-test.each([
+test.each<{ number: string; news: Record<string, string>; ifood?: SettingsPatch['ifood'] }>([
   { number: '1001', news: { fullCode: 'CANCELLED' } },
+  { number: '1004', news: { fullCode: 'CANCELLED' }, ifood: { operationType: 'grocery' } },
   { number: '4711', news: { status: 'CANCELLED' } },
-])('order $number gets no coupon when its cancellation has not arrived here yet', async ({ number, news }) => {
-  const { dispatch, receive, dialogs, portal } = await openTestMarketplace()
+])('order $number gets no coupon when its cancellation has not arrived here yet', async ({ number, news, ifood }) => {
+  const { dispatch, receive, dialogs, portal } = await openTestMarketplace({ ifood })
   const { id, row } = await receive(number)
   await portal.orderEvent(id, news)
   expect(await dispatch(generateDocument(row))).toBeInstanceOf(Error)
