@@ -25,6 +25,15 @@ test.each([
   expect(computeVipPrices(lines, false).map(line => line.total_promotion)).toEqual([0, 0])
 })
 
+test('a quoted VIP price stays without a VIP, and uses up its limit', () => {
+  const few = { ...AT_8, id: 'few', limit: 5 }
+  const [quoted = makeLine()] = computeVipPrices([offered([few])], true, [{ idvippromotion: 'few', remaining: 2 }])
+  const lines = [{ ...quoted, vip_promotions: null }, offered([few])]
+  const give = (isVip: boolean) => computeVipPrices(lines, isVip, [{ idvippromotion: 'few', remaining: 3 }])
+  expect(give(true).map(line => line.vip_quantity)).toEqual([2, 1])
+  expect(give(false)).toBe(lines)
+})
+
 test('six units that become nine cost their VIP price, to the cent', () => {
   const six = computeVipPrices(
     [offered([{ id: 'a', mode: 'percent', value: 33 }], { price: 13.37, quantity: 6 })],
