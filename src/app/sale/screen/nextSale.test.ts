@@ -48,6 +48,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_WAITING_PRODUCT]: [{ keys: '12* Escape' }, { keys: '12 Escape' }],
   [is.STATUS_WAITING_PRODUCT_QUANTITY]: [
     { keys: '101 Enter 5 Escape', settings: { general: { alwaysAskQuantity: true } } },
+    { keys: '112 Enter 0,5 Enter F4 Enter', settings: { general: { alwaysAskQuantity: true } } },
     { begin: LINE, keys: 'EDIT_PRODUCT 1 5 Escape' },
   ],
   [is.STATUS_WAITING_PRODUCT_PRICE]: [
@@ -326,6 +327,7 @@ async function open() {
     { idproduct: 'hotdog', name: 'CACHORRO-QUENTE', complementgroups, codes: [['plu', '109']] },
     { idproduct: 'pastel', name: 'PASTEL', idproductionplace: 'cozinha', codes: [['plu', '110']] },
     { idproduct: 'pizza', name: 'PIZZA', price: 0, codes: [['plu', '111']] },
+    { idproduct: 'piso', name: 'PISO', unit: 'M2', fractional_sale: 1, codes: [['plu', '112']] },
   ])
   await db.pizzasize.add({ idproduct: 'pizza', maxflavors: 2, displayorder: 0 })
   await db.pizzaflavor.add({ idpizzaflavor: 'queijo', name: 'Queijo', active: 1, displayorder: 0 })
