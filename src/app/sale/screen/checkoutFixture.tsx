@@ -12,12 +12,14 @@ import { AppThemeProvider } from '@/core/theme/AppThemeProvider'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
+import { waitForDocumentSearch } from '@/sale/engine/document/searchDocuments'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import { isSaleGateClosed } from '@/sale/input/passSaleGate'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { KEY_ACTIONS, type KeyAction } from '@/type/keyActions'
+import { getStatusTraits } from '@/type/statuses'
 import { startCardTerminal } from '../../../../standins/card'
 import { SaleScene } from './SaleScene'
 
@@ -134,6 +136,9 @@ export async function openCheckout(settings: SettingsPatch = {}) {
   async function settle() {
     await pause(HAND_MS)
     while (isSaleGateClosed(getState)) await sleep(HAND_MS)
+    // A busy machine lists the stored sales later than a hand would go on.
+    await waitForDocumentSearch()
+    if (getStatusTraits(getState().SceneSale.saleStatus).asks === 'document') await pause(REST_MS)
   }
   const touchMethod = (id: string) =>
     dispatch(choosePaymentMethod(METHODS.findIndex(({ idpaymentmethod }) => idpaymentmethod === id)))

@@ -108,6 +108,15 @@ test('nothing is given back while nothing is chosen', async () => {
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN, operation: is.OPERATION_SALE })
 })
 
+test('a sale whose search was left meanwhile opens no return', async () => {
+  const { dispatch, sale } = await openTestSale({ records: { documentproduct: [LINE as never] } })
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RETURN }))
+  const loading = dispatch(loadDocumentForReturn(SOLD))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
+  await loading
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productListForReturn: [] })
+})
+
 test('a sale of another checkout comes from the Portal, by the id that it has there', async () => {
   const { dispatch, sale, portal } = await openTestSale({ settings: { saleReturn: { searchDocumentsOnPortal: true } } })
   await portal.script({
