@@ -22,6 +22,7 @@
  * follow (`text.answer`). A scanner's keys take the same road; at their Enter the note names the scanned product.
  */
 
+import { appHistory, isSceneComing } from '@/core/history'
 import { hasEntryFor, isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
@@ -252,13 +253,16 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
         if (note.used) return
         if (!taker(event, note)) continue
         note.used = true
+        // The letter that led to another scene is no part of what is typed for that one.
+        if (note.owner === 'scene' && isSceneComing()) hand.rest()
         // Whatever else the key did, the focused field still loses a letter or moves its cursor, and Tab goes on.
         const isWalking = event.key === 'Tab' && note.actions.length === 0
         if (!isTextEditing(event) && !isWalking) event.preventDefault()
       }
     }
-    const isOverScene = note.owner === 'dialog' || note.owner === 'overlay'
-    if (isOverScene && !note.used && /^[\p{L}\d]$/u.test(event.key) && !isWritten(event, note)) note.text?.lose()
+    // The rest of it must not count alone in what stands there by then.
+    const isForOther = ['dialog', 'overlay'].includes(note.owner) || (note.owner === 'scene' && isSceneComing())
+    if (isForOther && !note.used && /^[\p{L}\d]$/u.test(event.key) && !isWritten(event, note)) note.text?.lose()
   }
 
   function deliverHeldKey(event: KeyboardEvent) {
@@ -296,10 +300,13 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   }
 }
 
-/** Whether a password is asked for, also behind what has just opened over it: the hand may still be typing it. */
+/** Whether a password is asked for, or will be, also behind what has just opened over it: the hand may still type it. */
 function asksPassword({ HelperAskPermission, HelperValueGetter }: AppState): boolean {
   const isEntry = HelperValueGetter.visible && HelperValueGetter.password
-  return HelperAskPermission.visible || isEntry || document.querySelector('input[type=password]') !== null
+  const isLoginComing = ['/Splash', '/Login'].includes(appHistory.location)
+  return (
+    HelperAskPermission.visible || isEntry || isLoginComing || document.querySelector('input[type=password]') !== null
+  )
 }
 
 /** What is in front of the operator. A question that the key before asked for is no other place than the scene. */
