@@ -73,7 +73,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_SEARCHING_PRODUCT]: [{ keys: 'lat Escape' }, { keys: '3* arr Escape Escape' }],
   [is.STATUS_SHOWING_PRODUCT_NOT_FOUND]: [{ keys: '999 Enter Escape' }],
   [is.STATUS_WAITING_CONSULT_PRICE]: [{ keys: 'F10 101 Enter Escape' }, { begin: LINE, keys: 'F10 101 Enter Escape' }],
-  [is.STATUS_SEARCHING_PRODUCT_CONSULTING]: [{ keys: 'F10 lat Escape Escape' }],
+  [is.STATUS_SEARCHING_PRODUCT_CONSULTING]: [{ keys: 'F10 lat Escape' }],
   [is.STATUS_SELECTING_PRICE_LIST]: [
     { keys: '101 Enter Escape', settings: { pricelist: { active: true, askPriceListEverySale: true } } },
   ],
@@ -112,7 +112,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { begin: LINE, keys: 'INFORM_NOTE oi !Confirmar F4 Enter' },
   ],
   [is.STATUS_WAITING_USER_SELLER]: [
-    { begin: LINE, keys: 'INFORM_SELLER 9 Enter Escape Escape Escape', keeps: /userSellerAsked/ },
+    { begin: LINE, keys: 'INFORM_SELLER 9 Enter Escape Escape', keeps: /userSellerAsked/ },
   ],
   [is.STATUS_WAITING_RETURNABLE_SEQUENTIAL]: [{ begin: PAYMENT, keys: 'RETURNABLE_DISCOUNT 12 Escape' }],
   [is.STATUS_WAITING_PROMOTION_MISSING]: 'no row: takes a promotion that is nearly reached',
@@ -144,7 +144,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: [{ begin: LINE, keys: 'F1 529 Escape F4 Enter', settings: CLUB }],
   [is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT]: 'no row: the question comes after an answer of the club',
   [is.STATUS_WAITING_FIDELITY_CPFCNPJ]: [
-    { keys: 'INFORM_CPF_FIDELITY 529 Escape Escape', settings: { fidelity: { active: true } } },
+    { keys: 'INFORM_CPF_FIDELITY 529 Escape', settings: { fidelity: { active: true } } },
     { keys: `INFORM_CPF_FIDELITY ${JOANA} Enter Enter F4 Enter`, settings: { fidelity: { active: true } } },
   ],
   [is.STATUS_WAITING_CUSTOMER_NAME]: [
@@ -163,7 +163,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_REVIEWING_CUSTOMER]: 'no row: the registration that is known already; see STATUS_CREATING_CUSTOMER',
   [is.STATUS_CREATING_CUSTOMER]: [{ keys: 'CREATE_CUSTOMER Escape' }, { begin: LINE, keys: 'CREATE_CUSTOMER Escape' }],
   [is.STATUS_VIEWING_CUSTOMER_PURCHASES]: 'no row: its customer comes from a search',
-  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: [{ keys: 'CUSTOMER_BILL_PAYMENT 529 Escape Escape' }],
+  [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: [{ keys: 'CUSTOMER_BILL_PAYMENT 529 Escape' }],
   [is.STATUS_CUSTOMER_PAYING_BILL]: [{ keys: `CUSTOMER_BILL_PAYMENT ${JOANA} Enter Escape` }],
   [is.STATUS_VIEWING_CUSTOMER_STATEMENT]: [{ keys: `CUSTOMER_BILL_PAYMENT ${JOANA} Enter REPRINT_SALE Escape Escape` }],
 
@@ -180,7 +180,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { keys: `${PAYMENT} #machine Enter 12 Enter` },
   ],
   [is.STATUS_WAITING_PAYMENT_PROCESSING]: [
-    { begin: PAYMENT, keys: 'Enter Enter Escape Escape', before: refuseCard },
+    { begin: PAYMENT, keys: 'Enter Enter Escape', before: refuseCard },
     { begin: PAYMENT, keys: 'Enter 100 Enter F4 Enter' },
     { keys: `${PAYMENT} Enter 100 Enter #cash Enter` },
   ],
@@ -209,7 +209,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: [{ begin: PAYMENT, keys: '#cashback Enter 529 Escape' }],
   [is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: [
     { begin: PAYMENT, keys: '#exchange 12 Escape' },
-    { begin: PAYMENT, keys: '#exchange 12 Enter Escape Escape' },
+    { begin: PAYMENT, keys: '#exchange 12 Enter Escape' },
   ],
   [is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER]: 'no row: takes a returned sale',
   [is.STATUS_CANCELLING_PAYMENT]: [
@@ -261,12 +261,12 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   ],
   [is.STATUS_SEARCHING_DOCUMENT_RELOAD]: [{ keys: `${CASH_SALE} LOCATE_LAST_SALE 1 Escape` }],
   [is.STATUS_VIEWING_DOCUMENT_RELOAD]: 'no row: see STATUS_SEARCHING_DOCUMENT_RELOAD',
-  [is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN]: [{ keys: `${CASH_SALE} START_SALE_RETURN Enter Escape Escape` }],
+  [is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN]: [{ keys: `${CASH_SALE} START_SALE_RETURN Enter Escape` }],
   [is.STATUS_CHOOSING_RETURN_TYPE]: 'no row: takes a returned sale',
   [is.STATUS_SEARCHING_BUDGET]: [{ keys: 'BILL_BUDGET 1 Escape', settings: { budget: { active: true } } }],
   [is.STATUS_CONFIRMING_BILL_BUDGET]: [
     {
-      keys: `SWITCH_TO_BUDGET ${LINE} F1 Enter SWITCH_TO_BUDGET BILL_BUDGET Enter Escape Escape`,
+      keys: `SWITCH_TO_BUDGET ${LINE} F1 Enter SWITCH_TO_BUDGET BILL_BUDGET Enter Escape`,
       settings: { budget: { active: true } },
     },
   ],
