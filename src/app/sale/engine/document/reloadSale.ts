@@ -91,8 +91,10 @@ const isHeldElsewhere = ({ idpresale, from_service_order, sequential_origin }: S
   Boolean(idpresale || from_service_order || sequential_origin)
 
 export function viewDocumentForReload(document: DocumentRecord): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
+    const { saleStatus } = getState().SceneSale
     const lines = await db.documentproduct.where('iddocument').equals(document.iddocument).sortBy('sequential')
+    if (getState().SceneSale.saleStatus !== saleStatus) return
     dispatch(
       updateSaleReducer({
         reloadDocument: document,

@@ -16,6 +16,7 @@ import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { viewDocumentForReload } from './reloadSale'
 import { askReturnQuantity, confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
 
 const KEY = '35261211222333000181650010000000011000040969'
@@ -108,13 +109,16 @@ test('nothing is given back while nothing is chosen', async () => {
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN, operation: is.OPERATION_SALE })
 })
 
-test('a sale whose search was left meanwhile opens no return', async () => {
+test.each([
+  { search: is.STATUS_SEARCHING_DOCUMENT_RETURN, open: loadDocumentForReturn },
+  { search: is.STATUS_SEARCHING_DOCUMENT_RELOAD, open: viewDocumentForReload },
+] as const)('a sale does not open once $search was left', async ({ search, open }) => {
   const { dispatch, sale } = await openTestSale({ records: { documentproduct: [LINE as never] } })
-  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RETURN }))
-  const loading = dispatch(loadDocumentForReturn(SOLD))
+  dispatch(updateSaleReducer({ saleStatus: search }))
+  const loading = dispatch(open(SOLD))
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
   await loading
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productListForReturn: [] })
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
 })
 
 test('a sale of another checkout comes from the Portal, by the id that it has there', async () => {
