@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -8,10 +8,12 @@ import { isSaleGateClosed } from '@/sale/input/passSaleGate'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
+import { startScale } from '../../../../standins/scale'
 import { compare, openCheckout } from './checkoutFixture'
 
 /** The card machine, which is asked through a file. */
 const CARD = 'card'
+const SCALE = 'scale'
 
 /** Something asked outside, and the keys that lead there: the last one asks. */
 interface Question {
@@ -36,6 +38,8 @@ const QUESTIONS: readonly Question[] = [
     settings: { stock: { active: true, preventOutOfStockSale: true } },
     keeps: /productQuantity: null → 1/,
   },
+
+  { path: SCALE, keys: '45 Enter' },
 
   // Customers and clubs
   { path: '/customer/fidelity/list', keys: `F9 ${JOANA} Enter`, settings: { fidelity: { active: true } } },
@@ -118,7 +122,11 @@ const BESIDE = new Set([
 
 /** Asks the question and holds its answer back. */
 async function ask({ path, keys, settings }: Question) {
-  const checkout = await openCheckout(settings)
+  const scale = startScale({ onDemand: true })
+  onTestFinished(() => scale.close())
+  scale.fallSilent()
+  const balance = { active: true, port: scale.path, velocity: 9600, protocol: 'demand' } as const
+  const checkout = await openCheckout(path === SCALE ? { balance } : settings)
   const { operate, hit, look, portal, card, settle, rest, getState } = checkout
   const [last = ''] = keys.match(/\S+$/) ?? []
   await operate(keys.slice(0, -last.length))
@@ -127,7 +135,10 @@ async function ask({ path, keys, settings }: Question) {
     answer = resolve
   })
   const isCharge = (request: string) => request.includes('CRT')
-  const countCalls = async () => (path === CARD ? card.calls().filter(isCharge) : await portal.calls(path)).length
+  const countCalls = async () => {
+    if (path === SCALE) return Math.min(1, scale.countRequests())
+    return (path === CARD ? card.calls().filter(isCharge) : await portal.calls(path)).length
+  }
   const asked = await countCalls()
   if (path === CARD) card.next({ until })
   else await portal.script({ path, until, times: Number.POSITIVE_INFINITY })
@@ -144,6 +155,9 @@ async function ask({ path, keys, settings }: Question) {
     last,
     async answer() {
       answer()
+      scale.put(1250)
+      // It counts once it has stood still.
+      if (path === SCALE) for (let reading = 0; reading < 3; reading += 1) await rest()
       await rest()
       await settle()
       await rest()
