@@ -27,8 +27,10 @@ export interface Question {
   yes: Answer
   /** What leads on to the questions behind it. */
   goesOn?: 'no' | 'yes'
-  /** It is only asked of an empty sale. */
+  /** It is only asked of a new sale. */
   startsSale?: true
+  /** It is only asked while nothing is being sold. */
+  needsFreeCounter?: true
 }
 
 /** Opens whatever a store may ask, touches beside it, and answers it both ways. */
@@ -54,17 +56,16 @@ export class Questioner {
 
   /** Goes through the questions before it, whatever stands open now. */
   async #reach(asks: string): Promise<void> {
-    const { at = PRODUCTS, by, startsSale } = this.#find(asks)
+    const { at = PRODUCTS, by, startsSale, needsFreeCounter } = this.#find(asks)
     const trail: string[] = []
-    if (startsSale) {
-      await this.#empty()
-      if (by) await this.#sell()
-    }
+    if (startsSale || needsFreeCounter) await this.#empty()
+    if (startsSale && by) await this.#sell()
     while (trail.length < MOST_STEPS) {
       const here = await this.#readSettled()
       if (here === asks) return
       trail.push(here)
-      if (here === PRODUCTS && !startsSale && (await this.#countLines()) === 0) await this.#sell()
+      const mayBeEmpty = startsSale || needsFreeCounter
+      if (here === PRODUCTS && !mayBeEmpty && (await this.#countLines()) === 0) await this.#sell()
       else if (here === at && by) await this.#open(asks)
       else if (here === PRODUCTS && at !== PRODUCTS) await this.#reach(at)
       else if (here === PRODUCTS) await this.#scan()
