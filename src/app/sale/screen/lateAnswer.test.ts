@@ -192,11 +192,13 @@ test.each(QUESTIONS)(`${NAME}: an answer that is waited for counts`, async quest
 test.each(QUESTIONS)(`${NAME}: the same key and Escape wait for it, or the sale is paid without it`, async question => {
   const { isHeld, last, sale, hit, operate, rest, see, answer } = await ask(question)
   await hit(isHeld ? `${last} Escape Escape` : 'Escape Escape')
-  if (!isHeld) await operate(`${sale().productList.length > 0 ? '' : LINE} F1 #cash Enter ${LINE}`)
+  // The next customer's second product waits for its price.
+  if (!isHeld) await operate(`${sale().productList.length > 0 ? '' : LINE} F1 #cash Enter ${LINE} 104 Enter`)
   await rest()
   const before = await see()
   const { seen, calls } = await answer()
   const usual = isHeld ? undisturbed.get(question) : { seen: before, calls }
-  const differences = compare(usual?.seen ?? new Map(), seen).filter(text => !question.keeps?.test(text))
-  expect({ differences, calls }).toEqual({ differences: [], calls: usual?.calls })
+  if (!usual) throw new Error('This row needs the one before it: "an answer that is waited for counts".')
+  const differences = compare(usual.seen, seen).filter(text => !question.keeps?.test(text))
+  expect({ differences, calls }).toEqual({ differences: [], calls: usual.calls })
 })
