@@ -3,9 +3,16 @@ import { stringify } from 'qs'
 import { expect, test } from 'vitest'
 import { encodeForm } from './encodeFields'
 
-/** What a widespread encoder makes of the same fields; it has no text for an emptied list, so that goes as null. */
+/** What a widespread encoder makes of the same fields; it has no text for an emptied list or for a date that is none. */
 const encodeElsewhere = (fields: object) =>
-  stringify(fields, { filter: (_name, value) => (Array.isArray(value) && value.length === 0 ? null : value) })
+  stringify(fields, {
+    filter: (_name, value) => {
+      const hasText = Array.isArray(value)
+        ? value.length > 0
+        : !(value instanceof Date && Number.isNaN(value.getTime()))
+      return hasText ? value : null
+    },
+  })
 
 const FIELDS = {
   iddevice: 'caixa-demo',
@@ -20,6 +27,7 @@ const FIELDS = {
   blank: '',
   zero: 0,
   at: new Date('2024-02-29T23:59:59.999Z'),
+  notADate: new Date(Number.NaN),
   signs: '~!*\'()-._ +&=%#?/\\[]{}<>|^`"\t\r\n\0',
   words: 'ÀÇÕ ñ € 中 👩‍🍳',
   cutInsideAnEmoji: 'Maria 👩'.slice(0, -1),
