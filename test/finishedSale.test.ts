@@ -70,7 +70,6 @@ test('two cards: the sale is cancelled, and the card that did not go back with i
   expect(terminal.card.charged()).toBe(20)
 
   await terminal.click('Ok')
-  await terminal.press('Enter')
   await confirmCancellation()
   await terminal.see('Venda cancelada com sucesso!')
   expect(countReversals(start)).toEqual([1, 2])
