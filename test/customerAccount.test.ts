@@ -171,6 +171,8 @@ test('who buys for R$ 10.000,00 is registered as somebody new, and a failed look
   await terminal.action('INFORM_CPF')
   await enter('12345678909')
   await terminal.reach('SceneSale', sale => sale.customerCpfCnpj === '123.456.789-09')
+  // His prices are asked for at the same address.
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.portal.script({ path: '/customer/search', times: 1, status: 500 })
   await terminal.action('FINISH_SALE')
   await terminal.see('Houve uma falha')
