@@ -17,6 +17,7 @@ import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
+import { skipPromotionCpfCnpj } from '@/sale/engine/customer/promotionCpfCnpj'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { billBudget } from '@/sale/engine/document/billBudget'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
@@ -137,7 +138,9 @@ test('CresceVendas: a further discount on the sale lies on top of what the club 
 })
 
 test('CresceVendas: whoever buys in the place of a member is asked for his own number, and gets no discounts of the other', async () => {
-  const { portal, dispatch, fill, sale } = await openCounter({ crescevendas: { active: true, ...DEMO_CRESCEVENDAS } })
+  const { portal, dispatch, fill, sale, pay } = await openCounter({
+    crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
+  })
   await portal.script({ path: SHOPS, body: { response: { discounts: { products: [], subtotal: 1 } } } })
   const member = {
     customerCpfCnpj: formatCpfCnpj(CPF),
@@ -155,6 +158,10 @@ test('CresceVendas: whoever buys in the place of a member is asked for his own n
     interactiveHumanOut: `CPF para promoção: ${MEMBER}`,
     totalFinal: 10,
   })
+  await dispatch(skipPromotionCpfCnpj())
+  await pay()
+  const discounts = (await db.document.toArray()).map(document => document.crescevendas_promotions)
+  expect(discounts).toEqual(['{}'])
 })
 
 test('CresceVendas: cashback spent in parts must fit the balance as a whole', async () => {
@@ -199,14 +206,24 @@ test('Mercafacil: a benefit waits for the methods, is given once, and goes with 
   expect(await bodies(`${TRANSACTION}/pre-apply`)).toHaveLength(1)
 })
 
-test('Mercafacil: its discount leaves with the customer, and the next one is a customer of his own', async () => {
-  const { portal, dispatch, fill, sale, bodies } = await openCounter(MERCAFACIL)
+test.each(['the store', 'the club'])('Mercafacil: a customer whom %s knew leaves with his discount', async asker => {
+  const { portal, dispatch, getState, fill, sale, bodies } = await openCounter(MERCAFACIL)
   const body = { loyalty: true, items: [{ discount_value: 2 }], payment_discount: { discount_value: 3 } }
   await portal.script({ path: `${TRANSACTION}/apply`, body })
   await portal.script({ path: `${TRANSACTION}/apply`, body: { loyalty: false } })
   await fill({ productList: [makeLine({ price: 20 })] })
-  await dispatch(setSaleCustomer({ cpfcnpj: CPF }))
+  const isAsked = asker === 'the club'
+  if (isAsked) {
+    const message = { text: 'CPF do clube', input: true, input_field_identifier: 'document_no' }
+    const question = { transaction_id: 'asked', should_display_message: true, message }
+    await portal.script({ path: `${TRANSACTION}/start`, body: question })
+  } else await dispatch(setSaleCustomer({ cpfcnpj: CPF }))
   await dispatch(startMercafacilTransaction())
+  if (isAsked) {
+    await until(() => expect(getState().HelperValueGetter.visible).toBe(true))
+    for (const digit of CPF) dispatch(valueGetterType(digit))
+    dispatch(valueGetterConfirm())
+  }
   await dispatch(goToPayment())
   await until(() => expect(sale().totalRemaining).toBe(15))
 
@@ -217,7 +234,7 @@ test('Mercafacil: its discount leaves with the customer, and the next one is a c
   expect(sale().totalRemaining).toBe(20)
   const asked = await bodies(`${TRANSACTION}/start`)
   expect(asked).toMatchObject(
-    [CPF, MEMBER].map(text => ({ transaction_context: { document_no: formatCpfCnpj(text) } })),
+    [isAsked ? null : formatCpfCnpj(CPF), MEMBER].map(document_no => ({ transaction_context: { document_no } })),
   )
   expect(await bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
 })
@@ -327,6 +344,27 @@ test('Mercafacil: the transaction that a restart left open is cancelled, once', 
   await dispatch(startMercafacilTransaction())
   await until(() => expect(storage.getItem('mercafacil-pendings')).toBe('[]'))
   expect(await bodies(`${TRANSACTION}/cancel`)).toEqual([{ transaction_id }])
+})
+
+test('Mercafacil: after a restart the purchase is the transaction whose discount and cashback it has', async () => {
+  const { portal, dispatch, getState, fill, sale, bodies } = await openCounter(MERCAFACIL)
+  const benefit = { items: [{ discount_value: 2 }], payment_discount: { discount_value: 3 }, printer_lines: [{}] }
+  await portal.script({ path: `${TRANSACTION}/apply`, body: { loyalty: true, ...benefit } })
+  await fill({ productList: [makeLine()] })
+  await dispatch(startMercafacilTransaction())
+  const transaction_id = getState().HelperMercafacil.mercafacil?.transactionId
+  await dispatch(goToPayment())
+  await until(() => expect(sale().totalRemaining).toBe(5))
+
+  dispatch(HelperMercafacil.updateReducer({ mercafacil: null }))
+  await dispatch(startMercafacilTransaction())
+  await fill({ paymentList: [...sale().paymentList, makePayment({ value: 5 })] })
+  await dispatch(finalizeSale())
+  await until(async () => expect(await bodies(`${TRANSACTION}/confirm`)).toEqual([{ transaction_id }]))
+  expect(await bodies(`${TRANSACTION}/cancel`)).toEqual([])
+  expect(await db.document.toArray()).toMatchObject([
+    { mercafaciltransactionid: transaction_id, mercafacilprinterlines: '[{}]' },
+  ])
 })
 
 const BUDGETS = { budget: { active: true, enablePayment: true } }

@@ -9,6 +9,7 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
+import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { settleVoucherUse } from '@/payment/records/voucherUse'
 import { recordSaleCancellation } from '@/sale/engine/cancellation/cancelOpenSale'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
@@ -190,6 +191,8 @@ function continueSale(sale: SavedSale): AppThunk {
     // The payment that was under way is gone, and with it what its method gave.
     const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
     if (isChoosing && dispatch(isSaleKept(SALE_BEFORE_METHOD))) void dispatch(backToPaymentMethods())
+    // The club's answer was still on its way.
+    if (isChoosing && !sale.customerFidelity) void dispatch(preApplyMercafacil())
     if (getStatusTraits(sale.saleStatus).asks === 'document') dispatch(searchDocuments())
     if (sale.saleStatus === is.STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
     if (sale.saleStatus === is.STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())

@@ -12,7 +12,14 @@ import { watchSale } from '@/sale/state/watchSale'
 import type { MercafacilBenefit, MercafacilTransaction } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { ApplyAnswer, type ClubResponse, MessageAnswer, StartAnswer } from './mercafacilAnswers'
-import { addFinalized, addPending, isFinalized, type PendingCall, removePending } from './mercafacilStorage'
+import {
+  addFinalized,
+  addPending,
+  isFinalized,
+  type OpenTransaction,
+  type PendingCall,
+  removePending,
+} from './mercafacilStorage'
 import { isOperatorFree, showClubMessage } from './showClubMessage'
 
 const FAILURES = {
@@ -31,8 +38,8 @@ const doNothing = () => {}
 /** One transaction at Mercafacil. It belongs to one sale, and shows nothing once that sale has ended. */
 export class MercafacilClient implements MercafacilTransaction {
   printerLines: unknown[] = []
-  /** The customer for whom it began; null when the club asks who he is. */
-  readonly customerCpfCnpj: string | null
+  /** The customer whom the club knows; null until somebody tells it who he is. */
+  customerCpfCnpj: string | null
   /** A sale that was stored, or is being confirmed, is never cancelled at the club. */
   private isPurchase = false
   /** The store keeps this object, and its state goes into reports: the token stays out of sight. */
@@ -57,6 +64,12 @@ export class MercafacilClient implements MercafacilTransaction {
 
   isSaleOnScreen(): boolean {
     return this.#isSameSale()
+  }
+
+  /** Goes on with the sale's transaction of before a restart. */
+  resume({ transactionId, printerLines = [] }: OpenTransaction): void {
+    this.transactionId = transactionId
+    this.printerLines = printerLines
   }
 
   async startTransaction(): Promise<void> {
@@ -140,7 +153,10 @@ export class MercafacilClient implements MercafacilTransaction {
       if (!this.isSaleOnScreen()) return
       this.inBackground('Erro ao responder mensagem do Mercafacil', this.replyMessage(response, inputValue, goOn))
     }
-    this.dispatch(showClubMessage(answer.message, { reply, goOn: () => this.isSaleOnScreen() && goOn() }))
+    const onIdentified = () => {
+      this.customerCpfCnpj ??= this.getState().SceneSale.customerCpfCnpj
+    }
+    this.dispatch(showClubMessage(answer.message, { reply, onIdentified, goOn: () => this.isSaleOnScreen() && goOn() }))
   }
 
   private async replyMessage({ tag }: ClubResponse, inputValue: string | undefined, goOn: () => void): Promise<void> {

@@ -33,16 +33,31 @@ export function removePending(call: Partial<PendingCall> | null): void {
   if (others.length < pendings.length) storage.setItem(PENDINGS_KEY, JSON.stringify(others))
 }
 
-export function keepOpenTransaction(transactionId: string | null): void {
-  if (transactionId) storage.setItem(OPEN_KEY, transactionId)
+/** The transaction that is open at the club. Once its benefit lies on a sale it belongs to that sale, also after a restart. */
+export interface OpenTransaction {
+  transactionId: string
+  saleKey?: string
+  printerLines?: unknown[]
+}
+
+export function keepOpenTransaction(open: OpenTransaction | null): void {
+  if (open) storage.setItem(OPEN_KEY, JSON.stringify(open))
   else storage.removeItem(OPEN_KEY)
 }
 
-/** A restart loses the client but not the club's transaction: it is cancelled like any other that was left. */
-export function queueLostTransaction(): void {
-  const transactionId = storage.getItem(OPEN_KEY)
-  if (transactionId) addPending({ transactionId, method: 'cancelTransaction' })
+/**
+ * A restart loses the client but not the club's transaction. Answers it when this sale was given its benefit; any other is
+ * cancelled like all that were left.
+ */
+export function takeLostTransaction(saleKey: string | null): OpenTransaction | null {
+  const text = storage.getItem(OPEN_KEY)
+  if (!text) return null
+  // An older version stored the bare id.
+  const open = parseJson<OpenTransaction>(text) ?? { transactionId: text }
+  if (open.saleKey === saleKey) return open
+  addPending({ transactionId: open.transactionId, method: 'cancelTransaction' })
   keepOpenTransaction(null)
+  return null
 }
 
 export const isFinalized = (transactionId: string) => readList<string>(FINALIZED_KEY).includes(transactionId)

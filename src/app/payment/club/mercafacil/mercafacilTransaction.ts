@@ -3,7 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { MercafacilClient } from './MercafacilClient'
-import { keepOpenTransaction, queueLostTransaction } from './mercafacilStorage'
+import { keepOpenTransaction, takeLostTransaction } from './mercafacilStorage'
 import { retryMercafacilPendings } from './retryMercafacilPendings'
 
 /** The client whose start the sale is waiting for, and the end of that start. */
@@ -29,14 +29,20 @@ function begin(): AppThunk<Promise<void>> {
     const start = getStart(getState)
     if (start.client || open?.isSaleOnScreen()) return start.ended
     void dispatch(cancelMercafacilTransaction())
-    queueLostTransaction()
+    const { saleKey, idDocument } = getState().SceneSale
+    const lost = takeLostTransaction(idDocument ? null : saleKey)
     void dispatch(retryMercafacilPendings())
     const client = new MercafacilClient(dispatch, getState)
+    if (lost) {
+      client.resume(lost)
+      dispatch(HelperMercafacil.updateReducer({ mercafacil: client }))
+      return
+    }
     start.client = client
     try {
       await client.startTransaction()
       if (getStart(getState).client === client) {
-        keepOpenTransaction(client.transactionId)
+        if (client.transactionId) keepOpenTransaction({ transactionId: client.transactionId })
         dispatch(HelperMercafacil.updateReducer({ mercafacil: client }))
       } else {
         await client.cancelTransaction()

@@ -21,8 +21,18 @@ export const SALE_BEFORE_PAYMENT = 'saleStateBeforePromotions'
 export const SALE_BEFORE_METHOD = 'saleStateBeforePromotions2'
 export type SaleBeforePromotionsKey = typeof SALE_BEFORE_PAYMENT | typeof SALE_BEFORE_METHOD
 
-interface KeptSale
-  extends Pick<SceneSaleState, 'productList' | 'promotionApplyedIds' | 'promotionSumary' | 'returnableProductList'> {
+/** What paying brings to a sale, on its lines and beside them. */
+type Benefits = Pick<
+  SceneSaleState,
+  | 'productList'
+  | 'promotionApplyedIds'
+  | 'promotionSumary'
+  | 'returnableProductList'
+  | 'cresceVendasPromotions'
+  | 'customerFidelity'
+>
+
+interface KeptSale extends Benefits {
   /** Its `saleKey`, stored under the name that it used to have. */
   verantisSessionKey: string
   /** By which its lines are priced. */
@@ -68,14 +78,15 @@ export function hasVipPriceOverPromotion(): AppThunk<boolean> {
 export function keepSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk<void> {
   return (_dispatch, getState) => {
     const { SceneSale: sale } = getState()
-    const { saleKey, productList, promotionApplyedIds, promotionSumary, returnableProductList } = sale
     const kept: KeptSale = {
-      verantisSessionKey: saleKey,
+      verantisSessionKey: sale.saleKey,
       priceListIds: getSalePriceListIds(sale),
-      productList,
-      promotionApplyedIds,
-      promotionSumary,
-      returnableProductList,
+      productList: sale.productList,
+      promotionApplyedIds: sale.promotionApplyedIds,
+      promotionSumary: sale.promotionSumary,
+      returnableProductList: sale.returnableProductList,
+      cresceVendasPromotions: sale.cresceVendasPromotions,
+      customerFidelity: sale.customerFidelity,
     }
     storage.setItem(key, JSON.stringify(kept))
   }
