@@ -4,6 +4,7 @@ import { makeLine } from '@/sale/engine/openTestSale'
 import { putProducts } from '@/sale/item/counterFixture'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { getAvailableActionGroups } from './actionGroups'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { openKeyboard } from './keyboardFixture'
 
@@ -210,6 +211,19 @@ test('Enter with nothing typed changes neither the discount nor the surcharge of
     await fill({ saleStatus })
     await type(['Enter'])
     await expect.poll(() => [sale().saleStatus, sale().totalFinal]).toEqual([is.STATUS_WAITING_PAYMENT_METHOD, 75])
+  }
+})
+
+test("the key of a delivery order's fee is taken by no surcharge that the shop does not give on products", async () => {
+  const settings = { delivery: { active: true, feeActive: true } }
+  const { type, fill, sale, getState } = await openKeyboard({ settings })
+  const selectedPreSale = { idpresale: 'order', presaletype: 'delivery' } as SceneSaleState['selectedPreSale']
+  await fill({ selectedPreSale, preSaleType: is.PRESALETYPE_DELIVERY })
+  for (const productList of [[], [makeLine()]]) {
+    await fill({ productList, saleStatus: is.STATUS_WAITING_PRODUCT })
+    getAvailableActionGroups(getState())
+    await type(['F6'])
+    expect(sale().saleStatus).toBe(is.STATUS_WAITING_SALE_SURCHARGE)
   }
 })
 

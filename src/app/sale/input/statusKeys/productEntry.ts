@@ -150,11 +150,14 @@ function productEntryRules(): KeyRule[] {
           : undefined,
     },
     {
+      // Its key is also that of a delivery order's fee.
       key: 'PRODUCT_SURCHARGE',
-      act: press =>
-        hasLines(press) && !isReturn(press)
-          ? updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION })
-          : undefined,
+      when: press =>
+        press.settings.general.enableProductSurcharge &&
+        !press.settings.scanntech.active &&
+        hasLines(press) &&
+        !isReturn(press),
+      act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION }),
     },
     { key: 'REPRINT_SALE', when: ({ sale }) => sale.selectedPreSale !== null, act: printPreSaleForPayment },
     { key: 'REPRINT_SALE', act: () => askToReprintDocument() },
