@@ -15,6 +15,7 @@ import { reportCaughtError, reportError } from '@/helper/Function/report/reportE
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCresceVendasDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
+import { isHeldByMarketplace } from '@/payment/pricing/isMarketplaceSale'
 import { findCompanions } from '@/payment/records/documentGroup'
 import { isPrimaryDocument } from '@/payment/records/documentKinds'
 import { findReturns } from '@/payment/records/findReturns'
@@ -27,7 +28,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { summarizePaymentsForAudit } from '@/tef/tefPayments'
-import type { DocumentRecord, UserRecord } from '@/type/database'
+import type { DocumentPaymentRecord, DocumentRecord, UserRecord } from '@/type/database'
 import { CANCEL_TARGET_DOCUMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import {
   type CancelReason,
@@ -185,11 +186,14 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
 function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const iddocuments = group.map(({ iddocument }) => iddocument)
-    if (billedOrder || document.operation === 'sale-return') return
-    const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).toArray()
+    if (document.operation === 'sale-return') return
+    const { HelperSettings: settings } = getState()
+    const isTakenHere = ({ idpaymentmethod, paymentmethod_type: type }: DocumentPaymentRecord) =>
+      !billedOrder || !isHeldByMarketplace(settings, { idpaymentmethod, type })
+    const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).filter(isTakenHere).toArray()
     await keepCancelledSale(getState(), group, payments)
     const deposit = await dispatch(giveDepositsBack(group, payments))
-    const areCardsReversed = getState().HelperSettings.tef.cancelPaymentOnCancelSale
+    const areCardsReversed = settings.tef.cancelPaymentOnCancelSale
     await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed, deposit }))
   }
 }

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
-import type { DocumentPaymentRecord, DocumentRecord, PaymentMethodRecord } from '@/type/database'
+import type { DocumentPaymentRecord, DocumentRecord, IFoodOrderRecord, PaymentMethodRecord } from '@/type/database'
 import { decodePrintout } from '../../../../../standins/printer/decodePrintout'
 import { stubShell } from '../../../../../standins/shell/stubShell'
 import { cancelFinishedDocument } from './cancelFinishedDocument'
@@ -86,6 +86,29 @@ test.each([
   )
   const refunds = (await db.cashiercontrolmovement.toArray()).map(({ amount }) => amount)
   expect(refunds).toEqual(cash ? [cash] : [])
+})
+
+test("what a marketplace's customer paid here goes back from here, open or finished; the rest is the marketplace's", async () => {
+  const document = { iddocument: 'D', created: new Date(), status: 'active', operation: 'sale', total_document: 30 }
+  const stored = (method: PaymentMethodRecord, total_payment: number) => ({
+    ...{ iddocumentpayment: method.idpaymentmethod, iddocument: 'D', idpaymentmethod: method.idpaymentmethod },
+    ...{ paymentmethod_name: method.name, paymentmethod_type: method.type, total_payment },
+  })
+  const order = { idifoodorder: 'O', iddocument: 'D', status: 'CANCELLED' }
+  const { dispatch, fill, notices } = await openCounter({
+    document: [document],
+    documentpayment: [stored(PIX, 25), stored(CASH, 5)],
+    ifoodorder: [order],
+  })
+  await dispatch(saveSettings({ ifood: { paymentMethodReference: 'pix' } }))
+  await dispatch(cancelFinishedDocument(document as DocumentRecord, null))
+  const ifoodOrder = { ...order, created: new Date() } as IFoodOrderRecord
+  await fill({ ifoodOrder, productList: [makeLine({ price: 100 })], paymentList: [pay(PIX, 25), pay(CASH, 7)] })
+  await dispatch(cancelOpenSale(null))
+  expect(notices()).toEqual([
+    expect.stringMatching(/^<b>R\$.5,00<\/b> \(Dinheiro\)$/),
+    expect.stringMatching(/^<b>R\$.7,00<\/b> \(Dinheiro\)$/),
+  ])
 })
 
 test('a cancelled cash sale opens the drawer', async () => {

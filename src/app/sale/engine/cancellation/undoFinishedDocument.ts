@@ -31,7 +31,7 @@ export interface CancelledDocument {
   group: DocumentRecord[]
   /** The cash of a return, on its way back into the drawer. */
   refundReversal: CashierControlMovementRecord | null
-  /** They billed an order of a marketplace, which pays its customers back itself. */
+  /** They billed an order of a marketplace. */
   billedOrder: boolean
   /** An earlier try cancelled the documents. */
   onlyCardsWereLeft?: boolean

@@ -4,7 +4,7 @@ import { setLoading } from '@/core/veil/setLoading'
 import { reportError } from '@/helper/Function/report/reportError'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVoucherPayment'
-import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import { isHeldByMarketplace, isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
@@ -39,8 +39,9 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
       await dispatch(releaseExchangeVoucherPayment(payment))
       await dispatch(cancelCustomerOrderPayment(payment))
     }
-    // A marketplace has its customer's money, and gives it back itself.
-    if (!isMarketplaceSale(getState().SceneSale)) await dispatch(giveMoneyBack(ownPayments))
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const takenHere = ownPayments.filter(payment => !isMarketplaceSale(sale) || !isHeldByMarketplace(settings, payment))
+    await dispatch(giveMoneyBack(takenHere))
     return { payments }
   }
 }
