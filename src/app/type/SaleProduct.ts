@@ -96,6 +96,8 @@ export interface SaleProduct extends ComboFields, TaxFields {
   /** The parts that the CresceVendas club gave on this product, and on the whole sale. */
   clubDiscount?: number
   clubSaleDiscount?: number
+  /** What the order of a marketplace gave on this line, in reais. */
+  marketplaceDiscount?: number
   item_kind: string
   price: number
   /** The price before an operator lowered it: what the discount limit is measured against. */

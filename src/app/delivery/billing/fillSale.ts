@@ -5,7 +5,7 @@ import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/iden
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
-import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
+import { giveKeptDiscount } from '@/payment/pricing/giveKeptDiscount'
 import { addProductsInSequence } from '@/sale/item/addProduct'
 import { withNamedCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -49,7 +49,7 @@ export function fillSale(
       )
     }
     integration.log('Verificando se deve aplicar desconto.')
-    if (discount > 0) await dispatch(applyDocumentDiscount(discount, true))
+    if (discount > 0) await dispatch(giveKeptDiscount('marketplaceDiscount', discount))
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   }
 }

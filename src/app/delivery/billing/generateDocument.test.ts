@@ -10,6 +10,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { undoFinishedDocument } from '@/sale/engine/cancellation/undoFinishedDocument'
+import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -186,6 +187,15 @@ test("a customer's sale is never thrown away, also when it is only on the disk",
   expect(dialogs()).toMatchObject([{ text: expect.stringContaining('Há uma venda em andamento') }])
   expect(storage.getItem('lastSceneSaleState')).toBe(saved)
   expect(await portal.calls('/food99/order-document-claim')).toEqual([])
+})
+
+test("a discount on the cent that is left leaves the marketplace's own in place", async () => {
+  const { dispatch, receive, sale } = await openTestMarketplace()
+  const total = { subTotal: 32, benefits: 2, orderAmount: 30 }
+  await dispatch(generateDocument((await receive('1006', { total })).row))
+  expect(sale().totalRemaining).toBe(0.01)
+  await dispatch(applySaleDiscount(0.01))
+  expect(sale()).toMatchObject({ totalDiscount: 2.01, totalFinal: 30, totalRemaining: 0 })
 })
 
 test("what the operator took for another order is never thrown away; the marketplace's own payment is", async () => {

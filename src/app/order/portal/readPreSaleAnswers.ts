@@ -49,6 +49,7 @@ const LINE_FIGURES = [
   'returnableDiscount',
   'clubDiscount',
   'clubSaleDiscount',
+  'marketplaceDiscount',
   'promotion_applied',
   'vip_quantity',
   'verantis_discount_total',

@@ -17,6 +17,7 @@ export type DiscountedLine = Partial<
     | 'clubDiscount'
     | 'clubSaleDiscount'
     | 'returnableDiscount'
+    | 'marketplaceDiscount'
   >
 >
 

@@ -13,6 +13,7 @@ const KEPT_DISCOUNTS = {
   clubDiscount: { isOnWholeSale: false, read: line => line.clubDiscount },
   clubSaleDiscount: { isOnWholeSale: true, read: line => line.clubSaleDiscount },
   returnableDiscount: { isOnWholeSale: true, read: line => line.returnableDiscount },
+  marketplaceDiscount: { isOnWholeSale: true, read: line => line.marketplaceDiscount },
 } as const satisfies Partial<Record<keyof SaleProduct, KeptDiscount>>
 
 interface KeptDiscount {

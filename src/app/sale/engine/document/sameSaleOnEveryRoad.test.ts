@@ -216,7 +216,7 @@ const LINE: Required<SaleProduct> = {
   ...{ internal_uuid: 'line', idproduct: 'PASTEL', product_name: 'Pastel', product_code: '7890000000017' },
   ...{ product_plu: '17', product_ean: '7890000000024', product_unit: 'UN', unit: 'UN', category_name: 'Frituras' },
   ...{ ...TAXES, ...GOODS, product_tags: 'massa,frito', tags: ['massa', 'frito'] },
-  ...{ returnableUsedQuantity: 1, returnableDiscount: 0.11 },
+  ...{ returnableUsedQuantity: 1, returnableDiscount: 0.11, marketplaceDiscount: 0.08 },
   returnableVouchers: [{ sequential: 55, idproduct: 'box', quantity: 2, price: 0.11 }],
   ...{ clubDiscount: 0.12, clubSaleDiscount: 0.13, item_kind: 'product', price: 40, quantity: 3, cancelled: false },
   ...{ cancelled_at: null, cancelled_by: null },
@@ -303,7 +303,7 @@ const UNKNOWN_TO_DOCUMENTS = [
   ...['is_wholesale', 'wholesale_price', 'wholesale_quantity', 'vip_promotions', 'vip_return_base'],
   ...['idpresale', 'idpresaleproduct', 'presale_quantity', 'returnableUsedQuantity', 'returnableVouchers'],
   // The document tells of these as a whole.
-  ...['clubDiscount', 'clubSaleDiscount', 'returnableDiscount'],
+  ...['clubDiscount', 'clubSaleDiscount', 'returnableDiscount', 'marketplaceDiscount'],
   ...['verantis_benefit_applied', 'verantis_discount_total', 'verantis_previous_unit_promotion'],
   ...['verantis_previous_total_promotion', 'verantis_previous_promotion_applied'],
   'verantis_previous_applied_promotions',

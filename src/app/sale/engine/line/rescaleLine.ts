@@ -12,6 +12,7 @@ const CARRIED = [
   'returnableDiscount',
   'clubDiscount',
   'clubSaleDiscount',
+  'marketplaceDiscount',
   'total_promotion',
   'total_vip_discount',
   'prorated_paymentmethod_discount',
