@@ -11,11 +11,15 @@ export function answerPixProvider({ state, method, address, headers, text }: Out
   if (headers.authorization !== `Bearer ${DEMO_PIX_TOKEN}`) {
     return new Answer(401, {}, { code: 'unauthorized', message: 'invalid access token' })
   }
-  if (method === 'GET') {
+  if (method !== 'POST') {
     const payment = state.tables.get('pixpayment', address.pathname.split('/').at(-1))
-    return payment
-      ? new Answer(200, {}, { status: payment.status })
-      : new Answer(404, {}, { message: 'Payment not found' })
+    if (!payment) return new Answer(404, {}, { message: 'Payment not found' })
+    if (method === 'PUT') {
+      // The only change that it takes.
+      if (payment.status !== 'pending') return new Answer(400, {}, { message: 'Payment can not be cancelled' })
+      state.change('pixpayment', [{ ...payment, status: 'cancelled' }])
+    }
+    return new Answer(200, {}, { status: method === 'PUT' ? 'cancelled' : payment.status })
   }
   const id = state.tables.list('pixpayment').length + 1
   const { transaction_amount } = JSON.parse(text)

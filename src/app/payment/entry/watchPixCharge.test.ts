@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { startRecord } from '@/core/shell'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
-import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { replaceSale, updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { createPixCharge } from '@/tef/pix/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
 import {
@@ -47,7 +47,11 @@ async function openPix() {
     paymentQrCodeId: id,
     paymentQrCodeContent: qrcode,
   })
-  return { ...counter, pay: () => counter.portal.records('pixpayment', [{ idpixpayment: id, status: 'approved' }]) }
+  return {
+    ...counter,
+    pay: () => counter.portal.records('pixpayment', [{ idpixpayment: id, status: 'approved' }]),
+    readCharges: async () => (await counter.portal.records('pixpayment')).map(({ status }) => status),
+  }
 }
 
 test('a Pix counts once with its own amount, also when it is paid after the operator has gone back', async () => {
@@ -85,6 +89,31 @@ test.for([
   })
 })
 
+test.for([
+  { name: 'is given up', end: () => resetSaleState() },
+  { name: 'is paid in cash', end: () => replaceSale({ paymentList: [makePayment({ value: 100 })] }) },
+])('nobody can pay the code of a sale that $name', async ({ end }) => {
+  const { dispatch, readCharges } = await openPix()
+  const watch = dispatch(watchPixCharge(20))
+  await dispatch(backToPaymentMethods())
+  await sleep(100)
+  expect(await readCharges()).toEqual(['pending'])
+  await dispatch(end())
+  await watch
+  expect(await readCharges()).toEqual(['cancelled'])
+})
+
+test('the code that was to replace one can no longer be paid once that one is', async () => {
+  const { dispatch, fill, getState, pay, readCharges } = await openPix()
+  const watch = dispatch(watchPixCharge(20))
+  await dispatch(backToPaymentMethods())
+  const { id } = await createPixCharge(getState(), '40,00')
+  await fill({ saleStatus: STATUS_WAITING_QRCODE_PAYMENT, paymentQrCodeId: id })
+  await pay()
+  await watch
+  await expect.poll(readCharges).toEqual(['approved', 'cancelled'])
+})
+
 test("a Pix paid late has its method's discount, as its code had", async () => {
   const method = { ...PIX, mercadopago: 1, discountpercentage: 10 }
   const { dispatch, fill, sale, portal, subscribe } = await openStore()
@@ -109,7 +138,7 @@ test.for([
 ] as const)('a Pix that the sale can no longer take is told to who reads it: %s', async ([saleModel, advice]) => {
   const { dispatch, sale, getState, pay } = await openPix()
   await dispatch(saveSettings({ general: { saleModel } }))
-  const watch = dispatch(watchPixCharge(20))
+  const watch = dispatch(watchPixCharge(500))
   await dispatch(resetSaleState())
   await pay()
   await watch

@@ -1,7 +1,8 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
@@ -11,7 +12,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
-import { getPixChargeStatus } from '@/tef/pix/pixCharge'
+import { cancelPixCharge, getPixChargeStatus } from '@/tef/pix/pixCharge'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { addPayment } from './addPayment'
@@ -20,6 +21,8 @@ import { selectPaymentMethod } from './selectPaymentMethod'
 const POLL_MS = 2000
 /** A customer who has the code in his bank's app can pay it after the operator has gone back. */
 const LATE_MS = 120_000
+/** How long it is tried to cancel a code that nobody may pay any more. */
+const CLOSING_MS = 30_000
 const NOTICE_MS = 8000
 
 /** One watch for each charge, however often its dialog is drawn. */
@@ -35,7 +38,14 @@ const isOtherCodeOnScreen = (sale: SceneSaleState, id: string) =>
 const canTakePix = (sale: SceneSaleState, id: string) =>
   sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD || isOnScreen(sale, id) || isOtherCodeOnScreen(sale, id)
 
-/** Asks the provider, one query at a time, until the Pix is paid, or has left the screen some time ago. */
+/** Nothing is left to pay: a customer who now paid this code, too, would pay twice. */
+const isPaidWithout = (sale: SceneSaleState, id: string) =>
+  Boolean(sale.idDocument) || (sale.paymentList.length > 0 && sale.totalRemaining <= 0 && !isOnScreen(sale, id))
+
+/**
+ * Asks the provider, one query at a time, until the Pix is paid. One that the sale does not want any more, or that left the
+ * screen some time ago, is cancelled at the provider; if it is paid at that very moment, the next query tells.
+ */
 export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const asked = getState().SceneSale
@@ -51,14 +61,24 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       await sleep(pollMs)
       // A failed query says nothing about the payment: the next one asks again.
       const status = await getPixChargeStatus(getState(), id).catch(() => null)
-      if (status !== 'approved') continue
+      if (status === 'cancelled') break
+      if (status !== 'approved') {
+        const isWanted = performance.now() < until && isSameSale() && !isPaidWithout(getState().SceneSale, id)
+        if (!isWanted) await closePixCharge(getState(), id)
+        continue
+      }
       await dispatch(waitForMethods(asked, id, isSameSale, pollMs))
       const record = runSaleCommand(recordPix(asked, id, hasBenefits), { locks: true })
       if (!isSameSale() || !(await dispatch(record))) dispatch(tellUnrecordedPix(asked, id))
       return
-    } while (performance.now() < until)
+    } while (performance.now() < until + CLOSING_MS)
     watched.delete(id)
   }
+}
+
+/** The watch goes on in any case, and tries again. */
+async function closePixCharge(state: AppState, id: string): Promise<void> {
+  await cancelPixCharge(state, id).catch(error => logFailure('O Pix não foi cancelado no provedor:', error))
 }
 
 /** The operator may be adding an item, or typing another method's amount: the sale takes the Pix once that is over. */
@@ -83,7 +103,12 @@ function waitForMethods(
 /** Also when the operator has gone back to the methods: the money is there. */
 function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    if (isOtherCodeOnScreen(getState().SceneSale, id)) await dispatch(backToPaymentMethods())
+    const { paymentQrCodeId: other } = getState().SceneSale
+    if (other && isOtherCodeOnScreen(getState().SceneSale, id)) {
+      await dispatch(backToPaymentMethods())
+      // It was to be paid in place of this one.
+      void closePixCharge(getState(), other)
+    }
     const sale = getState().SceneSale
     const hasGoneBack = sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
     const method = asked.paymentMethodList[asked.selectedPaymentMethodIndex ?? -1]

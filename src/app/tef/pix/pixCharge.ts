@@ -1,4 +1,4 @@
-/** The two calls to the provider that keeps the store's Pix account; both go through the relay. */
+/** The calls to the provider that keeps the store's Pix account; all go through the relay. */
 
 import axios from 'axios'
 import * as v from 'valibot'
@@ -43,7 +43,7 @@ export async function createPixCharge(state: Settings, value: number | string): 
     payment_method_id: 'pix',
     payer: { email: startRecord.pixPayerEmail },
   }
-  const answer = await askProvider(state, 'v1/payments', payment).catch(error => {
+  const answer = await askProvider(state, 'v1/payments', 'POST', payment).catch(error => {
     throw new Error(describeChargeFailure(error))
   })
   if (!v.is(CreatedPayment, answer)) throw new Error('QR-Code não encontrado na resposta vinda do MercadoPago.')
@@ -60,10 +60,23 @@ export async function getPixChargeStatus(state: Settings, id: string): Promise<s
   return answer.status
 }
 
+/** From now on nobody can pay the charge. Fails when it is paid already. */
+export async function cancelPixCharge(state: Settings, id: string): Promise<void> {
+  const path = `v1/payments/${encodeURIComponent(id)}`
+  await askProvider(state, path, 'PUT', { status: 'cancelled' }).catch(error => {
+    throw new Error(readRefusal(error).message)
+  })
+}
+
 /** The errors of this call hold the request, and with it the store's token: only their texts may leave this file. */
-async function askProvider({ HelperSettings }: Settings, path: string, data?: object): Promise<unknown> {
+async function askProvider(
+  { HelperSettings }: Settings,
+  path: string,
+  method: 'GET' | 'POST' | 'PUT' = 'GET',
+  data?: object,
+): Promise<unknown> {
   const response = await axios.request({
-    method: data ? 'POST' : 'GET',
+    method,
     url: corsRelayUrl(`${startRecord.pixProviderAddress.replace(/\/+$/, '')}/${path}`),
     data,
     timeout: TIMEOUT_MS,
