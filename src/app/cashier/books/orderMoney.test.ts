@@ -1,16 +1,23 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { mergePreSales } from '@/order/presale/mergePreSales'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
+import { billBudget } from '@/sale/engine/document/billBudget'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
-import { makeLine } from '@/sale/engine/openTestSale'
+import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import type { DocumentRecord } from '@/type/database'
 import type { PreSale } from '@/type/SceneSale'
+import { OPERATION_BUDGET } from '@/type/sale'
 import { buildCashierReport } from './buildCashierReport'
 import { readOrderMoney } from './orderMoney'
 
@@ -18,7 +25,10 @@ const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash
 
 async function openCashierWithComandas() {
   const restaurant = await openRestaurant({
-    settings: { cashier: { active: true, activePortal: true, blockCancelSaleOutsideOpenedCashier: false } },
+    settings: {
+      budget: { active: true, enablePayment: true },
+      cashier: { active: true, activePortal: true, blockCancelSaleOutsideOpenedCashier: false },
+    },
     records: {
       paymentmethod: [CASH as never],
       product: ['rice', 'suco'].map(idproduct => ({ idproduct, active: 1, name: idproduct, price: 10, unit: 'UN' })),
@@ -124,4 +134,78 @@ test('money on a comanda that is merged into another is named once, and counts w
   await pay('7')
   await expect.poll(() => db.document.count()).toBe(1)
   await expect.poll(() => readOrderMoney('morning')).toEqual([])
+})
+
+const named = (money: object) => [{ idpaymentmethod: 'cash', ...money }]
+
+async function payBudget({ dispatch, fill, sale }: Awaited<ReturnType<typeof openCashierWithComandas>>) {
+  await fill({
+    operation: OPERATION_BUDGET,
+    productList: [makeLine({ price: 60 })],
+    paymentList: [makePayment({ value: 60 })],
+  })
+  expect(await dispatch(finalizeSale())).toBe(true)
+  await expect.poll(() => sale().productList).toEqual([])
+  const budgets = await db.document.where({ operation: 'budget' }).sortBy('document_number')
+  return budgets.at(-1) as DocumentRecord
+}
+
+test('the cash of a budget is named where it lies, and where its sale counts it', async () => {
+  const restaurant = await openCashierWithComandas()
+  const { dispatch, openShift } = restaurant
+  await openShift('morning')
+  const billedAtOnce = await payBudget(restaurant)
+  const taken = named({ name: `Orçamento ${billedAtOnce.document_number}`, amount: 60, reason: 'taken' })
+  expect(await readOrderMoney('morning')).toEqual(taken)
+  await dispatch(billBudget(billedAtOnce))
+  expect(await dispatch(finalizeSale())).toBe(true)
+  expect(await readOrderMoney('morning')).toEqual([])
+
+  const budget = await payBudget(restaurant)
+  const name = `Orçamento ${budget.document_number}`
+  await openShift('evening')
+  await dispatch(billBudget(budget))
+  expect(await dispatch(finalizeSale())).toBe(true)
+  expect(await readOrderMoney('morning')).toEqual(named({ name, amount: 60, reason: 'taken' }))
+  expect(await readOrderMoney('evening')).toEqual(named({ name, amount: 60, reason: 'counted' }))
+})
+
+test.for([
+  { mergeSaleAndBudget: false, taken: 60 },
+  { mergeSaleAndBudget: true, taken: 0 },
+])(
+  'a paid budget that is cancelled, where budgets count as sales: $mergeSaleAndBudget',
+  async ({ taken, ...cashier }) => {
+    const restaurant = await openCashierWithComandas()
+    const { dispatch, openShift } = restaurant
+    await dispatch(saveSettings({ cashier }))
+    const readAmounts = async (shift: string) =>
+      (await readOrderMoney(shift)).map(({ reason, amount }) => [reason, amount])
+    await openShift('morning')
+    const budget = await payBudget(restaurant)
+    expect(await readAmounts('morning')).toEqual(taken ? [['taken', taken]] : [])
+    await dispatch(cancelFinishedDocument(budget, null))
+    expect(await readAmounts('morning')).toEqual([])
+
+    const other = await payBudget(restaurant)
+    await openShift('evening')
+    await dispatch(cancelFinishedDocument(other, null))
+    expect([await readAmounts('morning'), await readAmounts('evening')]).toEqual([[['taken', 60]], [['paid-back', 60]]])
+  },
+)
+
+test("an operator who cancels another's sale pays from his own drawer: both closings name the cash", async () => {
+  const { dispatch, fill } = await openCashierWithComandas()
+  await dispatch(saveSettings({ cashier: { enableOperatorChange: true } }))
+  for (const iduser of ['ana', 'bia']) {
+    await db.table('cashiercontrol').add({ idcashiercontrol: iduser, opened: new Date(), created: new Date(), iduser })
+  }
+  await fill({ productList: [makeLine({ price: 50 })], paymentList: [makePayment({ value: 50 })] })
+  expect(await dispatch(finalizeSale())).toBe(true)
+  const [document] = await db.document.toArray()
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), iduser: 'bia' }))
+  await dispatch(cancelFinishedDocument(document, null))
+  const money = { name: `NFC-e ${document.document_number}`, amount: 50 }
+  expect(await readOrderMoney('ana')).toEqual(named({ ...money, reason: 'taken' }))
+  expect(await readOrderMoney('bia')).toEqual(named({ ...money, reason: 'paid-back' }))
 })

@@ -1,7 +1,7 @@
 /**
- * What was paid for a sale that is put aside, or on a comanda still open, counts in the cashier that finishes the sale, but
- * the money lies in the drawer that took it. And a cancelled sale is paid back from the drawer that is open then. Each
- * cashier keeps both, so that its closing can name the difference.
+ * What was paid for a sale that is put aside, on a comanda still open or on a budget counts in the cashier that finishes the
+ * sale, but the money lies in the drawer that took it. And a cancelled sale is paid back from the drawer that is open then.
+ * Each cashier keeps both, so that its closing can name the difference.
  */
 
 import type { AppState } from '@/core/store'
@@ -16,7 +16,7 @@ import type { OrderMoney, OrderMoneyReason } from '@/type/CashierRow'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
-import { readShiftDocuments } from './readShiftPayments'
+import { isOfShift } from './readShiftPayments'
 
 type Money = Pick<OrderMoney, 'idpaymentmethod' | 'amount'>
 
@@ -139,9 +139,76 @@ export async function keepFinishedOrders(
   }
 }
 
+const isOwnOnly = ({ HelperSettings }: State) => HelperSettings.cashier?.enableOperatorChange === true
+
+/** Budgets are in no total, unless the store counts them as sales. */
+const isCounted = ({ HelperSettings }: State, { operation }: DocumentRecord) =>
+  operation !== 'budget' || HelperSettings.cashier?.mergeSaleAndBudget === true
+
+/** A stored document as an order of its own. A sale that was put aside has a number, too. */
+function asOrder({ iddocument: idpresale, operation, model, document_number }: DocumentRecord): Order {
+  const kind = operation === 'budget' ? 'Orçamento' : model === '65' ? 'NFC-e' : 'Venda'
+  return { idpresale, name: `${kind} ${document_number ?? ''}`.trim() }
+}
+
+/** Notes what a new budget was paid with, and what another cashier had taken for the budget that a sale has billed. */
+export async function keepBudgetMoney(
+  state: State,
+  { paymentList, budgetOringinId }: Pick<SceneSaleState, 'paymentList' | 'budgetOringinId'>,
+  document: DocumentRecord,
+): Promise<void> {
+  const billed = budgetOringinId ? await db.document.get(budgetOringinId) : undefined
+  const isUncounted = paymentList.length > 0 && !isCounted(state, document)
+  const cashier = billed || isUncounted ? await getOpenCashierControl(state) : null
+  if (!cashier) return
+  const { idcashiercontrol } = cashier
+  if (isUncounted) await keepOrder(idcashiercontrol, asOrder(document), [], () => ({ taken: paymentList.map(asMoney) }))
+  const paid = paymentList.filter(payment => billed && payment.iddocument === billed.iddocument).map(asMoney)
+  if (!billed || paid.length === 0) return
+  const isOwn = isOfShift(billed, cashier, isOwnOnly(state))
+  const finished = { iddocument: document.iddocument, takenElsewhere: isOwn ? [] : paid }
+  await keepOrder(idcashiercontrol, asOrder(billed), [], () => finished)
+  if (!isOwn) await keepUncounted(state, [billed], paid)
+}
+
+/** Notes that a customer got a payment of his budget back while it was billed. Never throws: he has the money already. */
+export async function keepBudgetPaidBack(state: State, payment: SalePayment): Promise<void> {
+  try {
+    const budget = payment.iddocument ? await db.document.get(payment.iddocument) : undefined
+    const cashier = budget ? await getOpenCashierControl(state) : null
+    if (!budget || !cashier) return
+    const money = asMoney(payment)
+    const isOwn = isOfShift(budget, cashier, isOwnOnly(state))
+    if (!isOwn && payment.type !== 'cash') return
+    await keepOrder(cashier.idcashiercontrol, asOrder(budget), [], ({ taken, paidBack = [] }) =>
+      isOwn ? { taken: [...taken, { ...money, amount: -money.amount }] } : { paidBack: [...paidBack, money] },
+    )
+  } catch (error) {
+    reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
+  }
+}
+
+/** The cashier that took this money for a sale had it in its total, which now lacks it. */
+async function keepUncounted(
+  state: State,
+  documents: readonly [DocumentRecord, ...DocumentRecord[]],
+  money: readonly Money[],
+): Promise<void> {
+  const [document] = documents
+  const cashiers = isCounted(state, document) ? await db.cashiercontrol.toArray() : []
+  const taker = cashiers.find(cashier => isOfShift(document, cashier, isOwnOnly(state)))
+  if (!taker) return
+  const takenEarlier = Object.values(await readOrders(taker.idcashiercontrol))
+    .filter(order => documents.some(({ iddocument }) => iddocument === order.iddocument))
+    .flatMap(({ takenElsewhere = [] }) => takenElsewhere)
+    .filter(({ idpaymentmethod }) => money.some(row => row.idpaymentmethod === idpaymentmethod))
+  const taken = sumByMethod([...money, ...takenEarlier.map(row => ({ ...row, amount: -row.amount }))])
+  await keepOrder(taker.idcashiercontrol, asOrder(document), [], () => ({ taken }))
+}
+
 /**
  * Notes the cash of a cancelled sale that its customer gets out of this drawer, and that another one had taken: all of it
- * for a sale of another shift, else what was paid before on its orders. Never throws: the sale is cancelled already.
+ * for a sale of another cashier, else what was paid before on its orders. Never throws: the sale is cancelled already.
  */
 export async function keepCancelledSale(
   state: State,
@@ -149,26 +216,29 @@ export async function keepCancelledSale(
   payments: readonly DocumentPaymentRecord[],
 ): Promise<void> {
   try {
-    const cash = payments.filter(payment => payment.paymentmethod_type === 'cash' && !payment.id_customer_order)
-    const cashier = cash.length > 0 ? await getOpenCashierControl(state) : null
-    if (!cashier) return
+    const [document, ...companions] = documents
+    const cashier = document && payments.length > 0 ? await getOpenCashierControl(state) : null
+    if (!document || !cashier) return
     const { idcashiercontrol } = cashier
+    const cash = payments
+      .filter(payment => payment.paymentmethod_type === 'cash' && !payment.id_customer_order)
+      .map(({ idpaymentmethod, total_payment }) => ({ idpaymentmethod, amount: total_payment }))
     const addPaidBack = (order: Order, money: readonly Money[]) =>
       keepOrder(idcashiercontrol, order, [], ({ paidBack = [] }) => ({ paidBack: [...paidBack, ...money] }))
 
-    const ids = documents.map(({ iddocument }) => iddocument)
-    const ownOnly = state.HelperSettings.cashier?.enableOperatorChange === true
-    const ofShift = await readShiftDocuments(cashier, ownOnly)
-    if (!ofShift.some(({ iddocument }) => ids.includes(iddocument))) {
-      const [{ iddocument: idpresale, document_number, model }] = documents
-      // A sale that was put aside has a number, too.
-      const name = `${model === '65' ? 'NFC-e' : 'Venda'} ${document_number ?? ''}`.trim()
-      const money = cash.map(({ idpaymentmethod, total_payment }) => ({ idpaymentmethod, amount: total_payment }))
-      await addPaidBack({ idpresale, name }, money)
+    if (!isOfShift(document, cashier, isOwnOnly(state))) {
+      if (cash.length === 0) return
+      await addPaidBack(asOrder(document), cash)
+      await keepUncounted(state, [document, ...companions], cash)
       return
     }
+    const ids = documents.map(({ iddocument }) => iddocument)
     const isCash = ({ idpaymentmethod }: Money) => cash.some(payment => payment.idpaymentmethod === idpaymentmethod)
     for (const [idpresale, order] of Object.entries(await readOrders(idcashiercontrol))) {
+      // The customer of a budget has his money back, out of the drawer that had taken it.
+      if (ids.includes(idpresale)) {
+        await keepOrder(idcashiercontrol, { idpresale, name: order.name }, [], () => ({ taken: [] }))
+      }
       if (!order.iddocument || !ids.includes(order.iddocument)) continue
       await addPaidBack({ idpresale, name: order.name }, (order.takenElsewhere ?? []).filter(isCash))
     }

@@ -14,6 +14,16 @@ export interface ShiftFilter {
   ownOnly: boolean
 }
 
+/** Whether a document was made during a shift; where each operator has a cashier of his own, by him. */
+export function isOfShift(
+  { iddocument, created, iduser }: DocumentRecord,
+  cashier: CashierControlRecord,
+  ownOnly: boolean,
+): boolean {
+  const isWithin = created >= cashier.opened && !(cashier.closed && created >= cashier.closed)
+  return isWithin && !cashier.earlierDocuments?.includes(iddocument) && (!ownOnly || iduser === cashier.iduser)
+}
+
 /** The documents made during a shift, in any status. */
 export async function readShiftDocuments(cashier: CashierControlRecord, ownOnly: boolean): Promise<DocumentRecord[]> {
   const earlier = new Set(cashier.earlierDocuments)

@@ -1,4 +1,4 @@
-import { keepCashPaidBack } from '@/cashier/books/orderMoney'
+import { keepBudgetPaidBack, keepCashPaidBack } from '@/cashier/books/orderMoney'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -102,6 +102,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       const order = { idpresale: preSale.idpresale, name: namePreSale(preSale, preSaleTerm) }
       await keepCashPaidBack(getState(), order, payment)
     }
+    if (payment.iddocument) await keepBudgetPaidBack(getState(), payment)
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
   }
