@@ -119,19 +119,29 @@ function isActive(state: PortalState, document: Row): boolean {
   return document.status === 'active' && !state.tables.get('documentcancellation', document.iddocument)
 }
 
-/** What the sales of all checkouts have taken from a voucher; once its rest went out in cash, that is everything. */
+/**
+ * What the sales of all checkouts have taken from a voucher: everything, once its rest went out in cash. A cancelled sale
+ * gives back what it had paid with it; the cash stays with the customer.
+ */
 function describeVoucherUse(state: PortalState, { iddocument, total_document, exchange_voucher_used }: Row): Row {
-  const payments = state.tables
-    .list('document')
-    .filter(document => isActive(state, document))
-    .flatMap(document => asList(document.documentpayment))
-    .filter(payment => payment.iddocumentreturn === iddocument)
-  const isClosed = payments.some(payment => Number(payment.exchange_voucher_closed) === 1)
-  const paid = payments.reduce((sum, payment) => sum + Number(payment.total_payment), 0)
-  const used = isClosed ? Number(total_document) : Math.round(paid * 100) / 100
+  const total = Number(total_document)
+  const uses = state.tables.list('document').flatMap(document =>
+    asList(document.documentpayment)
+      .filter(payment => payment.iddocumentreturn === iddocument)
+      .flatMap(payment => {
+        const amount = Number(payment.total_payment)
+        const isClosing = Number(payment.exchange_voucher_closed) === 1
+        const paid = { time: parseTime(document.created), use: (used: number) => (isClosing ? total : used + amount) }
+        const { cancelled } = state.tables.get('documentcancellation', document.iddocument) ?? document
+        const returned = { time: parseTime(cancelled) || Number.MAX_SAFE_INTEGER, use: (used: number) => used - amount }
+        return isActive(state, document) ? [paid] : [paid, returned]
+      }),
+  )
+  const inOrder = uses.sort((one, other) => one.time - other.time)
+  const used = Math.round(inOrder.reduce((sum, { use }) => use(sum), 0) * 100) / 100
   return {
     exchange_voucher_used_value: used,
-    exchange_voucher_used: used >= Number(total_document) ? 'S' : exchange_voucher_used,
+    exchange_voucher_used: used >= total ? 'S' : exchange_voucher_used,
   }
 }
 

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
+import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import { beginVoucherUse } from '@/payment/records/voucherUse'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
@@ -226,13 +227,17 @@ test("another checkout's voucher pays once, also before the Portal hears of the 
 })
 
 test('a voucher is worth again what a cancelled sale had taken from it', async () => {
-  const { dispatch, pay } = await openVoucherSale(60, {}, { saleReturn: { enableCashReturn: true } })
+  const { dispatch, portal, pay } = await openVoucherSale(60, {}, { saleReturn: { enableCashReturn: true } })
+  await portal.records('document', [{ ...RETURN, documentproduct: [{}] }])
   await pay()
   await dispatch(refundExchangeVoucherRemainder())
   const [document] = await db.document.where({ operation: 'sale' }).toArray()
   await dispatch(cancelFinishedDocument(document, null))
   // The rest went out in cash.
   expect(await readVoucher()).toEqual([40, null])
+  await db.document.delete('return')
+  const readAtPortal = async () => (await dispatch(findExchangeVoucher('100007')))?.exchange_voucher_used_value
+  await expect.poll(readAtPortal).toBe(40)
 })
 
 test('a budget that was billed in vain keeps the voucher that paid it', async () => {
