@@ -197,8 +197,16 @@ export type ShellEventName = keyof ShellEvents
 export type FileEncoding = 'utf8' | 'latin1' | 'base64'
 export type FolderEntry = { name: string; isFolder: boolean; size: number; modifiedAt: number }
 
-/** `signal` is the canary of the local database, `nextNumber` the number of the next coupon. */
-export type DataMark = { signal: number; nextNumber: number; sale?: SaleMark | null }
+/**
+ * `signal` is the canary of the local database, `nextNumber` the number of the next coupon, and `seriesNumbers` has the last
+ * numbers that the tax authority did not give.
+ */
+export type DataMark = {
+  signal: number
+  nextNumber: number
+  seriesNumbers?: Record<string, number>
+  sale?: SaleMark | null
+}
 /** The try to sell that is under way, and which of its stored states was the last. */
 export type SaleMark = { attemptId: string; revision: number }
 

@@ -3,12 +3,16 @@ import { expect, test, vi } from 'vitest'
 import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
 import { storage } from '@/core/storage'
 import { type AppStore, createAppStore } from '@/core/store'
+import { readSeriesNumbers } from '@/helper/Database/seriesNumbers'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { uploadSettings } from '@/helper/Function/settings/uploadSettings'
+import { nextNonFiscalNumber } from '@/payment/finalize/nextNonFiscalNumber'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { DEFAULT_SETTINGS, type HelperSettings, type SettingsPatch } from '@/type/HelperSettings'
 import { DEMO_REGISTRATION } from '../../../standins/portal/demo/store'
+import { stubShell } from '../../../standins/shell/stubShell'
 import { buildDefaultSettings, registerTerminal } from './registerTerminal'
+import { tellReplacedData } from './tellReplacedData'
 
 test.for([
   { window: [1000, 800], screen: [1366, 768], zoom: 0.9 },
@@ -41,19 +45,20 @@ function chooseEverySetting(): SettingsPatch {
 /** A new disk has neither the catalogue nor the marketplaces' permissions of the old one. */
 const withoutRunOfItsOwn = ({ system, server, synchronization, ifood, food99, ...chosen }: HelperSettings) => chosen
 
+async function register({ dispatch, getState }: AppStore) {
+  const form = { storeCnpj: DEMO_REGISTRATION.cnpj, storeToken: DEMO_REGISTRATION.token, storeReference: '' }
+  dispatch(SceneInitialSetting.updateReducer({ ...form, terminalNumber: 7, terminalNickname: 'Caixa 7' }))
+  const registered = dispatch(registerTerminal())
+  const isDone = () => getState().HelperChosenSettings.system.initialized
+  await expect.poll(() => isDone() || getState().HelperDialog.dialogs.length).toBeTruthy()
+  // The new disk makes it another computer, which takes the place of the old one.
+  getState().HelperDialog.dialogs[0]?.buttons[1]?.onClick?.()
+  await registered
+  return getState().HelperChosenSettings
+}
+
 test('a checkout whose disk was lost has its settings back once it is registered again', async () => {
   await openTestSale()
-  const register = async ({ dispatch, getState }: AppStore) => {
-    const form = { storeCnpj: DEMO_REGISTRATION.cnpj, storeToken: DEMO_REGISTRATION.token, storeReference: '' }
-    dispatch(SceneInitialSetting.updateReducer({ ...form, terminalNumber: 7, terminalNickname: 'Caixa 7' }))
-    const registered = dispatch(registerTerminal())
-    const isDone = () => getState().HelperChosenSettings.system.initialized
-    await expect.poll(() => isDone() || getState().HelperDialog.dialogs.length).toBeTruthy()
-    // The new disk makes it another computer, which takes the place of the old one.
-    getState().HelperDialog.dialogs[0]?.buttons[1]?.onClick?.()
-    await registered
-    return getState().HelperChosenSettings
-  }
   const first = createAppStore()
   const { server, system } = await register(first)
   const { general, fiscal, ...sections } = chooseEverySetting()
@@ -66,4 +71,29 @@ test('a checkout whose disk was lost has its settings back once it is registered
 
   storage.clear()
   expect(withoutRunOfItsOwn(await register(createAppStore()))).toEqual(chosen)
+})
+
+test('a new computer numbers its sales behind those of the one that it replaces', async () => {
+  const { portal } = await openTestSale()
+  const sales = Array.from({ length: 70 }, (_, index) => ({
+    iddocument: `sale ${index}`,
+    operation: 'sale',
+    // Where it looks first.
+    status: [1, 2, 4, 8, 16, 32, 64].includes(index + 1) ? 'cancelled' : 'active',
+    document_number: `007${String(index + 1).padStart(5, '0')}`,
+  }))
+  await portal.records('document', sales)
+  const settings = await register(createAppStore())
+  await expect.poll(async () => (await readSeriesNumbers()).sale).toBeGreaterThanOrEqual(700070)
+  expect(Number(await nextNonFiscalNumber('sale', settings))).toBeGreaterThan(700070)
+})
+
+test('what was sold after a copy that was put back keeps its numbers', async () => {
+  const { dispatch, getState } = await openTestSale({ settings: { general: { terminalNumber: 3 } } })
+  const mark = { signal: Date.now() + 60_000, nextNumber: 1, seriesNumbers: { sale: 300_041, service: 300_007 } }
+  stubShell(async name => (name === 'read_data_mark' ? mark : undefined))
+  await dispatch(tellReplacedData())
+  const settings = getState().HelperSettings
+  expect(await nextNonFiscalNumber('sale', settings)).toBe('00300042')
+  expect(await nextNonFiscalNumber('service', settings)).toBe('00300008')
 })

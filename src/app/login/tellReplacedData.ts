@@ -5,6 +5,7 @@ import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
+import { raiseSeriesNumbers } from '@/helper/Database/seriesNumbers'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { dateLibrary } from '@/helper/Function/dates'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -21,6 +22,8 @@ export function tellReplacedData(): AppThunk<Promise<void>> {
     const signal = Number((await db.meta.get('lastSignal'))?.value) || 0
     if (snapshot === null && (mark === null || signal >= mark.signal)) return
 
+    // What was sold since stands on receipts, and its numbers are not given again.
+    if (mark?.seriesNumbers) await raiseSeriesNumbers(mark.seriesNumbers)
     const details = {
       snapshot,
       dataFrom: toTime(signal),

@@ -9,6 +9,7 @@ import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { db } from './database'
 import { isPassingDatabaseError } from './databaseErrors'
+import { readSeriesNumbers } from './seriesNumbers'
 
 const RETRY_PAUSE_MS = 100
 
@@ -25,9 +26,9 @@ export async function dbUpdateLastSignal(): Promise<void> {
   storage.setItem('lastSignal', String(signal))
   if (!hasShell()) return
   const nextNumber = Number(getLocalSettings().fiscal?.nextDocumentNumber65) || 0
-  await requestShell('write_data_mark', { signal, nextNumber }).catch(error =>
-    logFailure('O último sinal não foi anotado fora dos dados:', error),
-  )
+  const write = async () =>
+    requestShell('write_data_mark', { signal, nextNumber, seriesNumbers: await readSeriesNumbers() })
+  await write().catch(error => logFailure('O último sinal não foi anotado fora dos dados:', error))
 }
 
 async function writeSignalOrRecover(signal: number): Promise<void> {
