@@ -30,6 +30,20 @@ export async function buildCashRefund(
   return { ...refund, idcashiercontrolmovement }
 }
 
+/** Says that the drawer does not hold what a customer would get back; null when it does, or the store lets such money out. */
+export async function describeUncoveredRefund(
+  state: Pick<AppState, 'HelperSettings'>,
+  amount: number,
+): Promise<string | null> {
+  const { active, blockMovementOutWithoutCashAvailable: blocks, mergeSaleAndBudget } = state.HelperSettings.cashier
+  if (!active || blocks === false) return null
+  const [cashier, paymentMethod] = await Promise.all([getOpenCashierControl(state), findCashPaymentMethod()])
+  if (!cashier || !paymentMethod) return null
+  const available = await getAvailableAmount(cashier, paymentMethod.idpaymentmethod, mergeSaleAndBudget === true)
+  if (available >= amount) return null
+  return `O cliente receberia ${formatMoney(amount)}, e há ${formatMoney(available)} em dinheiro no caixa.`
+}
+
 /**
  * True when the drawer does not hold what a customer would get back, and the store lets no money out that is not there.
  * The operator then reads why, with the other way to serve the customer.
@@ -39,20 +53,12 @@ export function refuseUncoveredRefund(
   otherWay: Pick<DialogButton, 'text' | 'onClick'>,
 ): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const {
-      active,
-      blockMovementOutWithoutCashAvailable: blocks,
-      mergeSaleAndBudget,
-    } = getState().HelperSettings.cashier
-    if (!active || blocks === false) return false
-    const [cashier, paymentMethod] = await Promise.all([getOpenCashierControl(getState()), findCashPaymentMethod()])
-    if (!cashier || !paymentMethod) return false
-    const available = await getAvailableAmount(cashier, paymentMethod.idpaymentmethod, mergeSaleAndBudget === true)
-    if (available >= amount) return false
+    const shortage = await describeUncoveredRefund(getState(), amount)
+    if (!shortage) return false
     dispatch(
       dialogShow({
         title: 'Valor não disponível',
-        text: `O cliente receberia ${formatMoney(amount)}, e há ${formatMoney(available)} em dinheiro no caixa.<br>Faça um reforço antes, ou escolha o vale-troca.`,
+        text: `${shortage}<br>Faça um reforço antes, ou escolha o vale-troca.`,
         buttons: [
           { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
           { ...otherWay, icon: 'receipt', color: 'success', hotkey: 'enter' },

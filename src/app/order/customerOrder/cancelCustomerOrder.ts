@@ -16,6 +16,7 @@ import {
   findDepositRefundMovement,
   forgetReference,
   keepReference,
+  requireCashInDrawer,
   requireCashMethod,
   requireOpenCashierForDeposit,
 } from './depositMoney'
@@ -70,6 +71,7 @@ async function bookRefund(state: AppState, order: CustomerOrder, isAsked: boolea
   if (earlier) return { amount: earlier.amount, paymentMethod, movement: earlier, isNew: false }
   const amount = roundDecimals(balance, 2)
   if (!cashier) return { amount, paymentMethod, isNew: false }
+  await requireCashInDrawer(state, amount)
   const description = `Devolução de sinal da encomenda ${code}`
   const refund = { operation: 'cash-refund', paymentMethod, amount, description, idcustomerorder } as const
   return { amount, paymentMethod, movement: await addCustomerOrderMovement(cashier, refund), isNew: true }

@@ -16,7 +16,7 @@ const DEPOSIT = { idpaymentmethod: 'deposit', name: 'Sinal', type: 'customer-ord
 const REFUSAL = { status: 409, message: 'Recusado.' }
 
 /** The demo store's order 301, which holds 10,00. */
-async function openOrder({ hasCashier = true } = {}) {
+async function openOrder({ hasCashier = true, cashInDrawer = 100 } = {}) {
   const counter = await openTestSale({
     settings: {
       cashier: { active: hasCashier, activePortal: true },
@@ -26,6 +26,15 @@ async function openOrder({ hasCashier = true } = {}) {
     records: {
       paymentmethod: [CASH, DEPOSIT],
       cashiercontrol: [{ idcashiercontrol: 'shift', opened: new Date(), iduser: 'ana', synchronization: 1 }],
+      cashiercontrolpaymentmethod: [
+        {
+          idcashiercontrolpaymentmethod: 'opening',
+          idcashiercontrol: 'shift',
+          idpaymentmethod: 'cash',
+          operation: 'open',
+          amount: cashInDrawer,
+        },
+      ],
     },
   })
   const readOrder = () => fetchCustomerOrder('encomenda-301')
@@ -64,6 +73,19 @@ test('without the cashier control a lost deposit is repeated under its reference
   expect((await readOrder()).balance).toBe(60)
   await deposit()
   expect((await readOrder()).balance).toBe(110)
+})
+
+test('a deposit goes back only out of a drawer that holds it', async () => {
+  const { cancel, dispatch, fill, sale, sent, lastDialog } = await openOrder({ cashInDrawer: 9.99 })
+  await cancel()
+  expect(lastDialog()?.text).toMatch(
+    /receberia R\$.10,00, e há R\$.9,99 em dinheiro.*<br>A encomenda não foi cancelada/,
+  )
+  expect([await sent('cancel'), await db.cashiercontrolmovement.count()]).toEqual([[], 0])
+  await fill({ productList: [makeLine({ price: 0.01 })] })
+  await db.cashiercontrolpaymentmethod.toCollection().modify({ amount: 9.98 })
+  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
+  expect(sale()).toMatchObject({ paymentList: [], interactiveError: expect.stringContaining('Faça um reforço antes') })
 })
 
 test.each([true, false])('a cancellation keeps one refund through its repeats (cashier: %s)', async hasCashier => {

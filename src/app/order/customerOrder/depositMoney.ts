@@ -4,6 +4,7 @@
  */
 
 import { buildCashierMovement, type CashierMovement } from '@/cashier/books/buildCashierMovement'
+import { describeUncoveredRefund } from '@/cashier/books/cashRefunds'
 import { findCashPaymentMethod } from '@/cashier/books/paymentMethods'
 import { flushStorage } from '@/core/flushStorage'
 import { storage } from '@/core/storage'
@@ -28,6 +29,12 @@ export async function requireCashMethod(toRefund: string): Promise<PaymentMethod
   const method = await findCashPaymentMethod()
   if (!method) throw new Error(`Não há forma de pagamento em dinheiro ativa para devolver ${toRefund}.`)
   return method
+}
+
+/** Throws when the drawer does not hold what the customer would get back. */
+export async function requireCashInDrawer(state: AppState, amount: number): Promise<void> {
+  const shortage = await describeUncoveredRefund(state, amount)
+  if (shortage) throw new Error(`${shortage} Faça um reforço antes.`)
 }
 
 export async function addCustomerOrderMovement(
