@@ -67,6 +67,13 @@ export function withFirstNumber(sale: SceneSaleState, cpfcnpj: string): SaleChan
   return sale.customerCpfCnpj || sale.customerId ? {} : write({ customerCpfCnpj: formatCpfCnpj(cpfcnpj) || null })
 }
 
+/** Whoever was identified only for his prices is the one for whom a budget names them. */
+export function getQuotedCpfCnpj(sale: SceneSaleState): string | null {
+  const { customerCpfCnpj, customerId, vipCustomer, vipCpfCnpj, availablePriceListIds, fidelityCpfCnpj } = sale
+  if (customerCpfCnpj || customerId) return customerCpfCnpj
+  return vipCustomer ? vipCpfCnpj : availablePriceListIds.length > 0 ? fidelityCpfCnpj : null
+}
+
 /** Whose name stands on the coupon: the buyer's own, else the one by which he is called. */
 export function getCustomerName({ customerName, calledName }: SceneSaleState): string | null {
   return customerName || calledName || null

@@ -190,7 +190,9 @@ function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument
     const { HelperSettings: settings } = getState()
     const isTakenHere = ({ idpaymentmethod, paymentmethod_type: type }: DocumentPaymentRecord) =>
       !billedOrder || !isHeldByMarketplace(settings, { idpaymentmethod, type })
-    const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).filter(isTakenHere).toArray()
+    const stored = await db.documentpayment.where('iddocument').anyOf(iddocuments).filter(isTakenHere).toArray()
+    // A payment of a budget may have gone back while it was billed.
+    const payments = stored.filter(payment => payment.tef_reversal !== 'done')
     await keepCancelledSale(getState(), group, payments)
     const deposit = await dispatch(giveDepositsBack(group, payments))
     const areCardsReversed = settings.tef.cancelPaymentOnCancelSale

@@ -1,17 +1,26 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { dialogHide } from '@/core/slices/dialogQueue'
 import { db } from '@/helper/Database/database'
+import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
-import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { DocumentRecord } from '@/type/database'
-import { OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import {
+  OPERATION_BUDGET,
+  OPERATION_SALE,
+  STATUS_WAITING_CUSTOMER_CPFCNPJ,
+  STATUS_WAITING_PAYMENT_METHOD,
+} from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
 import { billBudget } from './billBudget'
 
@@ -81,7 +90,7 @@ test('pressed twice, or chosen again, a budget is billed once', async () => {
 })
 
 test('what was given back while billing pays nothing when the budget is billed again', async () => {
-  const { dispatch, sale, card } = await openBudgetPaidByCard()
+  const { dispatch, getState, sale, card } = await openBudgetPaidByCard()
   await db.documentpayment.add(buildDocumentPayment(makePayment({ value: 5 }), 'budget'))
   await dispatch(billBudget(BUDGET))
   for (const left of [1, 0]) {
@@ -96,6 +105,10 @@ test('what was given back while billing pays nothing when the budget is billed a
   expect(sale()).toMatchObject({ paymentList: [], totalRemaining: 20 })
   expect(await dispatch(finalizeSale())).toBe(false)
   expect(await db.document.toArray()).toMatchObject([{ operation: 'budget', status: 'active' }])
+  while (getState().HelperDialog.dialogs.length > 0) dispatch(dialogHide())
+  await dispatch(cancelFinishedDocument(BUDGET, null))
+  expect((await db.document.toArray())[0]?.status).toBe('cancelled')
+  expect(getState().HelperDialog.dialogs).toEqual([])
 })
 
 test('a billed budget brings lines, payments and customer, each line with an identity', async () => {
@@ -217,4 +230,20 @@ test('a quoted wholesale price holds for as many units as earn it', async () => 
   await fill({ productList: sale().productList.map(bag => ({ ...bag, quantity: 5 })) })
   await dispatch(applyWholesalePrices())
   expect(sale().totalFinal).toBe(200)
+})
+
+test('a VIP who was identified for his prices alone is on the budget, and billed as the VIP he is', async () => {
+  const { dispatch, fill, sale } = await openTestSale({
+    settings: { vip: { active: true }, budget: { active: true }, fiscal: { active: false } },
+    records: { product: [{ idproduct: 'rice', name: 'Arroz', active: 1, price: 10 }] },
+  })
+  window.history.pushState(null, '', '/Sale')
+  await fill({ productList: [makeLine()] })
+  await dispatch(confirmFidelityCpfCnpj('24815360294'))
+  dispatch(updateSaleReducer({ operation: OPERATION_BUDGET }))
+  expect(await dispatch(finalizeSale())).toBe(true)
+  const [budget] = await db.document.toArray()
+  await dispatch(resetSaleState())
+  await dispatch(billBudget(budget))
+  expect(sale()).toMatchObject({ customerCpfCnpj: '248.153.602-94', vipCustomer: true, idVipMember: 'joana' })
 })
