@@ -42,9 +42,10 @@ async function sell(method: string, ...amounts: string[]): Promise<void> {
   await terminal.reachLines(0)
 }
 
-async function confirmCancellation(): Promise<void> {
+async function confirmCancellation(question = /Deseja cancelar a venda/i): Promise<void> {
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
+  await terminal.see(question)
   await terminal.press('Enter')
 }
 
@@ -70,8 +71,8 @@ test('two cards: the sale is cancelled, and the card that did not go back with i
   expect(terminal.card.charged()).toBe(20)
 
   await terminal.click('Ok')
-  await confirmCancellation()
-  await terminal.see('Venda cancelada com sucesso!')
+  await confirmCancellation(/Deseja estornar o cartão da venda/i)
+  await terminal.see('Cartão estornado com sucesso!')
   expect(countReversals(start)).toEqual([1, 2])
   expect(terminal.card.charged()).toBe(0)
   const document = await readLastDocument()

@@ -11,7 +11,7 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
-import { nameDocument } from '@/sale/state/describeDocument'
+import { nameDocument, nameOwedCard } from '@/sale/state/describeDocument'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { hasTefPayment } from '@/tef/tefPayments'
@@ -40,6 +40,7 @@ function openSaleCancellationText({ SceneSale }: AppState): string {
 function getDocumentCancellationText({ SceneSale }: AppState): string {
   const { documentToCancel, selectedPreSale, preSaleTerm, operation } = SceneSale
   if (!documentToCancel && selectedPreSale) return describePreSaleDeletion(preSaleTerm)
+  if (documentToCancel?.status === 'cancelled') return `Estornar ${nameOwedCard(documentToCancel, operation)}`
   const what = operation === OPERATION_BUDGET ? 'o orçamento' : 'a venda'
   return `Cancelar ${what} ${documentToCancel ? nameDocument(documentToCancel) : ''}`.trimEnd()
 }

@@ -1,6 +1,7 @@
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import type { DocumentRecord } from '@/type/database'
+import { OPERATION_BUDGET, type SaleOperation } from '@/type/sale'
 
 const KINDS: Record<string, string | undefined> = { 'sale-return': 'Devolução', service: 'Serviços' }
 const MODELS: Record<string, string | undefined> = { 55: 'NF-e', 65: 'NFC-e' }
@@ -15,4 +16,11 @@ export function getDocumentMark({ operation, model, status }: DocumentRecord): s
 export function nameDocument({ document_number, model, total_document }: DocumentRecord): string {
   const details = [MODELS[model ?? ''], formatMoney(total_document)].filter(Boolean).join(', ')
   return `${escapeHtml(document_number ?? '')} (${details})`.trimStart()
+}
+
+/** What is left to give back of a cancelled document: "o cartão da venda 12 (R$ 40,00), já cancelada". */
+export function nameOwedCard(document: DocumentRecord, operation: SaleOperation): string {
+  const [ofDocument, cancelled] =
+    operation === OPERATION_BUDGET ? ['do orçamento', 'cancelado'] : ['da venda', 'cancelada']
+  return `o cartão ${ofDocument} ${nameDocument(document)}, já ${cancelled}`
 }

@@ -218,7 +218,8 @@ function returnToOpenSale(): AppThunk<Promise<void>> {
   }
 }
 
-function describeSuccess({ document, group }: CancelledDocument): string {
+function describeSuccess({ document, group, onlyCardsWereLeft }: CancelledDocument): string {
+  if (onlyCardsWereLeft) return 'Cartão estornado com sucesso!'
   if (document.operation === 'sale-return') return 'Devolução cancelada com sucesso!'
   if (document.operation === 'budget') return 'Orçamento cancelado com sucesso!'
   return group.length > 1
