@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { db } from '@/helper/Database/database'
 import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { cancelSelectedPreSale } from '@/order/presale/deletePreSale'
 import { mergePreSales } from '@/order/presale/mergePreSales'
@@ -46,6 +47,14 @@ test('the card that a guest had before his comanda got another number opens the 
   await place('next guest', '51')
   await dispatch(checkPreSalesUpdates())
   expect(files).toMatchObject({ 50: 'L', 51: 'C', 60: 'C', 61: 'C' })
+})
+
+test('a card whose comanda got another number while the terminal was closed opens the gate, too', async () => {
+  const { dispatch, files } = await openGate()
+  await db.meta.put({ key: 'ticketGateHeld', value: { 'comanda-12': '50', other: '51' } })
+  await dispatch(checkPreSalesUpdates())
+  expect(files).toMatchObject({ 50: 'L', 12: 'C' })
+  expect((await db.meta.get('ticketGateHeld'))?.value).toMatchObject({ 'comanda-12': '12', other: '51' })
 })
 
 test('a deletion whose answer was lost lets the guest leave', async () => {

@@ -27,7 +27,7 @@ export function checkPreSalesUpdates(): AppThunk<Promise<void>> {
         if (answer === true) return
         for (const preSale of readPreSaleList(answer.data)) {
           if (paidBefore.has(preSale.idpresale) || released.has(preSale.idpresale)) continue
-          const formerNumber = findFormerNumber(preSale)
+          const formerNumber = await findFormerNumber(preSale)
           if (formerNumber) await dispatch(releaseCards(preSale, [formerNumber]))
           await dispatch(writeGateState(preSale))
           // The mark changes the stamp, and the cashier's next save would be refused: it waits until he is done.

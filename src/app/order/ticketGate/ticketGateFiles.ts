@@ -3,6 +3,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { requestShell } from '@/core/shell'
 import type { AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
 import { escapeXml } from '@/helper/Function/jsonToXml'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -21,9 +22,11 @@ const gate = {
   lastWrite: Promise.resolve() as Promise<unknown>,
   /** The presales released since the poll under way asked for its list; null between polls. */
   released: null as Set<string> | null,
-  /** The numbers under which presales are held. A waiter may give one another number. */
-  held: new Map<string, string>(),
 }
+
+/** The numbers under which presales are held, by their ids. A waiter may give one another number, also while this is closed. */
+const HELD_KEY = 'ticketGateHeld'
+const readHeld = async () => ((await db.meta.get(HELD_KEY))?.value ?? {}) as Record<string, string>
 
 export function buildTicketGateXml(identificator: string, event: GateEvent): string {
   return [
@@ -35,9 +38,19 @@ export function buildTicketGateXml(identificator: string, event: GateEvent): str
 }
 
 /** The number that is still held, although the presale has another one now. */
-export function findFormerNumber({ idpresale, identificator }: PreSale): string | null {
-  const held = gate.held.get(idpresale)
+export async function findFormerNumber({ idpresale, identificator }: PreSale): Promise<string | null> {
+  const held = (await readHeld())[idpresale]
   return held && held !== identificator ? held : null
+}
+
+/** A card is held for its last presale: no more numbers are kept than there are cards. */
+function noteGateEvent({ idpresale, identificator }: PreSale, event: GateEvent): Promise<void> {
+  return db.transaction('rw', db.meta, async () => {
+    const held = await readHeld()
+    const others = Object.entries(held).filter(([id, number]) => id !== idpresale && number !== identificator)
+    const value = Object.fromEntries(event === 'C' ? [...others, [idpresale, identificator ?? '']] : others)
+    await db.meta.put({ key: HELD_KEY, value })
+  })
 }
 
 /** Throws when the file is not there afterwards. */
@@ -50,8 +63,7 @@ export function writeTicketGateFile(preSale: PreSale, event: GateEvent): AppThun
     const write = () => requestShell('write_ticket_gate_file', { folder, name, text: buildTicketGateXml(name, event) })
     gate.lastWrite = gate.lastWrite.then(write, write)
     await gate.lastWrite
-    if (event === 'C') gate.held.set(preSale.idpresale, name)
-    else gate.held.delete(preSale.idpresale)
+    await noteGateEvent(preSale, event)
   }
 }
 
