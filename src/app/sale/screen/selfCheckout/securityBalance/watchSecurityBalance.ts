@@ -56,10 +56,14 @@ export function watchSecurityBalance(store: Pick<AppStore, 'dispatch' | 'getStat
     // An entry asks its own questions first.
     return sale.product || sale.comboCurrentItem ? tracker.alarm : tracker.hold
   }
+  let line = describeLine(getState())
   const look = () => {
     const { SceneSale: sale } = getState()
     const saleStatus = findHold(sale) ?? is.STATUS_WAITING_PRODUCT
     if (isShopping(sale.saleStatus) && saleStatus !== sale.saleStatus) dispatch(updateSaleReducer({ saleStatus }))
+    // The guest before the scale does not wait for the next sale until the port that the back office has corrected counts.
+    if (line !== describeLine(getState())) stopContinuousWeighing()
+    line = describeLine(getState())
     dispatch(switchWeighing(hear))
     timeSilence()
   }
@@ -76,6 +80,11 @@ export function watchSecurityBalance(store: Pick<AppStore, 'dispatch' | 'getStat
     forgetSilence()
     stopContinuousWeighing()
   }
+}
+
+function describeLine({ HelperSettings: { securityBalance } }: AppState): string {
+  const { port, velocity, decimalsOnReading, protocol } = securityBalance
+  return [port, velocity, decimalsOnReading, protocol].join(' ')
 }
 
 /** The loop runs from the first touch to the final check, and again when the guest is back at his cart. */
