@@ -13,8 +13,8 @@ export const documents: Paths = {
     const accepted = uploaded.filter(isValid)
     for (const document of accepted) {
       const iddocument = String(document.iddocument)
-      state.tables.put('document', iddocument, { ...document, iddevice })
       if (isContingency(document) && !state.tables.get('fiscal', iddocument)) authorizeContingency(state, document)
+      state.tables.put('document', iddocument, { ...document, ...getNumbering(state, document), iddevice })
       if (document.status === 'cancelled') cancelFiscal(state, iddocument)
       bookCovenants(state, document)
       closeCustomerOrder(state, document)
@@ -25,13 +25,9 @@ export const documents: Paths = {
 
     return {
       skipped: uploaded.filter(document => !isValid(document)).map(document => document.iddocument),
-      documents: accepted.filter(isContingency).map(document => ({
-        iddocument: document.iddocument,
-        model: document.model,
-        document_number: document.document_number,
-        document_series: document.document_series,
-        sale_key: document.sale_key,
-      })),
+      documents: accepted
+        .filter(isContingency)
+        .map(document => ({ iddocument: document.iddocument, ...getNumbering(state, document) })),
     }
   },
 
@@ -75,6 +71,19 @@ export const documents: Paths = {
 
 function isContingency(document: Row): boolean {
   return Number(document.contingency) === 1 && Boolean(document.sale_key)
+}
+
+/** What the tax authority knows a contingency by: its first transmission may have been answered too late. */
+function getNumbering(state: PortalState, document: Row): Row {
+  const known = isContingency(document) ? state.tables.get('fiscal', document.iddocument) : null
+  if (!known) return {}
+  const { fiscalmodel, documentnumber, documentseries, fiscalkey } = known
+  return {
+    model: fiscalmodel,
+    document_number: documentnumber,
+    document_series: documentseries,
+    sale_key: fiscalkey,
+  }
 }
 
 function authorizeContingency(state: PortalState, document: Row): void {

@@ -49,6 +49,9 @@ function buildFiscalCancellation(
   cancelledAt: Date | string,
 ): string[] {
   const heading = builder.centered('Dados da NFC-e de cancelamento', true)
+  const time = builder.centered(`${formatDate(cancelledAt)} ${formatTime(cancelledAt)}`)
+  // Cancelled in the back office, which tells no key.
+  if (!document.cancellation_key && document.sale_protocol) return [heading, time]
   if (!document.cancellation_key) {
     return [
       heading,
@@ -64,7 +67,7 @@ function buildFiscalCancellation(
   const qrContent = getQrCodeFromXml(document.sale_xml)
   return [
     heading,
-    builder.centered(`${formatDate(cancelledAt)} ${formatTime(cancelledAt)}`),
+    time,
     builder.feed(),
     showsKeyAsText ? builder.text(`Chave: ${key}`) : builder.centered(key),
     ...(hasBarcodes ? [barcode(key.slice(0, 22)), builder.feed(), barcode(key.slice(-22))] : []),

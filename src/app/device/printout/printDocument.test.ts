@@ -146,6 +146,12 @@ test('a sale cancelled before it was transmitted says that no coupon exists', as
   expect(printout).not.toContain(':barcode:')
 })
 
+test('a coupon that the back office cancelled had been authorized, and nothing on paper denies that', async () => {
+  const printout = await print({ document: { ...CANCELLED, sale_protocol: '135260000000001' } })
+  expect(printout).toContain('26/12/2026 15:00:00')
+  expect(printout).not.toContain('Nenhuma nota fiscal')
+})
+
 test('a cancellation carries its key as two barcodes, which can hold digits only', async () => {
   const settings: SettingsPatch = { printer: { address: 'com1' } }
   const cancel = (cancellation_key: string) => print({ document: { ...CANCELLED, cancellation_key }, settings })

@@ -3,7 +3,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import type { PrintContent } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
-import { isDanfePrinted, printDanfe } from '@/fiscal/danfe'
+import { hasDanfe, isDanfePrinted, printDanfe } from '@/fiscal/danfe'
 import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { toError } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
@@ -48,14 +48,13 @@ export function printDocument(
     const { fiscal, printer } = getState().HelperSettings
     const stored = await loadDocument(iddocument)
     const document = isDanfePrinted({ fiscal }) ? await dispatch(fetchMissingXml(stored)) : stored
-    const hasDanfe =
-      isDanfePrinted({ fiscal }) && document.model === '55' && document.sale_xml && document.status !== 'cancelled'
-    if (hasDanfe && document.operation !== 'sale-return') {
+    const printsDanfe = isDanfePrinted({ fiscal }) && hasDanfe(document)
+    if (printsDanfe && document.operation !== 'sale-return') {
       // The sheet takes the coupon's place on paper, but the screen would stay blank.
       if (printer.model === 'screen') await dispatch(printCoupon(document, copies))
       await printDanfe(document.sale_xml ?? '', document.sale_key ?? '')
     } else {
-      if (hasDanfe) await printReturnDanfe(document)
+      if (printsDanfe) await printReturnDanfe(document)
       await dispatch(printCoupon(document, copies))
     }
     await afterPrint()

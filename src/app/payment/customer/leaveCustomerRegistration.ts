@@ -1,17 +1,11 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import type { AppState, AppThunk } from '@/core/store'
-import { getDocumentModel } from '@/fiscal/rules/documentModel'
+import type { AppThunk } from '@/core/store'
+import { isNfeSale } from '@/fiscal/rules/isNfeSale'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { OPERATION_SALE, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { openDeliveryCustomerSearch } from './openDeliveryCustomerSearch'
-
-/** The sale in progress would be issued as an NF-e, which needs the customer's whole record. */
-export function isNfeSale({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
-  const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
-  return sale.operation === OPERATION_SALE && getDocumentModel(document, settings, sale) === '55'
-}
 
 /** Leaves the registration without saving. A sale that is being paid goes on with a coupon: an NF-e needs the record. */
 export function leaveCustomerRegistration(): AppThunk<Promise<void>> {

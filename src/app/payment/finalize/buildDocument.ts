@@ -19,7 +19,7 @@ import { verantisDocumentFields } from '@/payment/club/verantis/verantisTransact
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { reserveWithdrawalNumber } from '@/payment/withdrawal/reserveWithdrawalNumber'
 import { toIsoTime } from '@/sale/state/saleAttempt'
-import { getCustomerName, getQuotedCpfCnpj } from '@/sale/state/saleCustomer'
+import { getCustomerName, getQuotedCpfCnpj, isBuyer } from '@/sale/state/saleCustomer'
 import type { MercafacilTransaction } from '@/type/clubs'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -171,7 +171,10 @@ function chooseModel({ sale, isReturnWithNfe }: SaleToStore, settings: HelperSet
   )
 }
 
-/** An NF-e names its customer's address. Nobody waits long for it: the sale goes on without. */
+/**
+ * An NF-e names its customer's address. Nobody waits long for it: without an answer the record counts that the sale has
+ * already.
+ */
 async function findCustomerOfDocument(
   { sale, isReturnWithNfe }: SaleToStore,
   model: string | undefined,
@@ -185,6 +188,7 @@ async function findCustomerOfDocument(
     const message = getErrorMessage(error)
     writeLocalLog('finalizeSalePortal', null, `Falha ao buscar dados do cliente por CPF/CNPJ:\n${message}`)
     reportCaughtError('medium', 'customer-search', message, error)
-    return null
+    const known = sale.selectedCustomer
+    return known && isBuyer(sale, { cpfcnpj: known.cpfcnpj }) ? known : null
   }
 }

@@ -11,7 +11,7 @@ import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sal
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
-import type { PreSale } from '@/type/SceneSale'
+import type { PreSale, SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_BUDGET,
   OPERATION_SALE_RETURN,
@@ -348,8 +348,9 @@ test('what the tax office authorized too late for a sale without a number of its
 })
 
 /** The tax office authorized the sale, but the power went before it could answer: the sale is on screen again. */
-async function openUnansweredSale() {
-  const counter = await openPaidSale()
+async function openUnansweredSale(settings: SettingsPatch = {}, buyer: Partial<SceneSaleState> = {}) {
+  const counter = await openPaidSale({ settings })
+  await counter.fill(buyer)
   const { productList, paymentList, saleAttemptId } = counter.sale()
   await counter.dispatch(finalizeSale())
   const [stored] = await db.document.toArray()
@@ -372,27 +373,45 @@ test('a sale that the tax office authorized unheard is cancelled there, too', as
   })
 })
 
-for (const { name, quantity, states } of [
-  { name: 'is finished under the same number', quantity: 1, states: [[1, 'authorized']] },
+const GROWN = { productList: [makeLine({ quantity: 2 })], paymentList: [makePayment({ value: 20 })] }
+const ALWAYS_NFE: SettingsPatch = { fiscal: { nfeForCpfMode: 'always', documentSeries55: 1, nextDocumentNumber55: 1 } }
+const BUYER = { customerCpfCnpj: '529.982.247-25' }
+for (const { name, change, settings, buyer, isNew = true } of [
+  { name: 'is finished under the same number', change: {}, isNew: false },
+  { name: 'and grew since gets a number of its own', change: GROWN },
+  { name: 'and has a customer since gets a number of its own', change: BUYER },
   {
-    name: 'and grew since gets a number of its own',
-    quantity: 2,
-    states: [
-      [1, 'cancelled'],
-      [2, 'authorized'],
-    ],
+    name: 'and holds other goods for the same money gets a number of its own',
+    change: { productList: [makeLine({ price: 5, quantity: 2 })] },
   },
-]) {
+  {
+    name: 'and is paid otherwise since gets a number of its own',
+    change: { paymentList: [makePayment({ idpaymentmethod: 'voucher', type: 'other' })] },
+  },
+  {
+    name: 'as an NF-e is finished under the same number',
+    change: {},
+    settings: ALWAYS_NFE,
+    buyer: BUYER,
+    isNew: false,
+  },
+  { name: 'as an NF-e and grew since gets another one', change: GROWN, settings: ALWAYS_NFE, buyer: BUYER },
+] as { name: string; change: object; settings?: SettingsPatch; buyer?: object; isNew?: boolean }[]) {
   test(`a sale that the tax office authorized unheard ${name}`, async () => {
-    const { dispatch, fill, portal } = await openUnansweredSale()
-    await fill({ productList: [makeLine({ quantity })], paymentList: [makePayment({ value: 10 * quantity })] })
+    const { dispatch, fill, portal, sale } = await openUnansweredSale(settings, buyer)
+    await fill(change)
+    const { totalFinal } = sale()
     expect(await dispatch(finalizeSale())).toBe(true)
     await vi.waitFor(async () => {
       await dispatch(synchronizeDocument())
-      expect(await readFiscalStates(portal)).toEqual(states)
+      const states = (await readFiscalStates(portal)).map(([, status]) => status)
+      expect(states).toEqual(isNew ? ['cancelled', 'authorized'] : ['authorized'])
     })
-    const active = await db.document.filter(({ status }) => status === 'active').toArray()
-    expect(active).toMatchObject([{ document_number: quantity, total_document: 10 * quantity }])
+    const [document, ...others] = await db.document.filter(({ status }) => status === 'active').toArray()
+    expect(others).toEqual([])
+    expect(document?.total_document).toBe(totalFinal)
+    const authorized = (await portal.records('fiscal')).find(({ fiscalstatus }) => fiscalstatus === 'authorized')
+    expect(document?.sale_key).toBe(authorized?.fiscalkey)
     expect(await db.documentpayment.count()).toBe(1)
   })
 }
@@ -427,12 +446,27 @@ test('a return that comes back after a power cut, although it was stored, is not
   expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ movetype: 'out', amount: 10 }])
 })
 
+test('an NF-e issued while the line is down has the address that the sale was shown before', async () => {
+  const { dispatch, fill, portal } = await openPaidSale({ settings: ALWAYS_NFE })
+  const selectedCustomer = { idcustomer: 'joana', name: 'Joana Alves', cpfcnpj: '52998224725', cep: '01001-000' }
+  await fill({ ...BUYER, selectedCustomer })
+  await portal.script({ path: '/*', drop: true, times: 5 })
+  await dispatch(finalizeSale())
+  const [document] = await db.document.toArray()
+  expect(document).toMatchObject({ model: '55', contingency: 1, customer_name: 'Joana Alves' })
+  expect(document?.customer_address_data).toContain('01001-000')
+})
+
 test('without fiscal documents each sale still gets a number of its own, also when the old ones are gone', async () => {
   const { dispatch, fill } = await openPaidSale({
-    settings: { fiscal: { active: false }, general: { terminalNumber: 3 } },
+    settings: { fiscal: { active: false, nfeForCpfMode: 'always' }, general: { terminalNumber: 3 } },
   })
+  await fill({ customerCpfCnpj: '529.982.247-25' })
   await dispatch(finalizeSale())
-  expect(await db.document.toArray()).toMatchObject([{ document_number: '00300001', synchronization: 1 }])
+  const [document] = await db.document.toArray()
+  expect(document).toMatchObject({ document_number: '00300001', synchronization: 1 })
+  // Its paper must not call itself an invoice.
+  expect(document?.model).toBeUndefined()
   await db.document.clear()
   await dispatch(finishSaleEarly())
   await fill({ productList: [makeLine()], paymentList: [makePayment()] })

@@ -1,5 +1,7 @@
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
+import { findNumbering } from '@/fiscal/fiscalNumbering'
 import { issueInContingency } from '@/fiscal/issueInContingency'
+import { getDocumentModel } from '@/fiscal/rules/documentModel'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
@@ -7,12 +9,15 @@ import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { sumBy } from '@/helper/Function/lists'
+import { formatCpfCnpj } from '@/helper/Function/identifiers'
+import { sumBy, uniqueValues } from '@/helper/Function/lists'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { getDocumentGroup } from '@/payment/records/documentGroup'
 import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
 import { toCents } from '@/sale/totals/splitCents'
 import { type DocumentRecord, SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { withdrawFromPortal } from './withdrawFromPortal'
 
@@ -37,16 +42,14 @@ export async function findFirstTry({ saleAttemptId }: Attempt): Promise<Document
 
 /**
  * Whether the sale goes on under the identity and number of its first try. The tax office may have authorized that one as
- * it was: a sale of another amount gets a document of its own.
+ * it was: a sale that has changed since gets a document of its own.
  */
 export function reuseFirstTry(firstTry: DocumentRecord): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const documents = await getDocumentGroup(firstTry)
-    const isSameAmount =
-      sumBy(documents, one => toCents(one.total_document)) === toCents(getState().SceneSale.totalFinal)
-    if (isSameAmount || !(await hasFiscalNumber(firstTry))) return true
+    const state = getState()
+    if ((await isSameSale(firstTry, state)) || !(await mayBeAuthorized(firstTry, state))) return true
     try {
-      await dispatch(cancelNumberedTry(firstTry))
+      await dispatch(giveUpFirstTry(firstTry))
       return false
     } catch (error) {
       reportCaughtError(
@@ -60,20 +63,41 @@ export function reuseFirstTry(firstTry: DocumentRecord): AppThunk<Promise<boolea
   }
 }
 
+/** The same goods for the same customer, paid alike: a fiscal document says all that. */
+async function isSameSale(firstTry: DocumentRecord, { SceneSale: sale, HelperSettings }: AppState): Promise<boolean> {
+  const documents = await getDocumentGroup(firstTry)
+  const iddocuments = documents.map(({ iddocument }) => iddocument)
+  const lines = await db.documentproduct.where('iddocument').anyOf(iddocuments).toArray()
+  const payments = await db.documentpayment.where('iddocument').anyOf(iddocuments).toArray()
+  const buyer = { customer_cpf_cnpj: formatCpfCnpj(sale.customerCpfCnpj ?? ''), total_document: sale.totalFinal }
+  const model = getDocumentModel(buyer, HelperSettings, sale)
+  return (
+    sumBy(documents, one => toCents(one.total_document)) === toCents(sale.totalFinal) &&
+    (firstTry.customer_cpf_cnpj ?? '') === buyer.customer_cpf_cnpj &&
+    // What is held of a return is always an NF-e.
+    (firstTry.operation !== 'sale' || (await findNumbering(firstTry, HelperSettings)).model === model) &&
+    listGoods(lines) === listGoods(sale.productList.filter(line => !line.cancelled)) &&
+    listMethods(payments) === listMethods(sale.paymentList)
+  )
+}
+
+const listGoods = (lines: readonly Pick<SaleProduct, 'idproduct' | 'quantity' | 'price'>[]) =>
+  lines
+    .map(({ idproduct, quantity, price }) => `${idproduct} ${quantity} ${price}`)
+    .sort()
+    .join()
+
+const listMethods = (payments: readonly { idpaymentmethod?: string | null }[]) =>
+  uniqueValues(payments.map(({ idpaymentmethod }) => idpaymentmethod))
+    .sort()
+    .join()
+
 /** A sale that is cancelled leaves no such document behind: the cashier's balance would count its money. */
 export function withdrawFirstTry(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {
       const firstTry = await findFirstTry(getState().SceneSale)
-      if (!firstTry) return
-      // A 99Food order is billed again under the same identity and number.
-      if (!getState().SceneSale.food99Order && (await hasFiscalNumber(firstTry))) {
-        await dispatch(cancelNumberedTry(firstTry))
-        return
-      }
-      await deleteServiceReceipt(firstTry.iddocument)
-      await deleteDocumentWithLines(firstTry.iddocument)
-      void dispatch(withdrawFromPortal(firstTry.iddocument))
+      if (firstTry) await dispatch(giveUpFirstTry(firstTry))
     } catch (error) {
       const message = `Registro sem numeração de venda cancelada não excluído: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'terminal-database', message, error)
@@ -81,9 +105,28 @@ export function withdrawFirstTry(): AppThunk<Promise<void>> {
   }
 }
 
-/** A number was reserved: the document may have been on its way to the tax office when the power went. */
-async function hasFiscalNumber({ iddocument }: DocumentRecord): Promise<boolean> {
-  return (await db.fiscalreservation.get(`document:${iddocument}`)) !== undefined
+/** It was on its way to the tax office when the power went: a coupon has its number by then, an NF-e gets it there. */
+async function mayBeAuthorized(firstTry: DocumentRecord, { HelperSettings }: AppState): Promise<boolean> {
+  const { reservation, model } = await findNumbering(firstTry, HelperSettings)
+  return reservation !== undefined || model === '55'
+}
+
+function giveUpFirstTry(firstTry: DocumentRecord): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    // A 99Food order is billed again under the same identity and number.
+    if (!getState().SceneSale.food99Order && (await mayBeAuthorized(firstTry, getState()))) {
+      try {
+        await dispatch(cancelNumberedTry(firstTry))
+        return
+      } catch (error) {
+        // Without a series of its own the terminal can't name it: the Portal is told at once.
+        logFailure('Primeira tentativa sem numeração:', error)
+      }
+    }
+    await deleteServiceReceipt(firstTry.iddocument)
+    await deleteDocumentWithLines(firstTry.iddocument)
+    void dispatch(withdrawFromPortal(firstTry.iddocument))
+  }
 }
 
 /** The Portal may have authorized what it could not answer any more: it hears of the number, and that it is cancelled. */

@@ -1,5 +1,5 @@
 import type { AppState } from '@/core/store'
-import { getDocumentModel } from '@/fiscal/rules/documentModel'
+import { isNfeSale } from '@/fiscal/rules/isNfeSale'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { isMasculineWord } from '@/helper/Function/text'
 import { isDeliveryFeeMode, parsePortalFlag } from '@/order/rules/orderSettings'
@@ -136,10 +136,8 @@ const LABELS: { readonly [Action in KeyAction]?: string | ((context: LabelContex
   INFORM_CPF_PROMOTION: 'CPF para promoção',
   INFORM_CPF_FIDELITY: 'CPF fidelidade/VIP',
   INFORM_EMAIL: 'Enviar por e-mail',
-  REQUEST_NFE: ({ sale, settings }) => {
-    const model = getDocumentModel({ customer_cpf_cnpj: sale.customerCpfCnpj }, settings, sale)
-    return sale.saleNoteModel === '55' || model === '55' ? 'Voltar para cupom' : 'NF-e'
-  },
+  REQUEST_NFE: ({ sale, settings }) =>
+    isNfeSale({ SceneSale: sale, HelperSettings: settings }) ? 'Voltar para cupom' : 'NF-e',
   INFORM_SELLER: 'Informar vendedor',
 
   SWITCH_TO_BUDGET: ({ sale }) =>

@@ -47,7 +47,7 @@ async function store(...documents: DocumentRecord[]) {
 
 test('one answer refuses a sale, renumbers another and spoils a third; nothing goes twice', async () => {
   const { portal, db, dispatch } = terminal
-  await store(sale('A', 57), sale('B', 58), sale('C', 59))
+  await store(sale('A', 57), sale('B', 58, { sale_qrcode: `https://nfce?p=${KEYS[58]}` }), sale('C', 59))
   const newKey = '35250312345678000195650010000009011000010007'
   const body = {
     time: '2025-03-10 14:05:09',
@@ -71,6 +71,7 @@ test('one answer refuses a sale, renumbers another and spoils a third; nothing g
       document_number: 901,
       document_series: 1,
       sale_key: newKey,
+      sale_qrcode: null,
       synchronization_server_time,
     },
     {

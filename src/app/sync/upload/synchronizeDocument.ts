@@ -138,7 +138,7 @@ async function applyAnswer(sent: DocumentRecord[], answer: DocumentAnswer & { ti
       if (!document) continue
       // One update for both: the new key alone would send the document a second time.
       await db.document.update(document.iddocument, {
-        ...getNumbering(numbering.get(document.iddocument)),
+        ...getNumbering(numbering.get(document.iddocument), document),
         // Cancelled or changed while it was on its way: it stays waiting, and goes again as it is now.
         ...(isUnchanged(sent[index], document) && stateAfter(document)),
       })
@@ -156,8 +156,11 @@ async function applyAnswer(sent: DocumentRecord[], answer: DocumentAnswer & { ti
 }
 
 /** Read from the key, which it agrees with: the Portal may send numbers as text, and in the index "57" is not 57. */
-function getNumbering(entry: CanonicalData | undefined): Partial<DocumentRecord> {
-  return entry ? { ...parseSaleKey(entry.sale_key), sale_key: entry.sale_key } : {}
+function getNumbering(entry: CanonicalData | undefined, { sale_key }: DocumentRecord): Partial<DocumentRecord> {
+  if (!entry) return {}
+  const numbering = { ...parseSaleKey(entry.sale_key), sale_key: entry.sale_key }
+  // The QR code belongs to the old key; the tax office's own is fetched with its protocol.
+  return entry.sale_key === sale_key ? numbering : { ...numbering, sale_qrcode: null }
 }
 
 function tellRefused(iddocuments: string[]): void {

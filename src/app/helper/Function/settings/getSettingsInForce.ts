@@ -20,6 +20,7 @@ const hasSellers: Condition = ({ general }) => general.activeSellerControl
 const hasPreSales: Condition = ({ presale }) => presale.active
 const asksPreSaleSeller: Condition = settings => hasPreSales(settings) && hasSellers(settings)
 const isPrinting: Condition = ({ printer }) => printer.active
+const isFiscal: Condition = ({ fiscal }) => fiscal.active
 const hasPixKey: Condition = ({ store }) => store.pixKey
 
 /**
@@ -36,6 +37,10 @@ const COUNTS_WHILE: { readonly [Key in SettingsKey]?: Condition } = {
   'general.askForProductNote': sells(SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR),
   'pricelist.askPriceListEverySale': settings => settings.pricelist.active && isCounter(settings),
 
+  // Where no document goes to the tax office, nobody chooses between coupon and invoice.
+  'fiscal.transmit55WhenCnpj': isFiscal,
+  'fiscal.nfeForCpfMode': isFiscal,
+  'fiscal.nfeForCnpjMode': isFiscal,
   'cashier.active': ({ cashier }) => cashier.activePortal,
   'waitsale.active': ({ waitsale }) => waitsale.activePortal,
   'stock.showStockOnProductConsult': ({ stock }) => stock.active,

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { getHotkeyLabel } from '@/sale/input/hotkeyLabels'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -170,6 +171,18 @@ test('the NF-e key switches there and back, and asks for whom it is', async () =
   await fill({ paymentList: [makePayment({ value: 5 })] })
   await dispatch(toggleNfeRequest())
   expect(sale().saleNoteModel).toBe('65')
+})
+
+test('the NF-e key says what it will do, also where the total alone makes the sale an NF-e', async () => {
+  const { dispatch, fill, sale, getState } = await askCustomer(
+    { fiscal: { active: true, transmit55WhenCnpj: true } },
+    {},
+  )
+  const readLabel = () => getHotkeyLabel('REQUEST_NFE', getState())
+  await fill({ customerCpfCnpj: '529.982.247-25', productList: [makeLine({ price: 10_000 })] })
+  expect(readLabel()).toBe('Voltar para cupom')
+  await dispatch(toggleNfeRequest())
+  expect([sale().saleNoteModel, readLabel()]).toEqual(['65', 'NF-e'])
 })
 
 test('a Portal that does not answer costs neither the sale nor the wish for an NF-e', async () => {

@@ -1,12 +1,8 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
-import {
-  getDocumentModel,
-  hasForeignCnpjCustomer,
-  isCpfCustomer,
-  isNfeOnDemandEnabled,
-} from '@/fiscal/rules/documentModel'
+import { hasForeignCnpjCustomer, isCpfCustomer, isNfeOnDemandEnabled } from '@/fiscal/rules/documentModel'
+import { isNfeSale } from '@/fiscal/rules/isNfeSale'
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -28,9 +24,7 @@ export function toggleNfeRequest(): AppThunk<Promise<void>> {
       return
     }
 
-    const isNfe =
-      sale.saleNoteModel === '55' || (customerCpfCnpj && getDocumentModel(document, settings, sale) === '55')
-    if (isNfe) {
+    if (isNfeSale(getState())) {
       dispatch(updateSaleReducer({ saleNoteModel: customerCpfCnpj ? '65' : null }))
       return
     }

@@ -106,11 +106,11 @@ test('what a customer is called cannot write into the message that brings his re
   expect(call?.fields.body).toContain('&lt;img src=x&gt;')
 })
 
-test('an NF-e issued in contingency has no XML, and is mailed as its coupon', async () => {
-  const { dispatch, fill, portal } = await openPrinter(
-    { model: '55', contingency: 1 },
-    { fiscal: { printDanfe55: true } },
-  )
+test.each([
+  ['issued in contingency has no XML', { contingency: 1 }],
+  ['that was cancelled is worth nothing', { status: 'cancelled', sale_xml: '<infNFe/>' }],
+] as const)('an NF-e %s, and is mailed as its coupon', async (_name, document) => {
+  const { dispatch, fill, portal } = await openPrinter({ model: '55', ...document }, { fiscal: { printDanfe55: true } })
   await fill({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL, customerEmail: 'ana@exemplo.com.br' })
   await dispatch(sendReceiptByEmail())
   expect(await portal.calls('/send-email')).toMatchObject([{ fields: { subject: 'Cupom da compra' } }])

@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
 import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { buildDocumentPrintout, printDocumentSafely } from '@/device/printout/printDocument'
-import { isDanfePrinted } from '@/fiscal/danfe'
+import { hasDanfe, isDanfePrinted } from '@/fiscal/danfe'
 import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
@@ -32,8 +32,7 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
     const hasSheet = isDanfePrinted({ fiscal }) && printer.model !== 'screen'
     const document = hasSheet ? await db.document.get(iddocument) : undefined
     const stored = document && (await dispatch(fetchMissingXml(document)))
-    const isNfeToShow = stored?.model === '55' && stored.sale_xml && stored.status !== 'cancelled'
-    if (isNfeToShow) return dispatch(printAndShowNfe(stored))
+    if (stored && hasDanfe(stored)) return dispatch(printAndShowNfe(stored))
     if (printer.model === 'screen' || !tellIfPrinterIsOff(getState().HelperSettings)) {
       await dispatch(printDocumentSafely(iddocument))
     }

@@ -5,7 +5,7 @@ import { setLoading } from '@/core/veil/setLoading'
 import { concatPrintContent } from '@/device/print/PrintBuilder'
 import { renderEmailPrint } from '@/device/print/renderPrintout'
 import { buildDocumentPrintout } from '@/device/printout/printDocument'
-import { emailDanfe } from '@/fiscal/danfe'
+import { emailDanfe, hasDanfe } from '@/fiscal/danfe'
 import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { db } from '@/helper/Database/database'
 import { sendEmail } from '@/helper/Function/sendEmail'
@@ -50,9 +50,8 @@ function sendReceipt(): AppThunk<Promise<void>> {
     const recipient = customerEmail ?? ''
     const stored = getState().HelperSettings.fiscal.printDanfe55 ? await db.document.get(iddocument) : undefined
     const document = stored && (await dispatch(fetchMissingXml(stored)))
-    // An NF-e in contingency has no XML to draw its sheet from.
-    if (document?.model === '55' && document.sale_xml) {
-      await emailDanfe(recipient, document.sale_xml, document.sale_key ?? '')
+    if (document && hasDanfe(document)) {
+      await emailDanfe(recipient, document.sale_xml ?? '', document.sale_key ?? '')
       return
     }
     takeQrCodeImage()

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { type AppState, useAppState } from '@/core/store'
-import { getDocumentModel } from '@/fiscal/rules/documentModel'
+import { isNfeSale } from '@/fiscal/rules/isNfeSale'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getOperationTitle } from '@/helper/Function/getOperationTitle'
@@ -69,7 +69,7 @@ function Customer() {
       ? [getBillNumbers(sale), getCustomerName(sale)].filter(Boolean).join(' - ')
       : getCustomerName(sale) || sale.customerCpfCnpj,
   )
-  const isNfe = useAppState(willBeNfe)
+  const isNfe = useAppState(isNfeSale)
   const mark = isNfe && (
     <strong className="nfe" title="Esta venda vai sair como NF-e (modelo 55)">
       NF-e
@@ -84,13 +84,6 @@ function Customer() {
 
 function showsPreSale({ selectedPreSale, selectedCustomer }: AppState['SceneSale']): boolean {
   return selectedPreSale !== null && selectedCustomer === null
-}
-
-function willBeNfe({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
-  if (sale.operation !== OPERATION_SALE || settings.fiscal.active !== true) return false
-  if (sale.saleNoteModel === '55') return true
-  const { customerCpfCnpj } = sale
-  return Boolean(customerCpfCnpj) && getDocumentModel({ customer_cpf_cnpj: customerCpfCnpj }, settings, sale) === '55'
 }
 
 const START_LABELS: Record<string, string> = {
