@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
@@ -332,6 +332,20 @@ describe('the claim of a 99Food order', () => {
     const paths = (await portal.calls('/food99/order-document*')).map(call => call.path.split('-').at(-1))
     expect(paths).toEqual(['claim', 'claim', 'release', 'claim'])
     expect(await portal.records('food99claim')).toHaveLength(1)
+  })
+
+  test.each([true, false])('lost to another checkout is told while its sale is open (%s)', async isOpen => {
+    const { dispatch, receive, portal, food99 } = await openTestMarketplace()
+    const { id, row } = await receive('4713')
+    await dispatch(generateDocument(row))
+    await portal.clock(200)
+    await callAsOther(portal, 'order-document-claim', { orderId: id, force: 'true' })
+    const told = vi.spyOn(food99, 'fastMessage')
+    await portal.script({ path: '/food99/order-document-claim', delayMs: 300 })
+    const renewal = renewDocumentClaim(food99)
+    if (!isOpen) await dispatch(resetSaleState())
+    await renewal
+    expect(told).toHaveBeenCalledTimes(isOpen ? 1 : 0)
   })
 
   test('stays with a terminal whose transmission failed', async () => {

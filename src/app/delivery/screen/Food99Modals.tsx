@@ -7,7 +7,7 @@ import { NumberField } from '@/core/kit/NumberField'
 import { SelectField } from '@/core/kit/SelectField'
 import { TextField } from '@/core/kit/TextField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import { useAppDispatch, useAppState } from '@/core/store'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import type { Food99CancellationReason, Food99Integration } from '@/delivery/food99/Food99Integration'
 import { formatFood99Quantity } from '@/delivery/food99/labels'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
@@ -47,18 +47,24 @@ export type Food99ModalField = keyof typeof MODALS
 const FIELDS = Object.keys(MODALS) as Food99ModalField[]
 
 export function Food99Modals() {
+  const scene = useAppState(state => state.SceneFood99Manager)
+  const field = FIELDS.find(name => scene[name])
+  const orderId = field && scene[field]
+  return field && orderId ? <OpenQuestion key={`${field} ${orderId}`} field={field} orderId={orderId} /> : null
+}
+
+function OpenQuestion({ field, orderId }: { field: Food99ModalField; orderId: string }) {
   const dispatch = useAppDispatch()
   const food99 = useFood99()
-  const scene = useAppState(state => state.SceneFood99Manager)
+  const selected = useAppState(state => state.SceneFood99Manager.selectedFood99Order)
+  const row = selected?.idfood99order === orderId ? selected : null
   const [isSending, run] = useWork()
-  const field = FIELDS.find(name => scene[name])
-  const row = field && scene.selectedFood99Order?.idfood99order === scene[field] ? scene.selectedFood99Order : null
-  const close = useCallback(() => field && dispatch(updateFood99ManagerScene({ [field]: null })), [dispatch, field])
+  const close = useCallback(() => dispatch(closeQuestion(field, orderId)), [dispatch, field, orderId])
   // The order may leave the list while its question is open.
   useEffect(() => {
     if (!row) close()
   }, [row, close])
-  if (!food99 || !field || !row) return null
+  if (!food99 || !row) return null
 
   const send: QuestionProps['send'] = (answer, success) =>
     run(async () => {
@@ -69,6 +75,13 @@ export function Food99Modals() {
     })
   const Question = MODALS[field]
   return <Question {...{ food99, row, isSending, send, close }} />
+}
+
+/** A late answer leaves another order's question open. */
+function closeQuestion(field: Food99ModalField, orderId: string): AppThunk {
+  return (dispatch, getState) => {
+    if (getState().SceneFood99Manager[field] === orderId) dispatch(updateFood99ManagerScene({ [field]: null }))
+  }
 }
 
 function QuestionModal({ close, footer, ...modal }: Omit<ModalProps, 'show'> & Pick<QuestionProps, 'close'>) {
@@ -97,10 +110,15 @@ function Food99CancelOrderModal({ food99, row, isSending, send, close }: Questio
       if (!loaded.length) throw new Error('A 99Food não devolveu motivos de cancelamento para este pedido.')
       setReasons(loaded)
     }
+    let isLeft = false
     load().catch(error => {
+      if (isLeft) return
       showOrderFailure(error)
       close()
     })
+    return () => {
+      isLeft = true
+    }
   }, [food99, orderId, deliverytype, close])
   if (!reasons.length) return null
 

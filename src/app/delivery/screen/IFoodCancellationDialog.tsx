@@ -25,7 +25,11 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
   const [code, setCode] = useState('')
   const [displayId, setDisplayId] = useState('')
   const [isBusy, run] = useWork()
-  const close = useCallback(() => ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null })), [ifood])
+  const close = useCallback(() => {
+    // A late answer leaves another order's question open.
+    const isOpen = ifood.getState().HelperIFood.orderIdToRequestCancellation === orderId
+    if (isOpen) ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
+  }, [ifood, orderId])
   useEffect(() => {
     void db.ifoodorder.get(orderId).then(row => setDisplayId(readIFoodDetail(row?.detail).displayId))
     let isLeft = false

@@ -1,0 +1,157 @@
+// @vitest-environment jsdom
+import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { DialogHost } from '@/core/dialog/DialogHost'
+import { updateFood99ManagerScene } from '@/delivery/food99/refreshFood99OrderList'
+import { updateIFoodManagerScene } from '@/delivery/ifood/refreshIFoodOrderList'
+import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
+import { db } from '@/helper/Database/database'
+import { sleep } from '@/helper/Function/sleep'
+import { Food99ManagerScene } from './Food99ManagerScene'
+import { IFoodCancellationDialog } from './IFoodCancellationDialog'
+import { IFoodManagerScene } from './IFoodManagerScene'
+
+/** Something asked about an order: the last button asks, and those before it lead there. */
+interface Question {
+  /** The answer opens a dialog. */
+  opens?: true
+  /** Its number at 99Food or at iFood. */
+  number: string
+  buttons: readonly string[]
+  /** "*" stands for the order. */
+  path: string
+  /** What has happened to the order. */
+  news?: Record<string, unknown>
+}
+
+const ACTION = '/food99/order-action'
+const REASON = 'Item esgotado'
+const pending = { status: 'PENDING', reasons: [] }
+
+const QUESTIONS: readonly Question[] = [
+  { number: '4711', path: '/food99/cancellation-reasons', opens: true, buttons: ['Cancelar pedido'] },
+  { number: '4711', path: ACTION, buttons: ['Cancelar pedido', REASON, 'Confirmar cancelamento'] },
+  { number: '4711', path: ACTION, buttons: ['Confirmar pedido', 'Confirmar'] },
+  {
+    number: '4711',
+    path: ACTION,
+    buttons: ['Responder cancelamento', 'Aceitar cancelamento'],
+    news: { cancelRequest: pending },
+  },
+  {
+    number: '4711',
+    path: ACTION,
+    buttons: ['Responder reembolso', 'Aceitar reembolso'],
+    news: { refundRequest: pending },
+  },
+  {
+    number: '1003',
+    path: `${MERCHANT_API}/order/v1.0/orders/*/cancellationReasons`,
+    opens: true,
+    buttons: ['Cancelar pedido'],
+  },
+  {
+    number: '1003',
+    path: `${MERCHANT_API}/order/v1.0/orders/*/requestCancellation`,
+    buttons: ['Cancelar pedido', 'Item indisponível', 'Confirmar cancelamento'],
+  },
+  {
+    number: '1003',
+    path: `${MERCHANT_API}/order/v1.0/orders/*/confirm`,
+    buttons: ['Confirmar pedido', 'Confirmar'],
+  },
+]
+
+const REST_MS = 60
+
+/** Presses the last button or option with this text, which belongs to what is in front. */
+async function press(text: string) {
+  const find = () =>
+    [...document.querySelectorAll<HTMLButtonElement | HTMLOptionElement>('button:enabled, option')].findLast(element =>
+      element.textContent.includes(text),
+    )
+  await expect.poll(find, { message: text }).toBeTruthy()
+  const found = find()
+  const field = found?.closest('select')
+  if (found && field) {
+    found.selected = true
+    field.dispatchEvent(new Event('change', { bubbles: true }))
+  } else found?.click()
+  await sleep(REST_MS)
+}
+
+/** Two orders alike on the manager scene; the first one's question is asked, and its answer held back. */
+async function ask({ number, path, buttons, news }: Question, refusal: object = {}) {
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  )
+  const marketplace = await openTestMarketplace()
+  const { receive, portal, store, dispatch } = marketplace
+  const isFood99 = number.startsWith('47')
+  const ids = [(await receive(number)).id, (await receive(number)).id] as const
+  for (const id of news ? ids : []) await portal.orderEvent(id, news ?? {})
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => root.unmount())
+  root.render(
+    <Provider store={store}>
+      {isFood99 ? <Food99ManagerScene /> : <IFoodManagerScene />}
+      <IFoodCancellationDialog />
+      <DialogHost />
+    </Provider>,
+  )
+  const select = async (id: string) => {
+    if (isFood99) dispatch(updateFood99ManagerScene({ selectedFood99Order: await db.food99order.get(id) }))
+    else dispatch(updateIFoodManagerScene({ selectedIFoodOrder: await db.ifoodorder.get(id) }))
+    await sleep(REST_MS)
+  }
+  await sleep(REST_MS)
+  await select(ids[0])
+  for (const text of buttons.slice(0, -1)) await press(text)
+  let answer = () => {}
+  const until = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  const held = path.replace('*', ids[0])
+  await portal.script({ path: held, until, ...refusal })
+  await press(buttons.at(-1) ?? '')
+  await expect.poll(() => portal.calls(held)).toHaveLength(1)
+  return {
+    ids,
+    select,
+    /** All but the list, where the first order stands too. */
+    see: () => [...document.querySelectorAll('.OrderDetail, .OrderActions, .modal')].map(part => part.innerHTML),
+    async answer() {
+      answer()
+      await sleep(5 * REST_MS)
+    },
+  }
+}
+
+test.each(QUESTIONS)('$path after $buttons: an answer that is waited for counts', async question => {
+  const { see, answer } = await ask(question)
+  const before = see()
+  await answer()
+  expect(see()).not.toEqual(before)
+})
+
+const OUTCOMES = [{}, { status: 422, message: 'Recusado.' }]
+const ROWS = QUESTIONS.flatMap(question => OUTCOMES.map(outcome => ({ ...question, outcome })))
+
+test.each(ROWS)(
+  '$path after $buttons: an answer ($outcome) changes nothing about the order that is open now',
+  async ({ outcome, ...question }) => {
+    const { ids, select, see, answer } = await ask(question, outcome)
+    if (document.querySelector('.modal')) await press('Voltar')
+    await select(ids[1])
+    for (const text of question.buttons.slice(0, question.opens ? undefined : -1)) await press(text)
+    const before = see()
+    await answer()
+    expect(see()).toEqual(before)
+  },
+)
