@@ -73,10 +73,9 @@ async function press(text: string) {
     )
   await expect.poll(find, { message: text }).toBeTruthy()
   const found = find()
-  const field = found?.closest('select')
-  if (found && field) {
+  if (found instanceof HTMLOptionElement) {
     found.selected = true
-    field.dispatchEvent(new Event('change', { bubbles: true }))
+    found.closest('select')?.dispatchEvent(new Event('change', { bubbles: true }))
   } else found?.click()
   await sleep(REST_MS)
 }
