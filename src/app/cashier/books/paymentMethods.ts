@@ -10,10 +10,20 @@ export async function listPaymentMethodsInOrder(): Promise<PaymentMethodRecord[]
   return methods.sort((a, b) => Number(a.sequence ?? 0) - Number(b.sequence ?? 0))
 }
 
+const isInUse = ({ active }: PaymentMethodRecord) => Number(active) === 1
+
 /** The methods in use, in the store's order; with a flag, only those that take part in that step. */
 export async function listActivePaymentMethods(flag?: CashierFlag): Promise<PaymentMethodRecord[]> {
   const methods = await listPaymentMethodsInOrder()
-  return methods.filter(method => Number(method.active) === 1 && (!flag || Number(method[flag]) === 1))
+  return methods.filter(method => isInUse(method) && (!flag || Number(method[flag]) === 1))
+}
+
+/** The methods that a closing counts. One that the store withdrew during the shift is among them if it was paid with. */
+export async function listCountedPaymentMethods(
+  wasPaidWith: (method: PaymentMethodRecord) => boolean,
+): Promise<PaymentMethodRecord[]> {
+  const methods = await listPaymentMethodsInOrder()
+  return methods.filter(method => Number(method.cashierclose) === 1 && (isInUse(method) || wasPaidWith(method)))
 }
 
 /** The method under which cash is paid out: the first in use of type "cash". */

@@ -1,5 +1,5 @@
 import { readOrderMoney } from '@/cashier/books/orderMoney'
-import { listActivePaymentMethods } from '@/cashier/books/paymentMethods'
+import { listActivePaymentMethods, listCountedPaymentMethods } from '@/cashier/books/paymentMethods'
 import { readOpenCashierBalances } from '@/cashier/books/readCashierBalances'
 import { findCashierClosedToday } from '@/cashier/books/shiftTimes'
 import { navigateTo } from '@/core/history'
@@ -12,6 +12,7 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { getOpenCashierControl, hasOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import type { CashierRow } from '@/type/CashierRow'
+import type { PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 type SceneState = (typeof SceneCashierOpenClose)['initialState']
@@ -92,8 +93,10 @@ function loadCount(): AppThunk<Promise<void>> {
 }
 
 async function listCashierRows(closing: boolean, settings: HelperSettings): Promise<CashierRow[]> {
-  const methods = await listActivePaymentMethods(closing ? 'cashierclose' : 'cashieropen')
   const balanceOf = closing ? await readOpenCashierBalances(settings) : null
+  const methods = closing
+    ? await listCountedPaymentMethods(method => Boolean(balanceOf?.(method).current))
+    : await listActivePaymentMethods('cashieropen')
   return methods.map(method => ({
     ...method,
     value: balanceOf && Number(method.autofilloncashierclose) ? balanceOf(method).current : null,
@@ -112,8 +115,11 @@ function loadClosingCorrection(): AppThunk<Promise<void>> {
     }
     const { idcashiercontrol } = cashier
     const stated = await db.cashiercontrolpaymentmethod.where({ idcashiercontrol }).toArray()
-    const paymentMethodList = (await listActivePaymentMethods('cashierclose')).map(method => {
-      const row = stated.findLast(row => row.operation === 'close' && row.idpaymentmethod === method.idpaymentmethod)
+    const findStated = ({ idpaymentmethod }: PaymentMethodRecord) =>
+      stated.findLast(row => row.operation === 'close' && row.idpaymentmethod === idpaymentmethod)
+    const methods = await listCountedPaymentMethods(method => findStated(method) !== undefined)
+    const paymentMethodList = methods.map(method => {
+      const row = findStated(method)
       return { ...method, value: row?.amount ?? 0, idcashiercontrolpaymentmethod: row?.idcashiercontrolpaymentmethod }
     })
     dispatch(

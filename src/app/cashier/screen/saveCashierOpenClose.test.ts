@@ -135,6 +135,29 @@ test('the correction takes the last closing of today, and adds the row of a meth
   ])
 })
 
+test('a payment method that the store withdrew during the shift is counted if it was paid with', async () => {
+  const voucher = (idpaymentmethod: string) => ({ ...CASH, idpaymentmethod, type: 'voucher', active: 0 })
+  const { dispatch, fill, store, scene } = await openScene({
+    paymentmethod: [CASH, voucher('meal'), voucher('food')],
+    cashiercontrol: [{ idcashiercontrol: 'C', opened: inHours(-1), iduser: 'ana' }],
+  })
+  await fill({ productList: [makeLine()], paymentList: [makePayment({ idpaymentmethod: 'meal' })] })
+  await store(OPERATION_SALE)
+  await dispatch(loadCashierOpenClose())
+  const readRows = () => scene().paymentMethodList.map(({ idpaymentmethod, value }) => [idpaymentmethod, value])
+  expect(readRows()).toEqual([
+    ['cash', 0],
+    ['meal', 10],
+  ])
+  await dispatch(saveCashierOpenClose())
+  dispatch(updateCashierOpenClose({ pendingCorrection: true }))
+  await dispatch(loadCashierOpenClose())
+  expect(readRows()).toEqual([
+    ['cash', 0],
+    ['meal', 10],
+  ])
+})
+
 test('the count refuses what would pass its limit, and keeps the note of one real apart from the coin', async () => {
   const { dispatch, scene } = await openScene()
   dispatch(setCalculatorQuantity('banknote', 20_000, '4999'))
