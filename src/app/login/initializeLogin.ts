@@ -5,6 +5,7 @@ import { db } from '@/helper/Database/database'
 import { getOpenCashierControl, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { dateLibrary } from '@/helper/Function/dates'
 import { findUsersByLogin } from '@/helper/Function/findUsers'
+import { isGranted } from '@/helper/Function/isGranted'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import type { CashierControlRecord, UserRecord } from '@/type/database'
 import { singIn } from './singIn'
@@ -67,8 +68,9 @@ function findOpenCashier(lastUser: string, ownOnly: boolean) {
 async function lockOnOpener(cashier: CashierControlRecord, lastUser: string) {
   if (!cashier.iduser) throw new Error('Caixa aberto sem usuário')
   const opener = await db.user.get(cashier.iduser)
-  // The opener is no user of the store any more: anybody may enter, since somebody has to close his cashier.
-  if (!opener && (await db.user.count()) > 0) return null
+  // The store has dismissed the opener: anybody may enter, since somebody has to close his cashier.
+  const isDismissed = opener ? !isGranted(opener.can_login_terminal) : (await db.user.count()) > 0
+  if (isDismissed) return null
   return {
     login: loginOf(opener) || lastUser,
     openedBy: cashier.user_name || opener?.name || '',

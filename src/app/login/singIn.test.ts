@@ -73,6 +73,22 @@ for (const { name, login, password, operator, error } of CASES) {
   })
 }
 
+test('an open cashier lets in nobody but its opener, unless the store has dismissed him', async () => {
+  for (const [iduser, cashierIsOpen] of [
+    ['ana', true],
+    ['beto', false],
+    ['deleted', false],
+  ] as const) {
+    const cashier = { idcashiercontrol: 'C', iduser, opened: new Date(), created: new Date() }
+    const { dispatch, getState } = await openTestSale({
+      settings: { cashier: { active: true, activePortal: true } },
+      records: { user: USERS, cashiercontrol: [cashier] } as never,
+    })
+    await dispatch(initializeLogin())
+    expect(getState().SceneLogin, iduser).toMatchObject({ initialized: true, cashierIsOpen })
+  }
+})
+
 test('no secret stays behind: neither a typed password nor a badge is remembered', async () => {
   await enter('ana:1234', '')
   expect(storage.getItem('lastUser')).toBe('ana')
