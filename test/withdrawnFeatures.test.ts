@@ -1,6 +1,7 @@
-/** The back office takes one feature after the other away, while a sale with a card payment is open. */
+/** The back office gives and takes features away while something is being sold. */
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { changeSettings } from './operator/changeSettings'
 import { openTerminal, type Terminal } from './terminal'
 
 const COFFEE = '7896000110015' // 18,90
@@ -14,7 +15,7 @@ beforeAll(async () => {
     // Charges and reverses each card by itself.
     card: 'elgin',
     settings: {
-      cashier: { active: true, blockCancelSaleOutsideOpenedCashier: true },
+      cashier: { active: false, blockCancelSaleOutsideOpenedCashier: true },
       covenant: { active: true },
       presale: { active: true },
       general: { activeSellerControl: true },
@@ -43,7 +44,24 @@ async function pay(method: string, cents = ''): Promise<void> {
   await terminal.press('Enter')
 }
 
-test('selling, paying and cancelling go on', async () => {
+test('once the store demands an open cashier, the next sale waits for it', async () => {
+  await terminal.scan(COFFEE)
+  await terminal.reachLines(1)
+  await changeSettings(terminal, { cashier: { active: true } })
+  await terminal.action('FINISH_SALE')
+  await pay('DINHEIRO')
+  await terminal.see('É necessário abrir o caixa antes de iniciar a venda.')
+  await terminal.press('Enter')
+  await terminal.reach(
+    'SceneCashierOpenClose',
+    ({ loading, paymentMethodList }) => !loading && paymentMethodList.length > 0,
+  )
+  await terminal.type('10000')
+  await terminal.click('Confirmar abertura')
+  await terminal.see(/informe o produto/i)
+})
+
+test('with one feature after the other taken away, selling, paying and cancelling go on', async () => {
   await terminal.scan(COFFEE)
   await terminal.reachLines(1)
   await terminal.action('FINISH_SALE')
@@ -63,7 +81,7 @@ test('selling, paying and cancelling go on', async () => {
   expect(terminal.card.charged()).toBe(payments)
 
   await terminal.action('CANCEL_SALE')
-  await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
+  await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 2)
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
@@ -77,7 +95,22 @@ test('selling, paying and cancelling go on', async () => {
   await terminal.action('FINISH_SALE')
   await pay('DINHEIRO')
   await terminal.reachLines(0)
-  expect((await terminal.rows('document')).map(({ operation }) => operation)).toEqual(['sale', 'sale'])
+  expect((await terminal.rows('document')).map(({ operation }) => operation)).toEqual(['sale', 'sale', 'sale'])
+})
+
+test('a budget that is being finished goes on as a sale', async () => {
+  await changeSettings(terminal, { budget: { active: true, startOperation: 'budget' } })
+  await terminal.action('SWITCH_TO_BUDGET')
+  await terminal.scan(COFFEE)
+  await terminal.reachLines(1)
+  await terminal.action('FINISH_SALE')
+  await terminal.see(/deseja finalizar o orçamento/i)
+  await changeSettings(terminal, { budget: { active: false } })
+  await terminal.see('O orçamento atual continua como venda.')
+  await terminal.action('FINISH_SALE')
+  await pay('DINHEIRO')
+  await terminal.reachLines(0)
+  expect((await terminal.rows('document')).map(({ operation }) => operation)).toEqual(Array(4).fill('sale'))
 })
 
 test('a half-paid sale is undone when the terminal becomes a price checker', async () => {

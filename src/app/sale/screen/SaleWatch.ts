@@ -23,12 +23,14 @@ import {
   startMercafacilTransaction,
 } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
+import { turnBudgetIntoSale } from '@/sale/engine/document/turnBudgetIntoSale'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { isScanAnswer } from '@/sale/input/strayScan'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsult'
 import {
+  OPERATION_BUDGET,
   SALEMODEL_CATEGORIZED,
   SALEMODEL_PRICECHECKER,
   SALEMODEL_TRADITIONAL,
@@ -58,11 +60,6 @@ export function SaleWatch() {
     }
   }, [dispatch])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every operator has a cashier of his own
-  useEffect(() => {
-    dispatch(checkOpenCashier())
-  }, [dispatch, iduser])
-
   // The stored sale is back before the first key arrives.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another way of selling starts with another sale
   useEffect(() => {
@@ -77,6 +74,8 @@ export function SaleWatch() {
     })
   }, [dispatch, saleModel])
 
+  useOpenCashier(iduser)
+  useWithdrawnBudgets()
   useSaleGate(KEYBOARD_MODELS.includes(saleModel))
   useScansOverQuestions()
   useDeviceScanner()
@@ -108,6 +107,24 @@ function closeSaleQuestions(): AppThunk {
   }
 }
 
+/** Sales belong to a cashier. Where the store demands one only now, the sale under way is finished without. */
+function useOpenCashier(iduser: string | undefined) {
+  const dispatch = useAppDispatch()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every operator has a cashier of his own
+  useEffect(() => {
+    dispatch(checkOpenCashier())
+  }, [dispatch, iduser])
+
+  const isDemanded = useAppState(isCashierControlActive)
+  const isSelling = useAppState(state => state.SceneSale.saleInitialized)
+  const wasDemanded = useRef(isDemanded)
+  useEffect(() => {
+    if (isDemanded && isSelling) return
+    if (isDemanded && !wasDemanded.current) dispatch(checkOpenCashier())
+    wasDemanded.current = isDemanded
+  }, [dispatch, isDemanded, isSelling])
+}
+
 function checkOpenCashier(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (!isCashierControlActive(getState())) return
@@ -118,6 +135,18 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
       reportError('medium', 'terminal-cashier', `Falha ao verificar o caixa aberto na venda: ${getErrorMessage(error)}`)
     }
   }
+}
+
+/** The store may withdraw budgets while one is written: it goes on as a sale, as it does after a restart. */
+function useWithdrawnBudgets() {
+  const dispatch = useAppDispatch()
+  const isWithdrawn = useAppState(
+    ({ SceneSale: sale, HelperSettings: { budget } }) =>
+      sale.operation === OPERATION_BUDGET && !sale.idDocument && !budget.active,
+  )
+  useEffect(() => {
+    if (isWithdrawn) dispatch(turnBudgetIntoSale())
+  }, [dispatch, isWithdrawn])
 }
 
 /** A product scanned into a question of the sale is no answer: what it left in a field is taken out again. */
