@@ -648,6 +648,8 @@ interface BilledOrder {
   saleAttemptId?: string | null
   /** ISO text. */
   saleStartedAt?: string | null
+  /** The order's amount when its sale was made of it, in reais. */
+  billedamount?: number
 }
 
 export interface AppliedIFoodEvent {

@@ -69,7 +69,11 @@ export function billFood99Order(
         providerLabel: '99Food',
         orderId,
         settings: food99.settings,
-        loadOrder: async () => ({ ...(await loadOrder(row)), saleOrderLink: { food99Order } }),
+        loadOrder: async () => {
+          const loaded = await loadOrder(row)
+          const billedamount = loaded.order.total.orderAmount
+          return { ...loaded, saleOrderLink: { food99Order: { ...food99Order, billedamount } } }
+        },
       }),
     )
     const isSaleOpen = getState().SceneSale.food99Order?.idfood99order === orderId

@@ -34,10 +34,12 @@ function loadOrder(given: IFoodOrderRecord): AppThunk<ReturnType<DeliveryBilling
     const attempt = { saleAttemptId: row.saleAttemptId ?? null, saleStartedAt: row.saleStartedAt ?? null }
     const emitted = row.iddocument ? undefined : await findRegisteredSaleAttempt(attempt)
     if (emitted) await dispatch(linkIFoodDocument(row.idifoodorder, emitted.iddocument))
+    const order = normalizeIFoodOrder(row.detail)
+    const ifoodOrder = { ...row, billedamount: order.total.orderAmount }
     return {
-      order: normalizeIFoodOrder(row.detail),
+      order,
       existingDocumentId: row.iddocument ?? emitted?.iddocument ?? null,
-      saleOrderLink: { ifoodOrder: row, ...((await findFirstTry(attempt)) && attempt) },
+      saleOrderLink: { ifoodOrder, ...((await findFirstTry(attempt)) && attempt) },
     }
   }
 }

@@ -3,7 +3,9 @@ import { describe, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
+import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
+import { hasStandingCoupon } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
@@ -21,6 +23,8 @@ import type { Portal } from '../../../../standins/portal'
 import { checkRestoredFood99Sale } from './checkRestoredFood99Sale'
 import { generateDocument } from './generateDocument'
 import { netFeesAndBenefits } from './netFeesAndBenefits'
+
+type Marketplace = Awaited<ReturnType<typeof openTestMarketplace>>
 
 test.each([
   { goods: 50, fee: 8, other: 0, benefits: 10, onFee: 8, sums: true, surcharge: 0, discount: 2 },
@@ -257,6 +261,44 @@ test.each(['1003', '4712'])('order %s, whose coupon was cancelled, gets another 
   expect((await db.document.toArray()).filter(({ status }) => status === 'active')).toMatchObject([{ iddocument }])
   expect(iddocument).not.toBe(first)
 })
+
+test.each<{ number: string; change: (counter: Marketplace, id: string) => Promise<unknown> }>([
+  {
+    number: '1005',
+    async change({ portal, ifood }, id) {
+      const [order] = await portal.records('ifoodorder')
+      const items = [{ name: 'Arroz', externalCode: '103', quantity: 2, totalPrice: 20 }]
+      const detail = { ...(order.detail as object), items, total: { subTotal: 20, deliveryFee: 3, orderAmount: 23 } }
+      await portal.records('ifoodorder', [{ idifoodorder: id, detail }])
+      await portal.orderEvent(id, { fullCode: 'ORDER_PATCHED' })
+      await checkNewEvents(ifood)
+    },
+  },
+  {
+    number: '4711',
+    async change({ food99, dispatch }, id) {
+      await food99.confirmOrder(id)
+      await food99.cancelItems(id, [{ appItemId: '101', mduId: 'linha-101', cancelAmount: 1 }])
+      await dispatch(pollRemoteRequest())
+    },
+  },
+])(
+  'the coupon of order $number, whose amount changes afterwards, is asked about until it is cancelled',
+  async order => {
+    const counter = await openTestMarketplace()
+    const { dispatch, receive, dialogs } = counter
+    const { id, row } = await receive(order.number)
+    await dispatch(generateDocument(row))
+    const readRow = async () => (await db.ifoodorder.get(id)) ?? (await db.food99order.get(id)) ?? row
+    expect(await hasStandingCoupon(await readRow())).toBe(false)
+    await order.change(counter, id)
+    expect(dialogs().at(-1)?.title).toBe('Pedido alterado depois do cupom fiscal')
+    await dispatch(undoFinishedDocument((await readRow()).iddocument ?? ''))
+    await dispatch(pollRemoteRequest())
+    expect(await dispatch(generateDocument(row))).toBeNull()
+    expect(await hasStandingCoupon(await readRow())).toBe(false)
+  },
+)
 
 test('an iFood order whose link was lost in a crash gets no second coupon', async () => {
   const { dispatch, receive } = await openTestMarketplace()

@@ -33,11 +33,11 @@ export async function askFood99Questions(food99: Food99Integration): Promise<voi
   if (!food99.settings.active) return
   await food99.questions.ask(async () => {
     const rows = await listRecentOrders(db.food99order)
-    const cancelled = await filterStandingCoupons(rows)
+    const standing = await filterStandingCoupons(rows)
     return rows.flatMap(row => [
       ...(awaitsConfirmation(row) ? [announceOrder(food99, row)] : []),
       ...CUSTOMER_REQUESTS.filter(({ isPending }) => isPending(row)).map(request => announceRequest(row, request)),
-      ...(cancelled.includes(row) ? [announceCoupon(food99, row)] : []),
+      ...(standing.includes(row) ? [announceCoupon(food99, row)] : []),
     ])
   })
 }
@@ -87,8 +87,8 @@ function announceRequest(
 
 function announceCoupon({ dispatch }: Food99Integration, row: Food99OrderRecord): ShopQuestion {
   const order = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b> da 99Food`
-  return announceStandingCoupon(row.idfood99order, order, async () => {
-    dispatch(updateFood99ManagerScene({ orderListFilterStatus: 'CANCELLED' }))
+  return announceStandingCoupon(row, order, async orderListFilterStatus => {
+    dispatch(updateFood99ManagerScene({ orderListFilterStatus }))
     await dispatch(refreshFood99OrderList())
     // A selected order that the list lacks is dropped.
     dispatch(updateFood99ManagerScene({ selectedFood99Order: row }))

@@ -22,11 +22,11 @@ export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> 
   if (ifood.getState().HelperIFood.orderIdToRequestCancellation) return
   await ifood.questions.ask(async () => {
     const rows = await listRecentOrders(db.ifoodorder)
-    const cancelled = await filterStandingCoupons(rows)
+    const standing = await filterStandingCoupons(rows)
     return rows.flatMap(row => [
       ...(row.status === 'PLACED' ? [askToConfirm(ifood, row)] : []),
       ...(hasPendingCancelRequest(row) ? [askAboutCancellation(ifood, row)] : []),
-      ...(cancelled.includes(row) ? [announceCoupon(ifood, row)] : []),
+      ...(standing.includes(row) ? [announceCoupon(ifood, row)] : []),
     ])
   })
 }
@@ -121,8 +121,8 @@ async function answerCancellation(ifood: IFoodIntegration, orderId: string, isAc
 
 function announceCoupon({ dispatch }: IFoodIntegration, row: IFoodOrderRecord): ShopQuestion {
   const order = `<b>${escapeHtml(readIFoodDetail(row.detail).displayId)}</b> do iFood`
-  return announceStandingCoupon(row.idifoodorder, order, async () => {
-    dispatch(updateIFoodManagerScene({ orderListFilterStatus: 'CANCELLED' }))
+  return announceStandingCoupon(row, order, async orderListFilterStatus => {
+    dispatch(updateIFoodManagerScene({ orderListFilterStatus }))
     await dispatch(refreshIFoodOrderList())
     // A selected order that the list lacks is dropped.
     dispatch(updateIFoodManagerScene({ selectedIFoodOrder: row }))

@@ -1,11 +1,24 @@
-/** An order can be cancelled after its coupon was issued. The coupon stands until the store cancels that sale too. */
+/** An order can be cancelled or changed after its coupon was issued. The coupon stands until the store cancels that sale too. */
 
+import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
+import { normalizeIFoodOrder } from '@/delivery/ifood/normalizeIFoodOrder'
 import { db } from '@/helper/Database/database'
-import type { OrderRow } from './listOrders'
+import { formatMoney } from '@/helper/Function/numbers'
+import { toCents } from '@/sale/totals/splitCents'
+import { getOrderId, isFinalStatus, type OrderRow } from './listOrders'
 import type { ShopQuestion } from './ShopQuestions'
 
-export async function hasStandingCoupon({ status, iddocument }: OrderRow): Promise<boolean> {
-  if (status !== 'CANCELLED' || !iddocument) return false
+const getAmount = (row: OrderRow) =>
+  ('idifoodorder' in row ? normalizeIFoodOrder(row.detail) : normalizeFood99Order(row.detail, row)).total.orderAmount
+
+/** The customer takes more or less than the coupon says. */
+function hasNewAmount(row: OrderRow): boolean {
+  return typeof row.billedamount === 'number' && toCents(row.billedamount) !== toCents(getAmount(row))
+}
+
+export async function hasStandingCoupon(row: OrderRow): Promise<boolean> {
+  const { status, iddocument } = row
+  if (!iddocument || !(status === 'CANCELLED' || hasNewAmount(row))) return false
   return (await db.document.get(iddocument))?.status === 'active'
 }
 
@@ -14,18 +27,33 @@ export async function filterStandingCoupons<Row extends OrderRow>(rows: readonly
   return rows.filter((_, index) => areStanding[index])
 }
 
-/** `order` is markup such as "1001 do iFood". */
-export function announceStandingCoupon(orderId: string, order: string, seeOrder: () => Promise<void>): ShopQuestion {
-  const text = `O pedido ${order} foi cancelado, mas o cupom fiscal dele continua valendo.`
+/** `order` is markup such as "1001 do iFood"; `seeOrder` opens the list of a status with this order selected. */
+export function announceStandingCoupon(
+  row: OrderRow,
+  order: string,
+  seeOrder: (orderListFilterStatus: string) => Promise<void>,
+): ShopQuestion {
+  const { status, billedamount } = row
+  const isCancelled = status === 'CANCELLED'
+  const amount = formatMoney(getAmount(row))
+  const text = isCancelled
+    ? `O pedido ${order} foi cancelado, mas o cupom fiscal dele continua valendo.`
+    : `O pedido ${order} passou de ${formatMoney(billedamount)} para ${amount} depois do cupom fiscal.`
   return {
-    key: `coupon ${orderId}`,
+    key: `coupon ${getOrderId(row)} ${isCancelled ? '' : amount}`,
     notice: text,
-    title: 'Pedido cancelado com cupom fiscal',
-    text: `${text}<br>Cancele o cupom pela tela de pedidos.`,
+    title: isCancelled ? 'Pedido cancelado com cupom fiscal' : 'Pedido alterado depois do cupom fiscal',
+    text: `${text}<br>Cancele o cupom pela tela de pedidos${isCancelled ? '' : ' e gere outro'}.`,
     canWait: true,
     buttons: [
       { text: 'Fechar', icon: 'times', hotkey: 'escape' },
-      { text: 'Ver pedido', color: 'primary', icon: 'list', hotkey: 'enter', onClick: seeOrder },
+      {
+        text: 'Ver pedido',
+        color: 'primary',
+        icon: 'list',
+        hotkey: 'enter',
+        onClick: () => seeOrder(isFinalStatus(status) ? status : ''),
+      },
     ],
   }
 }

@@ -8,7 +8,7 @@ import { startDocumentCancellation } from '@/sale/engine/document/startDocumentC
 import { ActionButton } from './orderActions'
 import { showOrderFailure } from './useWork'
 
-/** For a cancelled order whose coupon still stands: opens the search for the sale to cancel. */
+/** For an order whose coupon stands although it was cancelled or changed: opens the search for the sale to cancel. */
 export function CancelCouponButton({ row }: { row: OrderRow }) {
   const dispatch = useAppDispatch()
   const isSaleOpen = useAppState(state => state.SceneSale.saleInitialized)

@@ -193,9 +193,10 @@ async function writeRecords(
   )
 }
 
-/** An order that knows its sale is not billed a second time after a crash. */
+/** An order that knows its sale is not billed a second time after a crash, and tells when its amount has changed since. */
 async function markMarketplaceOrder({ ifoodOrder, food99Order, saleAttemptId, saleStartedAt }: SceneSaleState) {
-  const attempt = { saleAttemptId, saleStartedAt: toIsoTime(saleStartedAt) }
+  const { billedamount } = ifoodOrder ?? food99Order ?? {}
+  const attempt = { saleAttemptId, saleStartedAt: toIsoTime(saleStartedAt), billedamount }
   if (ifoodOrder) await db.ifoodorder.update(ifoodOrder.idifoodorder, attempt)
   if (food99Order) await db.food99order.update(food99Order.idfood99order, attempt)
 }
