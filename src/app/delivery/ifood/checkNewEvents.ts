@@ -4,7 +4,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { isNews, withEvent } from './appliedEvents'
 import { askIFoodQuestions } from './askIFoodQuestions'
-import { startConfirmedOrder } from './confirmOrder'
+import { sendToKitchen, startConfirmedOrder } from './confirmOrder'
 import { describeEvent } from './describeEvent'
 import { fetchOrderDetailByMode, updateOrderDetail } from './fetchOrderDetail'
 import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
@@ -83,6 +83,7 @@ async function applyEvent(ifood: IFoodIntegration, event: IFoodEvent): Promise<v
   const { changes, toast, dialog } = describeEvent(event, readIFoodDetail(row.detail).displayId)
   await db.ifoodorder.update(orderId, { ...changes, ...withEvent(row, event) })
   if (fullCode === 'CONFIRMED' && row.acceptedhere) await startConfirmedOrder(ifood, orderId)
+  if (fullCode === 'ORDER_PATCHED' && row.senttoproduction) await sendToKitchen(ifood, orderId, true)
   if (toast) ifood.fastMessage(...toast)
   if (dialog) ifood.dialog(dialog)
 }

@@ -42,9 +42,9 @@ function markAsConfirmed(orderId: string): Promise<boolean> {
   })
 }
 
-async function sendToKitchen(ifood: IFoodIntegration, orderId: string): Promise<void> {
+export async function sendToKitchen(ifood: IFoodIntegration, orderId: string, isChange = false): Promise<void> {
   try {
-    await keepKitchenOrder({ iddocument: null, salePriority: false, idifoodorder: orderId })
+    await keepKitchenOrder({ iddocument: null, salePriority: false, idifoodorder: orderId, isChange })
     await ifood.dispatch(sendWaitingOrder(orderId))
   } catch (error) {
     // The order is confirmed all the same, and goes to the kitchen once the Portal answers.

@@ -132,6 +132,22 @@ test('an accepted order that did not reach the kitchen is made once the Portal a
   ])
 })
 
+test('the kitchen hears what a customer changed of an order that it has', async () => {
+  const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
+  const { id } = await receive('1003')
+  await confirmOrder(ifood, id)
+  const [order] = await portal.records('ifoodorder')
+  const items = [{ name: 'Arroz', externalCode: '103', quantity: 2, totalPrice: 20 }]
+  await portal.records('ifoodorder', [{ idifoodorder: id, detail: { ...(order?.detail as object), items } }])
+  await portal.orderEvent(id, { fullCode: 'ORDER_PATCHED' })
+  await checkNewEvents(ifood)
+  const printed = (await portal.calls('/ifood/order-production-print')).map(({ fields }) => fields.items)
+  expect(printed).toMatchObject([
+    [{ idproduct: 'soda', quantity: '12', note: '' }],
+    [{ idproduct: 'rice', quantity: '2', note: 'PEDIDO ALTERADO PELO CLIENTE: VALE ESTA VIA' }],
+  ])
+})
+
 test('a confirmation sends the items to the kitchen, unknown ones under the default product', async () => {
   const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
   const items = [{ name: 'Bolo', quantity: 2, options: [{ name: 'Calda', quantity: 1 }], observations: 'Sem nozes' }]

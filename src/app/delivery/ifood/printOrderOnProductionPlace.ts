@@ -9,6 +9,7 @@ import { formatIFoodSchedule } from './labels'
 type IFoodSettings = HelperSettings['ifood']
 
 const SENT_AGAIN = 'REENVIO: CONFIRA SE JÁ FOI FEITO'
+const CHANGED = 'PEDIDO ALTERADO PELO CLIENTE: VALE ESTA VIA'
 
 /**
  * Asks the Portal to print an order in the kitchen and at the bar. After a try whose answer was lost it may hang there
@@ -17,11 +18,11 @@ const SENT_AGAIN = 'REENVIO: CONFIRA SE JÁ FOI FEITO'
 export async function printOrderOnProductionPlace(
   orderId: string,
   settings: IFoodSettings,
-  { isSentAgain = false } = {},
+  { isSentAgain = false, isChange = false } = {},
 ): Promise<void> {
   const detail = readIFoodDetail((await db.ifoodorder.get(orderId))?.detail)
   const schedule = formatIFoodSchedule(detail)
-  const warnings = [...(isSentAgain ? [SENT_AGAIN] : []), ...(schedule ? [`AGENDADO: ${schedule}`] : [])]
+  const warnings = [isChange && CHANGED, isSentAgain && SENT_AGAIN, schedule && `AGENDADO: ${schedule}`].filter(Boolean)
   const lines = await Promise.all(
     detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, warnings, settings)),
   )
@@ -37,7 +38,7 @@ export async function printOrderOnProductionPlace(
 
 async function buildLine(
   item: IFoodOrderItem,
-  warnings: readonly string[],
+  warnings: readonly (string | false)[],
   { searchProductByGtin, idproductDefault }: IFoodSettings,
 ) {
   const own = await findDeliveryOrderProduct({ ...item, options: [] }, { searchProductByGtin })

@@ -35,6 +35,8 @@ export interface KitchenOrder {
   preSale?: PreSaleOrder
   /** An order of iFood, made as soon as it is accepted. */
   idifoodorder?: string
+  /** The kitchen has it already, as it was before its customer changed it. */
+  isChange?: boolean
 }
 
 /** The Portal has the items of a presale made by itself, but for those that never reached it. */
@@ -118,9 +120,9 @@ function takeOrder(key: string): Promise<KeptOrder | null | undefined> {
   })
 }
 
-async function isStillWanted({ iddocument, idifoodorder, since }: KitchenOrder): Promise<boolean> {
+async function isStillWanted({ iddocument, idifoodorder, isChange, since }: KitchenOrder): Promise<boolean> {
   const ordered = idifoodorder ? await db.ifoodorder.get(idifoodorder) : null
-  if (ordered?.senttoproduction || ordered?.status === 'CANCELLED') return false
+  if ((ordered?.senttoproduction && !isChange) || ordered?.status === 'CANCELLED') return false
   const document = iddocument ? await db.document.get(iddocument) : null
   const orderedAt = document ? Number(document.created) : since
   return document?.status !== 'cancelled' && trustedNow().getTime() - orderedAt < EXPIRY_MS

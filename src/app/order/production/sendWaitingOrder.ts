@@ -25,7 +25,8 @@ export function sendWaitingOrder(id: string, document?: DocumentRecord): AppThun
       const sold = document ?? (order.iddocument ? await db.document.get(order.iddocument) : undefined)
       if (order.idifoodorder) {
         const { ifood } = getState().HelperSettings
-        await printOrderOnProductionPlace(order.idifoodorder, ifood, { isSentAgain: order.isLate })
+        const { isLate: isSentAgain, isChange } = order
+        await printOrderOnProductionPlace(order.idifoodorder, ifood, { isSentAgain, isChange })
       } else if (order.preSale) sent = await tellKitchenOfPreSale(order, order.preSale)
       else if (sold) sent = await dispatch(sendSale(order, sold))
       // The operator has read that it did not go.
