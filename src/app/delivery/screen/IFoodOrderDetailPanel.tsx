@@ -22,6 +22,7 @@ export const IFoodOrderDetailPanel = memo(function IFoodOrderDetailPanel({ row }
   const totals: Fact[] = [
     ['Subtotal', formatMoney(total.subTotal), 3],
     ['Entrega', formatMoney(total.deliveryFee), 3],
+    ...(total.additionalFees ? [['Taxa adicional', formatMoney(total.additionalFees), 3] as const] : []),
     ['Desconto', formatMoney(total.benefits), 3],
     ['Total', formatMoney(total.orderAmount), 3],
   ]
