@@ -9,6 +9,7 @@ import { isAndroid } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import { askAboutReversal } from '@/sale/engine/cancellation/askAboutReversal'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { findStartedCancellations, forgetStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
@@ -146,6 +147,11 @@ function tellInterruptedCancellations(): AppThunk<Promise<void>> {
       if (!document) continue
       const sale = `venda nº ${escapeHtml(document.document_number)}, de ${formatMoney(document.total_document)}`
       const isCancelled = group.every(({ status }) => status === 'cancelled')
+      const hasCard = (await getDocumentGroupTefPayments(group)).length > 0
+      if (isCancelled && !hasCard) {
+        await forgetStartedCancellations(group)
+        continue
+      }
       const giveCardBack = () => dispatch(cancelFinishedDocument(document, null))
       // The restored sale may be asking already whether to cancel it.
       dispatch(
@@ -166,7 +172,7 @@ function tellInterruptedCancellations(): AppThunk<Promise<void>> {
                 ],
               }
             : {
-                text: `O cancelamento da ${sale}, parou antes da resposta da Sefaz, e o cartão do cliente não foi estornado.<br>Para cancelar, repita o cancelamento da venda.`,
+                text: `O cancelamento da ${sale}, parou antes da resposta da Sefaz${hasCard ? ', e o cartão do cliente não foi estornado' : ''}.<br>Para cancelar, repita o cancelamento da venda.`,
                 buttons: [
                   {
                     text: 'Ok',

@@ -151,6 +151,28 @@ test('a card stays charged with a sale that the tax office does not cancel', asy
   expect([card.charged(), counter.getState().HelperDialog.dialogs]).toEqual([30, []])
 })
 
+test('a sale paid in cash whose cancellation was carried out unheard is asked about again', async () => {
+  const counter = await openTestSale({ settings: { fiscal: { active: true }, cashier: { active: false } } })
+  await server.post('/fiscal/transmit', { document: { iddocument: 'D', model: '65' } })
+  await db.document.add({ ...SALE, fiscal_status: 'authorized' })
+  await counter.portal.script({ path: '/fiscal/cancel', lose: true })
+  await counter.dispatch(cancelFinishedDocument(SALE, null))
+  const readNotices = async () => {
+    while (counter.getState().HelperDialog.dialogs.length > 0) counter.dispatch(dialogHide())
+    await counter.dispatch(checkTefOnArrival())
+    return counter.getState().HelperDialog.dialogs.map(({ text }) => text)
+  }
+  expect((await readResult(counter)).document?.status).toBe('active')
+  expect(await readNotices()).toEqual([expect.stringMatching(/venda nº 12.* parou antes da resposta da Sefaz\./)])
+
+  await counter.dispatch(cancelFinishedDocument(SALE, null))
+  expect((await readResult(counter)).document).toMatchObject({
+    status: 'cancelled',
+    cancellation_key: expect.any(String),
+  })
+  expect(await readNotices()).toEqual([])
+})
+
 test('a sale whose goods came back is cancelled only when the operator insists', async () => {
   const back = { ...SALE, operation: 'sale-return', fiscal_key_reference: 'K', total_document: 12 } as DocumentRecord
   const returns = ['R', 'S'].map(iddocument => ({ ...back, iddocument }))

@@ -1,6 +1,7 @@
 /**
  * The tax office may refuse to cancel a sale, so it is asked first, and the sale's cards go back last. Between the two the
  * power may go, or a card client refuse: a sale that cards paid stands here from the question until its last card is back.
+ * Any other stands here once the question got no answer.
  */
 
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'

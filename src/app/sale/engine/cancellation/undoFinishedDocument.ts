@@ -130,9 +130,10 @@ async function cancelGroupAtPortal(
   try {
     for (const document of group) answers.set(document.iddocument, await cancelAtPortal(state, document))
   } catch (error) {
-    // Refused, and not merely unanswered: the sale is what it was.
+    // Refused, and not merely unanswered: the sale is what it was. Else it may be cancelled there and active here.
     const isRefused = (getHttpStatus(error) ?? SERVER_ERROR) < SERVER_ERROR
-    if (isRefused && answers.size === 0) await forgetStartedCancellations(group)
+    const hasCancelled = [...answers.values()].some(({ key }) => key)
+    await (isRefused && !hasCancelled ? forgetStartedCancellations(group) : noteCancellationStarted(group))
     throw error
   }
   return answers
