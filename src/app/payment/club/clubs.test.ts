@@ -8,6 +8,7 @@ import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { formatCpfCnpj, onlyNumbers } from '@/helper/Function/identifiers'
 import { insertPreSale } from '@/order/presale/insertPreSale'
+import { chooseSearchedCustomer } from '@/payment/customer/chooseSearchedCustomer'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { grantMercafacilBenefit, preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
@@ -15,6 +16,7 @@ import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/custome
 import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { skipPromotionCpfCnpj } from '@/sale/engine/customer/promotionCpfCnpj'
@@ -26,6 +28,7 @@ import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsF
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleCommandRunning } from '@/sale/engine/state/runSaleCommand'
+import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { synchronizeVerantisCancellation } from '@/sync/upload/synchronizeVerantisCancellation'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -162,6 +165,32 @@ test('CresceVendas: whoever buys in the place of a member is asked for his own n
   await pay()
   const discounts = (await db.document.toArray()).map(document => document.crescevendas_promotions)
   expect(discounts).toEqual(['{}'])
+})
+
+test('CresceVendas: a power cut while the club is asked costs neither its discount nor the wholesale price', async () => {
+  const { portal, dispatch, fill, sale, bodies } = await openCounter({
+    crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
+  })
+  let answer = () => {}
+  const until = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  await portal.script({ path: SHOPS, until })
+  await portal.script({ path: SHOPS, body: { response: { discounts: { products: [], subtotal: 1 } } } })
+  const saleStatus = is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT
+  const productList = [makeLine({ quantity: 3, wholesale_price: 8, wholesale_quantity: 3 })]
+  await fill({ productList, saleStatus, customerCpfCnpjPromotion: CPF, customerCpfCnpjPromotionAsked: true })
+  const way = dispatch(goToPayment())
+  await expect.poll(() => bodies(SHOPS)).toHaveLength(1)
+  const disk = storage.keys().map(key => [key, storage.getItem(key) ?? ''] as const)
+
+  await dispatch(resetSaleState())
+  answer()
+  await way
+  for (const [key, text] of disk) storage.setItem(key, text)
+  dispatch(restoreSavedSale())
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(23)
 })
 
 test('CresceVendas: cashback spent in parts must fit the balance as a whole', async () => {
@@ -520,6 +549,26 @@ test('Verantis: an answer for a sale that has ended is cancelled, and the next s
   expect(await readRecord()).toMatchObject({ state: 'abandoned', operation: 'cancel', synchronization: 1 })
 })
 
+test('a promotion for members leaves with the member who was named at the payment', async () => {
+  const { dispatch, fill, sale } = await openCounter({ fidelity: { active: true } })
+  const rules = {
+    conditions: JSON.stringify([{ rule: 'customer', way: 'fidelity_participant' }]),
+    results: JSON.stringify([{ rule: 'document_discount', way: 'value', inputs: { value: 1 } }]),
+  }
+  await db.promotion.add({ idpromotion: 'p', name: 'Fiel', status: 'active', ...rules })
+  await fill({ productList: [makeLine()] })
+  await dispatch(goToPayment())
+  const totals: number[] = []
+  for (const number of [MEMBER, CPF, MEMBER]) {
+    await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+    await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
+    await dispatch(confirmCustomerCpfCnpj(onlyNumbers(number)))
+    totals.push(sale().totalFinal)
+  }
+  expect(totals).toEqual([9, 10, 9])
+  expect(sale().saleStatus).toBe(is.STATUS_SHOWING_PROMOTION_SUMARY)
+})
+
 test("a second customer does not get the first one's VIP prices, even when the Portal fails", async () => {
   const { portal, dispatch, getState, fill, sale } = await openCounter({ vip: { active: true } })
   await fill({ productList: [makeLine({ vip_promotions: '[{"id":"a","mode":"price","value":8}]' })] })
@@ -531,11 +580,27 @@ test("a second customer does not get the first one's VIP prices, even when the P
   expect(sale()).toMatchObject({ totalFinal: 10, interactiveError: 'Houve uma falha ao consultar o cliente' })
 })
 
+type Counter = Awaited<ReturnType<typeof openCounter>>
+const typeNumber =
+  (saleStatus: is.SaleStatus) =>
+  async ({ dispatch, fill }: Counter, number: string) => {
+    await fill({ saleStatus, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+    await dispatch(confirmCustomerCpfCnpj(number))
+  }
+async function findByName({ dispatch, fill, getState }: Counter, cpfcnpj: string) {
+  await fill({ saleStatus: is.STATUS_SEARCHING_CUSTOMER })
+  await dispatch(chooseSearchedCustomer((await searchCustomers({ cpfcnpj }))[0]))
+  getState().HelperDialog.dialogs.at(-1)?.buttons?.at(-1)?.onClick?.()
+  await until(() => expect(getState().SceneSale.customerName).toBe('Joana Alves'))
+  await until(() => expect(isSaleCommandRunning(getState)).toBe(false))
+}
 test.each([
-  ['that arrives on the way back to the payment', is.STATUS_WAITING_CUSTOMER_CPFCNPJ],
-  ['that a guest gets over the payment', is.STATUS_WAITING_PAYMENT_METHOD],
-] as const)('a VIP price %s takes the place of the promotion on its line', async (_name, saleStatus) => {
-  const { dispatch, fill, sale } = await openCounter({ vip: { active: true } })
+  ['that arrives on the way back to the payment', typeNumber(is.STATUS_WAITING_CUSTOMER_CPFCNPJ)],
+  ['that a guest gets over the payment', typeNumber(is.STATUS_WAITING_PAYMENT_METHOD)],
+  ['of a customer who is looked up at the payment', findByName],
+])('a VIP price %s takes the place of the promotion on its line', async (_name, identify) => {
+  const counter = await openCounter({ vip: { active: true } })
+  const { dispatch, fill, sale } = counter
   const conditions = [{ rule: 'product_quantity', way: 'any_product', inputs: { operator: '>=', value: '1' } }]
   const results = [{ rule: 'product_condition_discount', way: 'value', inputs: { value: 1, quantity: 0 } }]
   const rules = { conditions: JSON.stringify(conditions), results: JSON.stringify(results) }
@@ -547,8 +612,13 @@ test.each([
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await dispatch(confirmCustomerCpfCnpj(CPF))
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 18 })
-  await fill({ saleStatus, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
-  await dispatch(confirmCustomerCpfCnpj('24815360294'))
+  await identify(counter, '24815360294')
   expect(sale().productList.map(line => line.total_promotion)).toEqual([2, 1])
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 17 })
+
+  // The next customer gets the promotion on both lines again.
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
+  await dispatch(confirmCustomerCpfCnpj(CPF))
+  expect(sale().productList.map(line => line.total_promotion)).toEqual([1, 1])
 })

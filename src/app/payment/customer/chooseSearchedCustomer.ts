@@ -90,10 +90,10 @@ function attachCustomer(customer: Customer): AppThunk<Promise<void>> {
 }
 
 function goOnWithCustomer(isPaying: boolean): AppThunk<Promise<void>> {
-  return runSaleCommand(async (dispatch, getState) => {
+  return runSaleCommand(async dispatch => {
     if (await dispatch(requireNfeCustomerRegistration(isPaying ? 'payment' : 'product'))) return
-    // His predecessor's club discounts have led the sale back to its items.
-    if (isPaying && getState().SceneSale.saleStatus === is.STATUS_WAITING_PRODUCT) await dispatch(goToPayment())
+    // Once more, although the sale may be there still: he has other prices, and may not be sold alcohol.
+    if (isPaying) await dispatch(goToPayment())
   })
 }
 

@@ -1,7 +1,6 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { escapeHtml } from '@/helper/Function/text'
 import { LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
 import { describeInvalidCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
@@ -9,6 +8,7 @@ import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { lookUpFidelity, lookUpVip } from './identifyLoyaltyCustomer'
 
@@ -57,7 +57,7 @@ function askLoyalty(cpfCnpj: string): AppThunk<Promise<{ answers: LoyaltyAnswer[
       try {
         if (!dispatch(isSaleOver())) answers.push({ title, text: await lookUp() })
       } catch (error) {
-        failure ??= getErrorMessage(error) || LOOKUP_FAILURE
+        failure ??= escapeHtml(describePortalFailure(error)) || LOOKUP_FAILURE
       }
     }
     if (fidelity?.active) {

@@ -5,6 +5,8 @@ import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchFidelity, fetchVip, LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { isSaleKept, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { NO_FIDELITY, NO_VIP } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -16,8 +18,15 @@ import { applyPriceListsToSale } from './loyaltyPrices'
 const NOTICE_MS = 8000
 
 function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
-  return runSaleCommand(async dispatch => {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { SceneSale: before } = getState()
     dispatch(updateSaleReducer(customer))
+    const { fidelityParticipant, vipCustomer } = getState().SceneSale
+    const isLeft = (before.fidelityParticipant && !fidelityParticipant) || (before.vipCustomer && !vipCustomer)
+    // Promotions depend on who buys: the next customer's are given anew. What was paid with them stays.
+    if (isLeft && before.paymentList.length === 0 && dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) {
+      await dispatch(backToProductsFromPayment())
+    }
     await dispatch(applyPriceListsToSale())
     await dispatch(applyWholesalePrices())
   })

@@ -17,7 +17,7 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
-import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
+import { dropIncompleteBenefits, isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
@@ -188,6 +188,7 @@ function isPaidWithoutDocument(sale: SceneSaleState): boolean {
 function continueSale(sale: SavedSale): AppThunk {
   return dispatch => {
     dispatch(replaceSale(sale))
+    void dispatch(dropIncompleteBenefits())
     // The payment that was under way is gone, and with it what its method gave.
     const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
     if (isChoosing && dispatch(isSaleKept(SALE_BEFORE_METHOD))) void dispatch(backToPaymentMethods())

@@ -60,6 +60,7 @@ import {
   isSaleKept,
   keepSaleBeforePromotions,
   leavePaymentPhase,
+  priceForPayment,
   SALE_BEFORE_PAYMENT,
 } from './saleBeforePromotions'
 
@@ -218,18 +219,11 @@ function enterPayment(): AppThunk<Promise<boolean>> {
     // A VIP line takes no promotion: the sale is priced anew, as if the customer had been known from the start.
     if (dispatch(hasVipPriceOverPromotion())) await dispatch(backToProductsFromPayment())
     const isNewPhase = !dispatch(isSaleKept(SALE_BEFORE_PAYMENT))
-    // Keeping a long sale as it was before the benefits takes time: that passes inside the pause.
-    const pause = startPromotionPause()
+    const countTexts = () => getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT].length
+    // Whoever is at the payment already has read them.
+    const textsRead = getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD ? countTexts() : 0
     try {
-      if (isNewPhase) await dispatch(applyBenefits())
-      const { totalFinal } = getState().SceneSale
-      writeNativeLog('goToPaymentFunction: Carregando meios de pagamento')
-      await dispatch(loadPaymentMethodList())
-
-      writeNativeLog('goToPaymentFunction: Enviando total da compra para o segundo display')
-      showOnSecondDisplay(`Total: ${formatMoney(totalFinal)}`, 'center', 'lg')
-      writeNativeLog('goToPaymentFunction: Verificando promoções')
-      await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_GO_TO_PAYMENT, pause))
+      await dispatch(isNewPhase ? priceForPayment(giveBenefits(isNewPhase)) : giveBenefits(isNewPhase))
     } catch (error) {
       reportCaughtError('high', 'terminal-sale', 'Falha ao preparar o pagamento da venda', error)
       await dispatch(leavePaymentPhase())
@@ -237,10 +231,7 @@ function enterPayment(): AppThunk<Promise<boolean>> {
       dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)) }))
       return false
     }
-    const { promotionSumary, saleStatus } = getState().SceneSale
-    // Whoever is at the payment already has read it.
-    const isNew = saleStatus !== STATUS_WAITING_PAYMENT_METHOD
-    const isShown = isNew && promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT].length > 0
+    const isShown = countTexts() > textsRead
     dispatch(
       updateSaleReducer({ saleStatus: isShown ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_METHOD }),
     )
@@ -257,6 +248,22 @@ function enterPayment(): AppThunk<Promise<boolean>> {
       })
     }
     return true
+  }
+}
+
+function giveBenefits(isNewPhase: boolean): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    // Keeping a long sale as it was before the benefits takes time: that passes inside the pause.
+    const pause = startPromotionPause()
+    if (isNewPhase) await dispatch(applyBenefits())
+    const { totalFinal } = getState().SceneSale
+    writeNativeLog('goToPaymentFunction: Carregando meios de pagamento')
+    await dispatch(loadPaymentMethodList())
+
+    writeNativeLog('goToPaymentFunction: Enviando total da compra para o segundo display')
+    showOnSecondDisplay(`Total: ${formatMoney(totalFinal)}`, 'center', 'lg')
+    writeNativeLog('goToPaymentFunction: Verificando promoções')
+    await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_GO_TO_PAYMENT, pause))
   }
 }
 

@@ -1,5 +1,4 @@
 import { dialogHide, showAlert } from '@/core/slices/dialogQueue'
-import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { releaseSaleClaim } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
@@ -12,7 +11,7 @@ import { cancelMercafacilTransaction } from '@/payment/club/mercafacil/mercafaci
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { endVoucherUse } from '@/payment/records/voucherUse'
 import { forgetReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
-import { SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
+import { forgetSaleBeforePromotions } from '@/sale/engine/payment/saleBeforePromotions'
 import { discardScanQueue } from '@/sale/item/scanQueue'
 import { releaseSaleMemories } from '@/sale/state/saleMemory'
 import { getStartOperation } from '@/sale/state/salePredicates'
@@ -64,8 +63,7 @@ export function resetSaleState({
     }
 
     // Before the new sale stands in item entry, or the old one's items would be brought back into it.
-    storage.removeItem(SALE_BEFORE_PAYMENT)
-    storage.removeItem(SALE_BEFORE_METHOD)
+    forgetSaleBeforePromotions()
     try {
       dispatch(abandonSaleCommand())
       releaseSaleMemories(getState)
