@@ -9,7 +9,7 @@ export function restoreReturnLine({
   complements,
   selected: _selected,
   sold_quantity,
-  returnable_quantity: _returnable,
+  returnable_quantity,
   decimals: _decimals,
   ...line
 }: ReturnProduct): SaleProduct {
@@ -20,7 +20,7 @@ export function restoreReturnLine({
     complements: complements ? JSON.stringify(complements) : null,
   })
   return {
-    ...takeReturnedPart(sold, quantity),
+    ...takeReturnedPart(sold, quantity, sold_quantity - returnable_quantity),
     sequential_origin: Math.trunc(parsePositiveNumber(line.sequential) ?? 0) || null,
     ...(Number(total_vip_discount) > 0 && {
       vip_return_base: {

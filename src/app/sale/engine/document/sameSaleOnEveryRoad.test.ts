@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { createAppStore } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { loadSettings } from '@/helper/Function/settings/loadSettings'
+import { reserveCustomerOrderForPayment } from '@/order/customerOrder/customerOrderPayment'
 import { insertPreSale } from '@/order/presale/insertPreSale'
 import { loadPreSale } from '@/order/presale/loadPreSale'
 import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
@@ -14,6 +15,7 @@ import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { applyItemDiscount } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge } from '@/sale/engine/discount/itemSurcharge'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { createSaleMiddleware } from '@/sale/engine/state/saleMiddleware'
 import { openCounter, putProducts } from '@/sale/item/counterFixture'
@@ -22,12 +24,13 @@ import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { replaceSale, updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
-import type { ProductRecord, TaxFields } from '@/type/database'
+import type { DocumentRecord, ProductRecord, TaxFields } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { OPERATION_BUDGET, PRESALETYPE_WAIT } from '@/type/sale'
 import { billBudget } from './billBudget'
+import { confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
 import { putPreSaleAway } from './savePreSaleAndReset'
 
 /** The same purchase is sold straight, and on a detour on which it is stored and read again: both leave the same records. */
@@ -64,13 +67,18 @@ const SHELF = [
   { idproduct: 'QUEIJO', price: 49.9, unit: 'KG', weight_balance: 1 }, // cheaper for the club's members
   { idproduct: 'PIZZA', price: 43.21 },
   { idproduct: 'PASTEL', price: 12.3, tags: 'massa,frito', ...GOODS },
+  { idproduct: 'MONTAGEM', price: 33.33, item_kind: 'service' },
 ] satisfies Partial<ProductRecord>[]
 /** Has a price list, is in the fidelity club, and pays VIP prices. */
 const JOANA = {
   ...{ idcustomer: 'joana', name: 'Joana Alves', reference: 'J-7', cpfcnpj: '24815360294' },
   ...{ status: 'active', idpricelist: 'amigos' },
 }
-const [PIX, CASH] = [0, 1]
+const [PIX, CASH, DEPOSIT] = [0, 1, 2]
+/** What a customer has paid ahead. */
+const ORDER = { idcustomerorder: 'order', code: '301', customername: 'Rita', balance: 1.23 }
+/** Empty boxes that the customer brought back. */
+const VOUCHER = { idreturnablecontrol: 'v', sequential: 55, idproduct: 'box', quantity: 5, movetype: 'in' }
 
 async function openShop() {
   const counter = await openCounter({
@@ -81,6 +89,7 @@ async function openShop() {
       pricelist: { active: true },
       vip: { active: true },
       fidelity: { active: true },
+      serviceOrder: { active: true, posSale: true },
       fiscal: { active: false },
       printer: { active: false },
     },
@@ -119,7 +128,8 @@ async function openShop() {
   })
   const pix = { idpaymentmethod: 'pix', name: 'Pix', type: 'other', discountpercentage: 10, sequence: 1 }
   const cash = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', allowchange: 1 as const, sequence: 2 }
-  await db.paymentmethod.bulkAdd([pix, cash].map(method => ({ active: 1 as const, ...method })))
+  const deposit = { idpaymentmethod: 'deposit', name: 'Sinal', type: 'customer-order', sequence: 3 }
+  await db.paymentmethod.bulkAdd([pix, cash, deposit].map(method => ({ active: 1 as const, ...method })))
   return counter
 }
 
@@ -134,25 +144,33 @@ const purchase = fc.record({
   customer: fc.constantFrom(null, JOANA),
   onSale: fc.constantFrom(0, 0, -0.99, -1.5, 2.31),
   isDelivery: fc.boolean(),
-  partPaidBy: fc.constantFrom(PIX, CASH),
+  partPaidBy: fc.constantFrom(PIX, CASH, DEPOSIT),
+  hasVoucher: fc.boolean(),
 })
 type Purchase = typeof purchase extends fc.Arbitrary<infer Value> ? Value : never
 
 /** Whatever the others are, this one has each kind of goods and of price. */
 const EVERYTHING: Purchase = {
   cart: SHELF.map((_, place) => ({ place, quantity: 6, grams: 1231, adjustment: place % 2 ? -1.5 : 0.77 })),
-  ...{ customer: JOANA, onSale: 0, isDelivery: false, partPaidBy: CASH },
+  ...{ customer: JOANA, onSale: 0, isDelivery: false, partPaidBy: CASH, hasVoucher: true },
 }
 
 /** Three free cans leave a cent each to pay, which goes to the next cans. */
 const CANS: Purchase = {
   cart: [3, 6, 2].map(quantity => ({ place: 0, quantity, grams: 0, adjustment: 0 })),
-  ...{ customer: null, onSale: 0, isDelivery: false, partPaidBy: CASH },
+  ...{ customer: null, onSale: 0, isDelivery: false, partPaidBy: CASH, hasVoucher: false },
 }
 
 /** Rings the purchase up, as far as its payment. */
-async function ringUp({ dispatch, fill, sale }: Counter, { cart, customer, onSale, isDelivery }: Purchase) {
+async function ringUp(
+  { dispatch, fill, sale, portal }: Counter,
+  { cart, customer, onSale, isDelivery, hasVoucher }: Purchase,
+) {
   await dispatch(resetSaleState())
+  // Voucher and deposit are as if no sale had used them.
+  await Promise.all([db.document, db.documentproduct, db.documentpayment].map(table => table.clear()))
+  await portal.records('returnablecontrol', [{ ...VOUCHER, used: 0, returned: 0, price: 1.11 }])
+  await portal.records('customerorder', [{ ...ORDER, status: 'open', reservedby: null }])
   await fill({
     saleNote: 'Entregar na obra',
     userSeller: { iduser: 'caio', name: 'Caio' },
@@ -189,24 +207,34 @@ async function ringUp({ dispatch, fill, sale }: Counter, { cart, customer, onSal
   if (onSale < 0) await dispatch(applySaleDiscount(-onSale))
   if (onSale > 0)
     await dispatch(applySaleSurcharge(onSale, 'value', true, isDelivery, { skipPermission: true, keepStatus: true }))
+  if (!hasVoucher) return
+  await dispatch(goToPayment())
+  await dispatch(applyReturnableVoucher('55'))
 }
 
 /** Pays the rest in cash; answers the records that the sale became. */
 async function pay({ dispatch }: Counter) {
-  const before = new Set(await db.document.toCollection().primaryKeys())
   await dispatch(goToPayment())
   await dispatch(selectPaymentMethod(CASH))
   await dispatch(addPayment())
-  const added = (await db.document.toArray()).filter(({ iddocument }) => !before.has(iddocument))
-  expect(added).toHaveLength(1)
-  const iddocument = added[0]?.iddocument ?? ''
-  const lines = await db.documentproduct.where({ iddocument }).sortBy('sequential')
-  const payments = await db.documentpayment.where({ iddocument }).sortBy('created')
-  return { document: added[0], lines, payments }
+  const documents = (await db.document.toArray()).filter(({ operation }) => operation !== 'budget')
+  expect(documents.length).toBeGreaterThan(0)
+  // Services have a document of their own.
+  documents.sort((a, b) => a.operation.localeCompare(b.operation))
+  return Promise.all(
+    documents.map(async document => {
+      const { iddocument } = document
+      const lines = await db.documentproduct.where({ iddocument }).sortBy('sequential')
+      const payments = await db.documentpayment.where({ iddocument }).sortBy('created')
+      return { document, lines, payments }
+    }),
+  )
 }
 
 async function payPart({ dispatch, sale }: Counter, method: number) {
   await dispatch(goToPayment())
+  const paymentMethod = sale().paymentMethodList[method]
+  if (method === DEPOSIT && paymentMethod) return dispatch(reserveCustomerOrderForPayment(paymentMethod, 301))
   await dispatch(selectPaymentMethod(method))
   await dispatch(addPayment({ paymentValue: Math.round(sale().totalFinal * 30) / 100 }))
 }
@@ -311,6 +339,8 @@ const UNKNOWN_TO_DOCUMENTS = [
 
 const ROADS: Record<string, Road> = {
   budget: {
+    // What promotions gave stands in the lines; the coupon tells of those that the sale itself brought.
+    differs: () => /^promotion_sumary$/,
     lineChanges: {
       ...Object.fromEntries(UNKNOWN_TO_DOCUMENTS.map(field => [field, undefined])),
       promotion_applied: 3,
@@ -377,10 +407,14 @@ const ROADS: Record<string, Road> = {
 
 /** Each document has its own ones; and what a customer had audited before the detour is in the books of that sale. */
 const OWN_FIELDS =
-  /^(iddocument|iddocumentproduct|iddocumentpayment|created|document_number|registered_at|sale_attempt_id|sale_started_at|suspicious_action_ids|presale_identificator)$/
+  /^(iddocument|iddocumentproduct|iddocumentpayment|created|document_number|registered_at|sale_attempt_id|sale_started_at|suspicious_action_ids|presale_identificator|document_group|split_reference)$/
 
 const withoutFields = (records: object, ...patterns: (RegExp | null | undefined)[]): object =>
-  JSON.parse(JSON.stringify(records, (field, value) => (patterns.some(each => each?.test(field)) ? undefined : value)))
+  JSON.parse(
+    JSON.stringify(records, (field, value) => (patterns.some(each => each?.test(field)) ? undefined : value))
+      // The number of a voucher, which the Portal may answer as text.
+      .replaceAll('\\"55\\"', '55'),
+  )
 
 test.each(Object.entries(ROADS))('%s: the same cents', { timeout: 600_000 }, async (_name, road) => {
   const counter = await openShop()
@@ -400,6 +434,40 @@ test.each(Object.entries(ROADS))('%s: the same cents', { timeout: 600_000 }, asy
     { numRuns: Number(process.env.RANDOM_SALES ?? 5), endOnFailure: true, examples: [[EVERYTHING], [CANS]] },
   )
 })
+
+/** Gives goods back for a voucher: `keeps` units of each line stay with the customer. */
+async function giveBack({ dispatch, sale }: Counter, sold: DocumentRecord, keeps: number) {
+  await dispatch(loadDocumentForReturn(sold))
+  const productListForReturn = sale().productListForReturn.map(line => {
+    const quantity = line.quantity > keeps ? line.quantity - keeps : line.quantity
+    return { ...line, quantity, selected: quantity > 0 }
+  })
+  dispatch(updateSaleReducer({ productListForReturn }))
+  await dispatch(confirmProductsForReturn())
+  const { totalFinal } = sale()
+  if (!(await dispatch(finalizeSale()))) throw new Error('no return')
+  await dispatch(resetSaleState())
+  return Math.round(totalFinal * 100)
+}
+
+test.each([0, 1])(
+  'return: the same cents, also when %s of each was kept at first',
+  { timeout: 600_000 },
+  async keeps => {
+    const counter = await openShop()
+    await fc.assert(
+      fc.asyncProperty(purchase, async bought => {
+        await ringUp(counter, bought)
+        const [{ document }] = await pay(counter)
+        if (document.operation !== 'sale') return
+        let cents = await giveBack(counter, document, keeps)
+        if (cents < Math.round(document.total_document * 100)) cents += await giveBack(counter, document, 0)
+        expect(cents).toBe(Math.round(document.total_document * 100))
+      }),
+      { numRuns: Number(process.env.RANDOM_SALES ?? 5), endOnFailure: true, examples: [[EVERYTHING], [CANS]] },
+    )
+  },
+)
 
 const withoutUndefined = (fields: object) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))

@@ -37,10 +37,19 @@ export function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
   return resize(line, quantity, carried)
 }
 
-/** The part of a sold line that comes back, with its share of all that was paid, a delivery fee too. */
-export function takeReturnedPart(line: SaleProduct, quantity: number): SaleProduct {
-  return quantity === line.quantity ? line : resize(line, quantity, shareOut(line, quantity).carried)
+/**
+ * The part of a sold line that comes back, with its share of all that was paid, a delivery fee too. `earlier` is the quantity
+ * that came back before: what the parts carry adds up to what the line carried, to the cent.
+ */
+export function takeReturnedPart(line: SaleProduct, quantity: number, earlier: number): SaleProduct {
+  if (quantity === line.quantity) return line
+  const [before, after] = [earlier, earlier + quantity].map(units => shareOut(line, units).carried)
+  const carried: Carried = {}
+  for (const field of CARRIED) if (line[field]) carried[field] = subtract(after?.[field], before?.[field])
+  return resize(line, quantity, carried)
 }
+
+const subtract = (whole = 0, part = 0) => roundDecimals(whole - part, 2)
 
 function shareOut(line: SaleProduct, quantity: number): { carried: Carried; ratio: number } {
   const ratio = line.quantity > 0 ? quantity / line.quantity : 1
