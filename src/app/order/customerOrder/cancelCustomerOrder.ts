@@ -6,6 +6,7 @@ import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { postCancellation } from '@/order/portal/customerOrderCalls'
 import { requireUnspentDeposit } from '@/order/rules/requireUnspentDeposit'
+import { watchSale } from '@/sale/state/watchSale'
 import { isPortalRefusal } from '@/sync/client/portalRefusal'
 import type { CashierControlMovementRecord, PaymentMethodRecord } from '@/type/database'
 import type { CustomerOrder } from '@/type/orders'
@@ -35,6 +36,7 @@ interface Refund {
 /** Cancels the order in work. Its deposit goes back in cash, or stays with the store. */
 export function cancelCustomerOrder(answer: { reason: string; refund: boolean }): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
     const order = getState().SceneSale.customerOrderSelected
     const reason = answer.reason.trim()
     if (!order) return
@@ -49,7 +51,10 @@ export function cancelCustomerOrder(answer: { reason: string; refund: boolean })
       const { refund, isCancelled } = await dispatch(underVeil('Cancelando a encomenda...', cancel))
       if (!isCancelled) return
       showFastMessage(`Encomenda nº ${escapeHtml(order.code)} cancelada.`)
-      await Promise.all([dispatch(backToCustomerOrders()), refund && dispatch(handRefundOver(order, refund))])
+      await Promise.all([
+        isSameSale() && dispatch(backToCustomerOrders()),
+        refund && dispatch(handRefundOver(order, refund)),
+      ])
     } catch (error) {
       dispatch(showOrderFailure(error, NOT_CANCELLED))
     }

@@ -5,6 +5,7 @@ import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { postCustomerOrder } from '@/order/portal/customerOrderCalls'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import type { CustomerOrderProduct } from '@/type/orders'
 import { searchCustomerOrders, showOrderFailure } from './customerOrderViews'
 
@@ -25,12 +26,14 @@ const NOTICE_MS = 6000
 
 /** Opens the order at the Portal and goes on to its deposit. */
 export function createCustomerOrder(form: CustomerOrderForm): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
     try {
       const fields = readForm(form)
       const order = await dispatch(underVeil('Abrindo a encomenda...', () => postCustomerOrder(fields)))
       const next = 'Escolha a forma do sinal ou volte (Esc) para deixar para depois.'
       showFastMessage(`Encomenda nº ${escapeHtml(order.code)} aberta. ${next}`, 'success', NOTICE_MS)
+      if (!isSameSale()) return
       const opened = { customerOrderSelected: order, customerOrderPendingReceipt: order }
       dispatch(updateSaleReducer({ customerOrderView: 'deposit', ...opened }))
       await dispatch(searchCustomerOrders())

@@ -13,6 +13,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { fetchCustomerOrder, listCustomerOrders } from '@/order/portal/customerOrderCalls'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import type { CustomerOrder } from '@/type/orders'
 import { STATUS_MANAGING_CUSTOMER_ORDER } from '@/type/sale'
@@ -51,12 +52,14 @@ export function backToCustomerOrders(): AppThunk<Promise<void>> {
 
 export function searchCustomerOrders(text = ''): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
     try {
       const customerOrderList = await dispatch(underVeil('Carregando encomendas...', () => listCustomerOrders(text)))
+      if (!isSameSale()) return
       dispatch(updateSaleReducer({ customerOrderList }))
       dispatch(selectCustomerOrder(getState().SceneSale.customerOrderSelectedIndex))
     } catch (error) {
-      dispatch(showOrderFailure(error))
+      if (isSameSale()) dispatch(showOrderFailure(error))
     }
   }
 }

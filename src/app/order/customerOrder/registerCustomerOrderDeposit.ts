@@ -9,6 +9,7 @@ import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { postDeposit } from '@/order/portal/customerOrderCalls'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { watchSale } from '@/sale/state/watchSale'
 import { isPortalRefusal } from '@/sync/client/portalRefusal'
 import type { CashierControlRecord, PaymentMethodRecord } from '@/type/database'
 import type { CustomerOrder } from '@/type/orders'
@@ -53,17 +54,18 @@ export function registerCustomerOrderDeposit(
   amount: number,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
     const book = () => dispatch(bookDeposit({ order, paymentMethod, amount }))
     const raised = await dispatch(underVeil('Registrando o sinal...', book))
     if (!raised) return
     const opensDrawer = getState().HelperSettings.cashier.active && paymentMethodOpensDrawer(paymentMethod)
     if (opensDrawer) void dispatch(openCashDrawer())
     showFastMessage('Sinal registrado com sucesso!')
+    dispatch(printOrderReceipt({ order: raised, kind: 'deposit', amount, paymentMethodName: paymentMethod.name }))
+    if (!isSameSale()) return
     // The list shows the new balance also when it can't be fetched again.
     dispatch(showInList(raised))
-    const refreshed = dispatch(backToCustomerOrders())
-    dispatch(printOrderReceipt({ order: raised, kind: 'deposit', amount, paymentMethodName: paymentMethod.name }))
-    await refreshed
+    await dispatch(backToCustomerOrders())
   }
 }
 

@@ -30,6 +30,7 @@ const KEY_CODES: Record<string, number> = {
   ',': 188,
   '.': 190,
   ç: 186,
+  '@': 50,
 }
 /** Slower than any scanner. */
 const HAND_MS = 45
@@ -72,6 +73,7 @@ export async function openKeyboard({ openWindow, ...options }: KeyboardOptions =
       key,
       code: key,
       keyCode,
+      shiftKey: key === '@',
       bubbles: true,
       cancelable: true,
     } as KeyboardEventInit)

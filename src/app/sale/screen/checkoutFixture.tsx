@@ -9,6 +9,7 @@ import { startRecord } from '@/core/shell'
 import { storage } from '@/core/storage'
 import type { AppStore } from '@/core/store'
 import { AppThemeProvider } from '@/core/theme/AppThemeProvider'
+import { ValueGetterKeypad } from '@/core/valueGetter/ValueGetterKeypad'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
@@ -17,6 +18,8 @@ import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import { isSaleGateClosed } from '@/sale/input/passSaleGate'
+import { isScanAnswer } from '@/sale/input/strayScan'
+import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { KEY_ACTIONS, type KeyAction } from '@/type/keyActions'
 import { getStatusTraits } from '@/type/statuses'
@@ -42,7 +45,7 @@ export type Checkout = Awaited<ReturnType<typeof openCheckout>>
 
 const METHODS = [
   { idpaymentmethod: 'credit', name: 'Crédito', type: 'credit-card', tefmodel: 'paygo' },
-  { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', allowchange: 1 },
+  { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', allowchange: 1, cashierincome: 1 },
   { idpaymentmethod: 'parts', name: 'Parcelado', type: 'credit-card', tefmodel: 'paygo', installments: 6 },
   { idpaymentmethod: 'machine', name: 'Maquininha', type: 'credit-card', requirensu: 1 },
   { idpaymentmethod: 'pix', name: 'Pix', type: 'pix', mercadopago: 1 },
@@ -50,6 +53,7 @@ const METHODS = [
   { idpaymentmethod: 'cashback', name: 'Cashback', type: 'cashback' },
   { idpaymentmethod: 'named', name: 'Vale', type: 'other', requirecustomer: 1 },
   { idpaymentmethod: 'exchange', name: 'Vale-troca', type: 'exchange' },
+  { idpaymentmethod: 'deposit', name: 'Sinal', type: 'customer-order' },
 ].map((method, sequence) => ({ ...method, sequence, active: 1 as const }))
 
 /** What opens unasked is read for so long. */
@@ -106,6 +110,7 @@ function openScene(store: AppStore): () => void {
         <CashierHistoryDialog />
         <CashMovementWizard />
         <DialogHost />
+        <ValueGetterKeypad isScanAnswer={isScanAnswer} onOtherKey={pressBelowKeypad} />
       </AppThemeProvider>
     </Provider>,
   )
@@ -130,15 +135,21 @@ export async function openCheckout(settings: SettingsPatch = {}) {
     },
   })
   const { dispatch, getState, press: pressKey, portal } = counter
-  Object.assign(startRecord, { relayAddress: `${portal.url}/relay`, pixProviderAddress: 'https://pix.example' })
+  Object.assign(startRecord, {
+    relayAddress: `${portal.url}/relay`,
+    pixProviderAddress: 'https://pix.example',
+    companyRegistryAddress: portal.url,
+    postalCodeAddress: portal.url,
+  })
   await db.paymentmethod.bulkAdd(METHODS)
 
   async function settle() {
     await pause(HAND_MS)
     while (isSaleGateClosed(getState)) await sleep(HAND_MS)
+    if (getStatusTraits(getState().SceneSale.saleStatus).asks !== 'document') return
     // A busy machine lists the stored sales later than a hand would go on.
     await waitForDocumentSearch()
-    if (getStatusTraits(getState().SceneSale.saleStatus).asks === 'document') await pause(REST_MS)
+    await pause(REST_MS)
   }
   const touchMethod = (id: string) =>
     dispatch(choosePaymentMethod(METHODS.findIndex(({ idpaymentmethod }) => idpaymentmethod === id)))
@@ -154,9 +165,12 @@ export async function openCheckout(settings: SettingsPatch = {}) {
       const isName = isAction(word) || /^([#!].+|F\d+|Enter|Escape|Backspace|Arrow\w+)$/.test(word)
       for (const key of isName ? [word] : word) {
         if (document.querySelector('.modal')) await pause(READING_MS)
+        const isField = document.activeElement instanceof HTMLInputElement
+        // What the veil covers takes nothing.
+        if (getState().HelperLoading.show && (isField || key.startsWith('!'))) continue
         if (isAction(key)) dispatch(handleSaleKeyPress({ keyAction: key }))
         else if (key.startsWith('#')) touchMethod(key.slice(1))
-        else if (key.startsWith('!')) touchButton(key.slice(1))
+        else if (key.startsWith('!')) touchButton(key.slice(1).replaceAll('_', ' '))
         else pressKey(key)
         await wait()
         look(key)
@@ -170,7 +184,7 @@ export async function openCheckout(settings: SettingsPatch = {}) {
     settle,
     /**
      * "F5 Enter 100 EDIT_PRODUCT #cash !Sim": keys by their names; the bar's buttons by their actions, ways to pay by their
-     * ids, other buttons by their text; all else as it is typed.
+     * ids, other buttons by their text ("_" for a space); all else as it is typed.
      */
     operate: (keys: string, look?: (key: string) => void) => press(keys, settle, look),
     /** The same, without waiting for what the keys do. */
@@ -186,11 +200,14 @@ export async function openCheckout(settings: SettingsPatch = {}) {
     },
     /** What stands on the screen and in the storage. */
     look(without: ReadonlySet<string>) {
-      const { SceneSale, HelperDialog, HelperAskPermission, HelperValueGetter, HelperLoading } = getState()
+      const { SceneSale, HelperDialog, HelperAskPermission, HelperLoading, ...state } = getState()
+      // It keeps its last entry until the next one.
+      const HelperValueGetter = state.HelperValueGetter.visible && state.HelperValueGetter
       const stored = Object.fromEntries(storage.keys().map(key => [key, storage.getItem(key)]))
       const screen = document.body.textContent
+      const typed = [...document.querySelectorAll('input')].flatMap(({ value }) => value || [])
       return flatten(
-        { SceneSale, HelperDialog, HelperAskPermission, HelperValueGetter, HelperLoading, stored, screen },
+        { SceneSale, HelperDialog, HelperAskPermission, HelperValueGetter, HelperLoading, stored, screen, typed },
         without,
       )
     },

@@ -9,7 +9,7 @@ import type { SettingsPatch } from '@/type/HelperSettings'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
 import { startScale } from '../../../../standins/scale'
-import { compare, openCheckout } from './checkoutFixture'
+import { type Checkout, compare, openCheckout } from './checkoutFixture'
 
 /** The card machine, which is asked through a file. */
 const CARD = 'card'
@@ -20,14 +20,25 @@ interface Question {
   path: string
   keys: string
   settings?: SettingsPatch
+  before?: (checkout: Checkout) => unknown
   /** What a key that waited for the answer may do behind it. */
   keeps?: RegExp
 }
 
 const LINE = '101 Enter'
 const PAYMENT = `${LINE} F1`
-const JOANA = '24815360294'
+const [CPF, JOANA] = ['52998224725', '24815360294']
+const COMPANY = '44555666000181'
 const ACCOUNTS: SettingsPatch = { covenant: { active: true }, finance: { active: true } }
+const ORDERS: SettingsPatch = { customerOrder: { active: true } }
+const RETURNS: SettingsPatch = { saleReturn: { active: true, searchDocumentsOnPortal: true } }
+
+/** What another checkout has sold. */
+async function sellElsewhere({ portal }: Checkout) {
+  const line = { idproduct: 'lata', product_name: 'REFRIGERANTE LATA', quantity: 1, price: 4.5, sequential: 1 }
+  const sale = { iddocument: 'sold', operation: 'sale', status: 'active', document_number: 12, total_document: 4.5 }
+  await portal.records('document', [{ ...sale, documentproduct: [line] }])
+}
 
 const QUESTIONS: readonly Question[] = [
   // Products
@@ -39,6 +50,12 @@ const QUESTIONS: readonly Question[] = [
     keeps: /productQuantity: null → 1/,
   },
 
+  {
+    path: '/product/stock-list',
+    keys: 'lat',
+    settings: { stock: { active: true, showStockOnProductConsult: true } },
+    before: ({ portal }) => portal.records('stock', [{ idproduct: 'lata', quantity: 240 }]),
+  },
   { path: SCALE, keys: '45 Enter' },
 
   // Customers and clubs
@@ -50,6 +67,12 @@ const QUESTIONS: readonly Question[] = [
   },
   { path: '/customer/vip', keys: `F9 ${JOANA} Enter`, settings: { vip: { active: true } } },
   { path: '/customer/search', keys: 'CONSULT_CUSTOMER Joana' },
+  { path: '/customer/search', keys: `F9 ${JOANA} Enter`, settings: { pricelist: { active: true } } },
+  { path: '/customer/last-purchases', keys: 'CONSULT_CUSTOMER Joana Enter Enter CUSTOMER_LAST_PURCHASES' },
+  { path: `/v1/cnpj/${COMPANY}`, keys: `F9 ${COMPANY} Enter CREATE_CUSTOMER`, settings: ACCOUNTS },
+  { path: '/cep', keys: 'CREATE_CUSTOMER Enter Enter Enter Enter Enter 01310100', settings: ACCOUNTS },
+  { path: '/customer/search', keys: `F9 ${CPF} Enter CREATE_CUSTOMER Rita !Confirmar`, settings: ACCOUNTS },
+  { path: '/customer/create-or-update', keys: 'CREATE_CUSTOMER Rita !Confirmar', settings: ACCOUNTS },
   { path: '/customer/finance/list', keys: `CUSTOMER_BILL_PAYMENT ${JOANA} Enter`, settings: ACCOUNTS },
   {
     path: '/customer/finance/statement',
@@ -82,6 +105,14 @@ const QUESTIONS: readonly Question[] = [
     keeps: /^.(HelperDialog|screen|stored.(payGo|quenvar_tef|tefReversal))/,
   },
   { path: '/customer/covenant', keys: `${PAYMENT} #covenant Enter ${JOANA} Enter`, settings: ACCOUNTS },
+  { path: '/customer/covenant', keys: `${PAYMENT} #cashback Enter ${JOANA} Enter` },
+  { path: '/customer/covenant', keys: `${PAYMENT} #named Enter ${JOANA} Enter` },
+  { path: '/customerorder/reserve', keys: `${PAYMENT} #deposit 301 Enter`, settings: ORDERS },
+  {
+    path: '/customer/finance/pay',
+    keys: `CUSTOMER_BILL_PAYMENT ${JOANA} Enter Enter 1000 Enter Enter`,
+    settings: ACCOUNTS,
+  },
   {
     path: '/relay/https://api.crescevendas.example/admin/api/v2/shops',
     keys: `${LINE} F1 ${JOANA} Enter Enter`,
@@ -108,9 +139,40 @@ const QUESTIONS: readonly Question[] = [
     // Whoever typed the number hears that the order is not there.
     keeps: /^.(HelperDialog|screen)/,
   },
+  { path: '/customerorder/list', keys: 'CUSTOMER_ORDER', settings: ORDERS },
+  {
+    path: '/customerorder/create',
+    keys: 'CUSTOMER_ORDER 1 Rita Enter Enter Enter Enter Pernil !Abrir_encomenda',
+    settings: ORDERS,
+  },
+  {
+    path: '/customerorder/deposit',
+    keys: 'CUSTOMER_ORDER 2 Enter 500 Enter Enter',
+    settings: ORDERS,
+    keeps: /unconfirmedCustomerOrderReferences/,
+  },
+  {
+    path: '/customerorder/cancel',
+    keys: 'CUSTOMER_ORDER 4 engano !Cancelar_encomenda',
+    settings: ORDERS,
+    keeps: /unconfirmedCustomerOrderReferences/,
+  },
+  { path: '/document/search', keys: 'START_SALE_RETURN', settings: RETURNS, before: sellElsewhere },
+  { path: '/document/search', keys: 'START_SALE_RETURN 12', settings: RETURNS, before: sellElsewhere },
+  { path: '/document/load', keys: 'START_SALE_RETURN Enter', settings: RETURNS, before: sellElsewhere },
+  {
+    path: '/send-email',
+    keys: `${PAYMENT} #cash Enter INFORM_EMAIL ana@loja.example Enter`,
+    settings: { printer: { active: true, askBeforePrinting: true } },
+  },
   { path: '/synchronize*', keys: 'SYNCHRONIZE', keeps: /^.stored.(settings|loggedUser)/ },
   { path: '/presale/insert', keys: 'START_PRESALE 7 Enter', settings: { presale: { active: true } } },
   { path: '/presale/product/list', keys: 'START_PRESALE 7 Enter', settings: { presale: { active: true } } },
+  {
+    path: '/presale/update',
+    keys: `START_PRESALE 7 Enter ${LINE} SAVE_PRESALE`,
+    settings: { presale: { active: true } },
+  },
   { path: '/presale/list', keys: 'MANAGE_PRESALE_DEFAULT', settings: { presale: { active: true } } },
 ]
 
@@ -121,13 +183,14 @@ const BESIDE = new Set([
 ])
 
 /** Asks the question and holds its answer back. */
-async function ask({ path, keys, settings }: Question) {
+async function ask({ path, keys, settings, before }: Question) {
   const scale = startScale({ onDemand: true })
   onTestFinished(() => scale.close())
   scale.fallSilent()
   const balance = { active: true, port: scale.path, velocity: 9600, protocol: 'demand' } as const
   const checkout = await openCheckout(path === SCALE ? { balance } : settings)
   const { operate, hit, look, portal, card, settle, rest, getState } = checkout
+  await before?.(checkout)
   const [last = ''] = keys.match(/\S+$/) ?? []
   await operate(keys.slice(0, -last.length))
   let answer = () => {}

@@ -22,6 +22,8 @@ interface Way {
   keeps?: RegExp
   /** Only on this way. */
   settings?: SettingsPatch
+  /** Where it is not the counter with a keyboard. */
+  saleModel?: is.SaleModel
   before?: (checkout: Checkout) => unknown
 }
 
@@ -30,6 +32,7 @@ const PAYMENT = `${LINE} F1`
 const SALE = `${PAYMENT} Enter Enter`
 const CASH_SALE = `${PAYMENT} #cash Enter`
 const STEPS = [...'101', 'Enter', 'F1', '#credit', 'Enter']
+const TOUCH = is.SALEMODEL_CATEGORIZED
 const [CPF, JOANA] = ['52998224725', '24815360294']
 
 const CLUB: SettingsPatch = { crescevendas: { active: true, ...DEMO_CRESCEVENDAS } }
@@ -114,7 +117,11 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_WAITING_USER_SELLER]: [
     { begin: LINE, keys: 'INFORM_SELLER 9 Enter Escape Escape', keeps: /userSellerAsked/ },
   ],
-  [is.STATUS_WAITING_RETURNABLE_SEQUENTIAL]: [{ begin: PAYMENT, keys: 'RETURNABLE_DISCOUNT 12 Escape' }],
+  [is.STATUS_WAITING_RETURNABLE_SEQUENTIAL]: [
+    { begin: PAYMENT, keys: 'RETURNABLE_DISCOUNT 12 Escape' },
+    { keys: '113 Enter F1 RETURNABLE_DISCOUNT 1001 Enter Escape F4 Enter' },
+    { keys: '113 Enter F1 RETURNABLE_DISCOUNT 1001 Enter #cash Enter' },
+  ],
   [is.STATUS_WAITING_PROMOTION_MISSING]: 'no row: takes a promotion that is nearly reached',
   [is.STATUS_WAITING_CONSUMPTION_TYPE]: [
     { keys: '110 Enter F1 Enter F4 Enter', settings: { presale: { askConsumptionTypeOnSelfCheckout: true } } },
@@ -169,7 +176,13 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
 
   // Payment
   [is.STATUS_SHOWING_PROMOTION_SUMARY]: 'no row: takes a promotion',
-  [is.STATUS_WAITING_PAYMENT_METHOD]: [{ begin: PAYMENT, keys: 'Escape' }],
+  [is.STATUS_WAITING_PAYMENT_METHOD]: [
+    { begin: PAYMENT, keys: 'Escape' },
+    { begin: PAYMENT, keys: '#deposit 3 Escape' },
+    // More than the sale needs.
+    { begin: PAYMENT, keys: '#deposit 301 Enter Escape' },
+    { keys: `${PAYMENT} #deposit 301 Enter Enter` },
+  ],
   [is.STATUS_WAITING_PAYMENT_VALUE]: [{ begin: PAYMENT, keys: 'Enter 100 Escape' }, { keys: CASH_SALE }],
   [is.STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
     { begin: PAYMENT, keys: '#parts Enter 3 Escape' },
@@ -216,8 +229,13 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { keys: `${PAYMENT} #cash 100 Enter F3 Escape F4 Enter Enter` },
     { keys: `${PAYMENT} #cash 100 Enter F3 Enter F4 Enter` },
     { keys: `${PAYMENT} Enter 100 Enter F3 Enter F4 Enter` },
+    { keys: `${LINE} ${LINE} ${PAYMENT} #deposit 301 Enter F3 Enter F4 Enter` },
   ],
-  [is.STATUS_WAITING_PAYMENT_CHANGE]: [{ keys: `${PAYMENT} #cash 1000 Enter Enter` }],
+  [is.STATUS_WAITING_PAYMENT_CHANGE]: [
+    { keys: `${PAYMENT} #cash 1000 Enter Enter` },
+    { keys: `${PAYMENT} #cash 1000 Enter 10 Escape`, saleModel: TOUCH },
+    { keys: `${PAYMENT} #cash 1000 Enter 101 Enter`, saleModel: TOUCH },
+  ],
 
   // After finalization
   [is.STATUS_CONFIRMING_DOCUMENT_PRINT]: [
@@ -256,6 +274,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   ],
   [is.STATUS_SEARCHING_DOCUMENT_RETURN]: [
     { keys: `${CASH_SALE} START_SALE_RETURN 1 Escape` },
+    { keys: `${CASH_SALE} START_SALE_RETURN !Voltar`, saleModel: TOUCH },
     // A cancelled sale is not offered.
     { keys: `${CASH_SALE} F4 Enter Enter Enter START_SALE_RETURN Enter Enter Escape` },
   ],
@@ -320,13 +339,14 @@ const SETTINGS: SettingsPatch = {
   serviceOrder: { active: true, posSale: true },
 }
 
-async function open() {
-  const checkout = await openCheckout(SETTINGS)
+async function open(saleModel: is.SaleModel) {
+  const checkout = await openCheckout({ ...SETTINGS, general: { ...SETTINGS.general, saleModel } })
   const complementgroups = JSON.stringify([{ name: 'Molho', max: 1, complements: [{ name: 'Mostarda', price: 0 }] }])
   await putProducts([
     { idproduct: 'hotdog', name: 'CACHORRO-QUENTE', complementgroups, codes: [['plu', '109']] },
     { idproduct: 'pastel', name: 'PASTEL', idproductionplace: 'cozinha', codes: [['plu', '110']] },
     { idproduct: 'pizza', name: 'PIZZA', price: 0, codes: [['plu', '111']] },
+    { idproduct: 'cerveja', name: 'CERVEJA', price: 12, idproductreturnable: 'vasilhame-600', codes: [['plu', '113']] },
     { idproduct: 'piso', name: 'PISO', unit: 'M2', fractional_sale: 1, codes: [['plu', '112']] },
   ])
   await db.pizzasize.add({ idproduct: 'pizza', maxflavors: 2, displayorder: 0 })
@@ -382,33 +402,36 @@ async function sell({ operate, portal, card, look }: Checkout, from = 0) {
   return [...steps, { key: 'then', seen: flatten(result, OWN) }]
 }
 
-const fresh: { steps?: ReturnType<typeof sell> } = {}
+const fresh = new Map<string, ReturnType<typeof sell>>()
 
 const rows = Object.entries(WAYS).flatMap(([status, ways]) =>
   typeof ways === 'string'
     ? []
     : ways.map(way => ({ name: [status, way.begin ?? '', way.keys].join(' | '), status, ...way })),
 )
-test.each(rows)('$name', async ({ status, begin = '', keys, keeps, settings, before }) => {
-  fresh.steps ??= open().then(sell)
-  const usual = await fresh.steps
-  const checkout = await open()
-  const { sale, operate, change, store } = checkout
-  const seen = new Set<unknown>()
-  store.subscribe(() => seen.add(sale().saleStatus))
-  const trail: unknown[] = []
-  await operate(begin)
-  const changeBack = await change(settings ?? {})
-  await before?.(checkout)
-  await operate(keys, key => trail.push(`${key} ${sale().saleStatus} ${sale().interactiveError}`))
-  await changeBack()
-  expect([...seen], trail.join('\n')).toContain(status)
+test.each(rows)(
+  '$name',
+  async ({ status, begin = '', keys, keeps, settings, before, saleModel = is.SALEMODEL_TRADITIONAL }) => {
+    const usual = await (fresh.get(saleModel) ?? open(saleModel).then(sell))
+    fresh.set(saleModel, Promise.resolve(usual))
+    const checkout = await open(saleModel)
+    const { sale, operate, change, store } = checkout
+    const seen = new Set<unknown>()
+    store.subscribe(() => seen.add(sale().saleStatus))
+    const trail: unknown[] = []
+    await operate(begin)
+    const changeBack = await change(settings ?? {})
+    await before?.(checkout)
+    await operate(keys, key => trail.push(`${key} ${sale().saleStatus} ${sale().interactiveError}`))
+    await changeBack()
+    expect([...seen], trail.join('\n')).toContain(status)
 
-  const isPaying = sale().saleStatus === is.STATUS_WAITING_PAYMENT_METHOD
-  const from = isPaying ? 5 : sale().productList.length > 0 ? 4 : 0
-  const steps = await sell(checkout, from)
-  const differences = steps.flatMap(({ key, seen }, index) =>
-    compare(usual[from + index]?.seen ?? new Map(), seen).map(text => `${key} ${text}`),
-  )
-  expect(differences.filter(text => !keeps?.test(text)).slice(0, 20), trail.join('\n')).toEqual([])
-})
+    const isPaying = sale().saleStatus === is.STATUS_WAITING_PAYMENT_METHOD
+    const from = isPaying ? 5 : sale().productList.length > 0 ? 4 : 0
+    const steps = await sell(checkout, from)
+    const differences = steps.flatMap(({ key, seen }, index) =>
+      compare(usual[from + index]?.seen ?? new Map(), seen).map(text => `${key} ${text}`),
+    )
+    expect(differences.filter(text => !keeps?.test(text)).slice(0, 20), trail.join('\n')).toEqual([])
+  },
+)
