@@ -1,21 +1,22 @@
-/**
- * What the touch counter of a curious store asks at the first product of a sale, and at each one: each question opens, a touch
- * beside it changes nothing, and both of its answers lead to where the next scan sells.
- */
+/** What a curious store asks a finger at the first product of a sale, and at each one. */
 
-import { afterAll, beforeAll, test } from 'vitest'
-import { Fingers } from './operator/Fingers'
-import { type Question, Questioner } from './operator/Questioner'
-import { openTerminal, type Terminal } from './terminal'
+import { openCounter } from './operator/openCounter'
 
-let terminal: Terminal
-const fingers = new Fingers(() => terminal)
-const scan = (code: string) => async () => {
-  await terminal.look()
-  await terminal.scan(code)
-}
+const { tryEach, cpf, scan } = openCounter({
+  settings: {
+    general: {
+      activeSellerControl: true,
+      askUserSellerOnStartSale: true,
+      userSellerIsRequired: true,
+      askCustomerNameOnStartSale: true,
+      askCustomerCpfCnpjOnStartSale: true,
+      askForProductNote: true,
+    },
+    pricelist: { active: true, askPriceListEverySale: true },
+  },
+})
 
-const QUESTIONS: Question[] = [
+tryEach([
   { asks: 'SELECTING_PRICE_LIST', startsSale: true, no: ['Cancelar'], yes: ['Atacado', 'WAITING_PRODUCT_NOTE'] },
   {
     asks: 'WAITING_USER_SELLER',
@@ -29,7 +30,7 @@ const QUESTIONS: Question[] = [
     no: ['Cancelar', 'WAITING_CUSTOMER_CPFCNPJ'],
     yes: [['a', 'n', 'a', 'Confirmar'], 'WAITING_CUSTOMER_CPFCNPJ'],
   },
-  { asks: 'WAITING_CUSTOMER_CPFCNPJ', startsSale: true, no: ['Cancelar'], yes: [[scan('24815360294')]] },
+  { asks: 'WAITING_CUSTOMER_CPFCNPJ', startsSale: true, no: ['Cancelar'], yes: [[cpf]] },
   { asks: 'WAITING_PRODUCT_NOTE', no: ['Cancelar'], yes: ['Confirmar'] },
   {
     asks: 'WAITING_PRODUCT_PRICE',
@@ -37,32 +38,4 @@ const QUESTIONS: Question[] = [
     no: ['Cancelar'],
     yes: [['5', '0', '0', 'Confirmar'], 'WAITING_PRODUCT_NOTE'],
   },
-]
-/** Asked on the way. */
-const OTHERS: Question[] = [
-  { asks: 'NOTICE', no: ['Ok'], yes: ['Ok'] },
-  { asks: 'CONFIRMING_CURRENT_SALE_CANCELATION', by: 'Cancelar venda atual', no: ['Voltar'], yes: ['Confirmar'] },
-]
-const questioner = new Questioner(() => terminal, fingers, [...QUESTIONS, ...OTHERS])
-
-beforeAll(async () => {
-  terminal = await openTerminal({
-    operator: 'sup',
-    records: { user: [{ reference: 'vera', name: 'Vera Dias', identificator: '7', usertype: 'operator' }] },
-    settings: {
-      general: {
-        activeVirtualKeyboard: true,
-        activeSellerControl: true,
-        askUserSellerOnStartSale: true,
-        userSellerIsRequired: true,
-        askCustomerNameOnStartSale: true,
-        askCustomerCpfCnpjOnStartSale: true,
-        askForProductNote: true,
-      },
-      pricelist: { active: true, askPriceListEverySale: true },
-    },
-  })
-}, 120_000)
-afterAll(() => terminal?.close())
-
-test.each(QUESTIONS)('$asks', ({ asks }) => questioner.try(asks))
+])

@@ -1,28 +1,25 @@
-/**
- * What the other sale models ask a finger, most used first: each question opens, a touch beside it changes nothing, and both of
- * its answers lead to where the next scan sells.
- */
+/** What the other sale models ask a finger, most used first. */
 
-import { afterAll, beforeAll, describe, test } from 'vitest'
+import { beforeAll, describe } from 'vitest'
 import { changeSettings } from './operator/changeSettings'
-import { Fingers } from './operator/Fingers'
-import { type Question, Questioner } from './operator/Questioner'
-import { openTerminal, type Terminal } from './terminal'
+import { openCounter } from './operator/openCounter'
+import type { Question } from './operator/Questioner'
 
 const PAYMENT = 'WAITING_PAYMENT_METHOD'
 const PRINT = 'CONFIRMING_DOCUMENT_PRINT'
 const CANCEL_SALE = 'CONFIRMING_CURRENT_SALE_CANCELATION'
+const PIN = 'WAITING_COVENANT_PIN'
 const LIST = 'LISTING_PRESALES'
 const MENU = 'SHOWING_PRESALE_MENU'
 
-let terminal: Terminal
-const fingers = new Fingers(() => terminal)
-const scan = (code: string) => async () => {
-  await terminal.look()
-  await terminal.scan(code)
-}
-const cpf = scan('24815360294')
-const badge = scan('CRACHA-07')
+const { tryEach, cpf, badge, fingers, getTerminal } = openCounter({
+  saleModel: 'SALEMODEL_TRADITIONAL',
+  settings: {
+    presale: { active: true },
+    printer: { askBeforePrinting: true },
+    covenant: { active: true, enableOnSelfCheckout: true, requirePinOnSelfCheckout: true },
+  },
+})
 const openComanda = () => fingers.touchElement('.CollectorEntry .open:enabled')
 
 /** The counter with a keyboard, touched all the same. */
@@ -70,6 +67,20 @@ const SELF_CHECKOUT: Question[] = [
     yes: ['Débito', 'PERMISSION'],
   },
   { asks: 'PERMISSION', at: PAYMENT, by: 'Débito', no: ['Cancelar', PAYMENT], yes: [[badge], PRINT] },
+  {
+    asks: 'WAITING_COVENANT_CPFCNPJ',
+    at: PAYMENT,
+    by: 'Convênio',
+    no: ['Cancelar', PAYMENT],
+    yes: [[cpf], PIN],
+  },
+  {
+    asks: PIN,
+    at: PAYMENT,
+    by: ['Convênio', cpf],
+    no: ['Cancelar', PAYMENT],
+    yes: [['0', '1', '2', '3', 'Confirmar'], PRINT],
+  },
   { asks: PRINT, at: PAYMENT, by: ['Débito', badge], no: ['Não imprimir'], yes: ['Sim, imprimir'] },
   { asks: CANCEL_SALE, by: 'Cancelar compra', no: ['Voltar'], yes: ['Confirmar'] },
 ]
@@ -83,24 +94,22 @@ const WAITER: Question[] = [
   { asks: 'Efetuar fechamento', at: MENU, by: 'Efetuar fechamento', no: ['Não', MENU], yes: ['Sim, fechar', LIST] },
 ]
 
-const NOTICE: Question = { asks: 'NOTICE', no: ['Ok'], yes: ['Ok'] }
+/** The menu on the table, which has no scanner. */
+const GUESTS: Question[] = [
+  { asks: 'WAITING_PRODUCT_COMPLEMENTS', by: 'Açaí 500 ml', no: ['Cancelar'], yes: [['Mais Granola', 'Confirmar']] },
+  { asks: 'LISTING_PRESALE_PRODUCTS', by: 'Meu pedido', no: ['Voltar ao cardápio'], yes: ['Continuar pedindo'] },
+]
+const orderWater = () => fingers.touch('Água com Gás 500 ml')
+
 const MODELS = [
   { saleModel: 'SALEMODEL_TRADITIONAL', questions: TRADITIONAL },
   { saleModel: 'SALEMODEL_SELFCHECKOUT', questions: SELF_CHECKOUT },
   { saleModel: 'SALEMODEL_PRESALECOLLECTOR', questions: WAITER },
+  { saleModel: 'SALEMODEL_CATALOG', questions: GUESTS, table: '40', buy: orderWater },
 ]
-
-beforeAll(async () => {
-  terminal = await openTerminal({
-    operator: 'sup',
-    saleModel: 'SALEMODEL_TRADITIONAL',
-    settings: { presale: { active: true }, printer: { askBeforePrinting: true } },
-  })
-}, 120_000)
-afterAll(() => terminal?.close())
-
-describe.each(MODELS)('$saleModel', ({ saleModel, questions }) => {
-  const questioner = new Questioner(() => terminal, fingers, [...questions, NOTICE])
-  beforeAll(() => changeSettings(terminal, { general: { saleModel } }), 60_000)
-  test.each(questions)('$asks', ({ asks }) => questioner.try(asks))
+describe.each(MODELS)('$saleModel', ({ saleModel, questions, table = null, buy }) => {
+  beforeAll(async () => {
+    await changeSettings(getTerminal(), { general: { saleModel }, presale: { fixedPresaleIdentificator: table } })
+  }, 60_000)
+  tryEach(questions, [], buy)
 })

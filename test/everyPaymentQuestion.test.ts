@@ -1,27 +1,36 @@
-/**
- * What the touch counter asks from the payment to the receipt: each question opens, a touch beside it changes nothing, and
- * both of its answers lead to where the next scan sells.
- */
+/** What the touch counter asks from the payment to the receipt. */
 
-import { afterAll, beforeAll, test } from 'vitest'
-import { Fingers } from './operator/Fingers'
-import { type Question, Questioner } from './operator/Questioner'
-import { openTerminal, type Terminal } from './terminal'
+import { openCounter } from './operator/openCounter'
 
 const PAYMENT = 'WAITING_PAYMENT_METHOD'
 const PRINT = 'CONFIRMING_DOCUMENT_PRINT'
+const INSTALLMENTS = 'WAITING_PAYMENT_INSTALLMENTS'
 const PAYER = 'Confirmação de pagamento'
 
-let terminal: Terminal
-const fingers = new Fingers(() => terminal)
-const scan = (code: string) => async () => {
-  await terminal.look()
-  await terminal.scan(code)
-}
-const cpf = scan('24815360294')
-const badge = scan('CRACHA-07')
+const { tryEach, cpf, badge } = openCounter({
+  // A supervisor's badge answers what she may not do herself.
+  operator: 'ana',
+  settings: {
+    general: { askCustomerCpfCnpjOnStartSale: true, activeReturnableControl: true },
+    printer: {
+      askBeforePrinting: true,
+      printWithdrawVia: true,
+      askIfPrintWithdrawVia: true,
+      printExchangeCoupon: true,
+      askIfPrintExchangeCoupon: true,
+    },
+    covenant: { active: true },
+    // The shop's own Pix code stands in for the card machine.
+    store: { pixKey: 'caixa@mercadomodelo.com.br' },
+    tef: { model: 'elgin', forcePixKeyPayment: true },
+  },
+  records: {
+    paymentmethod: [{ reference: 'credito', tefmodel: 'elgin', installments: 6 }],
+    customer: [{ idcustomer: 'joana', covenantlimit: 5000, cashback: 5000 }],
+  },
+})
 
-const QUESTIONS: Question[] = [
+tryEach([
   { asks: 'WAITING_CUSTOMER_CPFCNPJ', startsSale: true, no: ['Cancelar'], yes: [[cpf]] },
   {
     asks: PAYMENT,
@@ -82,6 +91,34 @@ const QUESTIONS: Question[] = [
     yes: ['Confirmar pagamento', PRINT],
   },
   {
+    asks: 'WAITING_CASHBACK_CPFCNPJ',
+    at: PAYMENT,
+    by: ['Cashback', 'Confirmar'],
+    no: ['Cancelar', PAYMENT],
+    yes: [[cpf], PAYER],
+  },
+  {
+    asks: 'WAITING_PAYMENT_CUSTOMER_CPFCNPJ',
+    at: PAYMENT,
+    by: ['Crediário', 'Confirmar'],
+    no: ['Cancelar', PAYMENT],
+    yes: [[cpf], PAYER],
+  },
+  {
+    asks: INSTALLMENTS,
+    at: PAYMENT,
+    by: ['Crédito', 'Confirmar'],
+    no: ['Cancelar', PAYMENT],
+    yes: [['3', 'Confirmar'], 'WAITING_QRCODE_PAYMENT'],
+  },
+  {
+    asks: 'WAITING_QRCODE_PAYMENT',
+    at: INSTALLMENTS,
+    by: 'Confirmar',
+    no: ['Cancelar ação', PAYMENT],
+    yes: ['Pagamento realizado', PRINT],
+  },
+  {
     asks: PRINT,
     at: PAYMENT,
     by: ['Dinheiro', 'Confirmar'],
@@ -109,29 +146,4 @@ const QUESTIONS: Question[] = [
     no: ['Cancelar', 'WAITING_SALE_DISCOUNT'],
     yes: [[badge], PAYMENT],
   },
-]
-/** Asked on the way. A supervisor's badge also answers what it was asked for. */
-const OTHERS: Question[] = [
-  { asks: 'NOTICE', no: ['Ok'], yes: ['Ok'] },
-  { asks: 'CONFIRMING_CURRENT_SALE_CANCELATION', by: 'Cancelar venda atual', no: ['Voltar'], yes: ['Confirmar'] },
-]
-const questioner = new Questioner(() => terminal, fingers, [...QUESTIONS, ...OTHERS])
-
-beforeAll(async () => {
-  terminal = await openTerminal({
-    settings: {
-      general: { activeVirtualKeyboard: true, askCustomerCpfCnpjOnStartSale: true, activeReturnableControl: true },
-      printer: {
-        askBeforePrinting: true,
-        printWithdrawVia: true,
-        askIfPrintWithdrawVia: true,
-        printExchangeCoupon: true,
-        askIfPrintExchangeCoupon: true,
-      },
-      covenant: { active: true },
-    },
-  })
-}, 120_000)
-afterAll(() => terminal?.close())
-
-test.each(QUESTIONS)('$asks', ({ asks }) => questioner.try(asks))
+])

@@ -1,38 +1,53 @@
-/**
- * What the touch counter asks about additions, the seller, a card's receipt and sales already made: each question opens, a touch
- * beside it changes nothing, and both of its answers lead to where the next scan sells.
- */
+/** What the touch counter asks about additions, pizzas, weights, the seller, a card's receipt and sales already made. */
 
-import { afterAll, beforeAll, test } from 'vitest'
-import { Fingers } from './operator/Fingers'
-import { type Question, Questioner } from './operator/Questioner'
-import { openTerminal, type Terminal } from './terminal'
+import { openCounter } from './operator/openCounter'
 
 const PAYMENT = 'WAITING_PAYMENT_METHOD'
+const SCALE = 'WAITING_FOR_BALANCE_READING'
 const CANCEL_FORMER = 'SEARCHING_DOCUMENT_CANCELATION'
 
-let terminal: Terminal
-const fingers = new Fingers(() => terminal)
-const shelf = (category: string, product: string) => async () => {
-  if (!(await terminal.text()).includes(product)) await fingers.touch(category)
-  await fingers.touch(product)
-}
+const { tryEach, shelf, getTerminal } = openCounter({
+  records: { paymentmethod: [{ reference: 'debito', requirensu: 1 }] },
+  settings: { general: { activeSellerControl: true }, pizza: { enabled: true }, balance: { active: true } },
+})
 
-const QUESTIONS: Question[] = [
+tryEach([
+  // Its sale is what the last questions are about.
+  {
+    asks: 'WAITING_PAYMENT_NSU',
+    at: PAYMENT,
+    by: ['Débito', 'Confirmar'],
+    no: ['Cancelar', PAYMENT],
+    yes: [[() => getTerminal().type('4711'), 'Confirmar']],
+  },
+
   {
     asks: 'WAITING_PRODUCT_COMPLEMENTS',
     by: [shelf('Lanches', 'Açaí 500 ml')],
     no: ['Cancelar'],
     yes: [['Mais Granola', 'Confirmar']],
   },
-  { asks: 'WAITING_USER_SELLER', by: 'Informar vendedor', no: ['Cancelar'], yes: [['7', 'Confirmar']] },
   {
-    asks: 'WAITING_PAYMENT_NSU',
-    at: PAYMENT,
-    by: ['Débito', 'Confirmar'],
-    no: ['Cancelar', PAYMENT],
-    yes: [[() => terminal.type('4711'), 'Confirmar']],
+    asks: 'WAITING_PIZZA_ASSEMBLY',
+    by: [shelf('Lanches', 'Pizza Média')],
+    no: ['Cancelar'],
+    yes: [['Calabresa', 'Continuar']],
   },
+  {
+    asks: SCALE,
+    by: [shelf('Lanches', 'REFEIÇÃO POR KG')],
+    goesOn: 'no',
+    no: ['Cancelar'],
+    yes: ['Digitar peso', 'WAITING_PRODUCT_WEIGHT'],
+  },
+  {
+    asks: 'WAITING_PRODUCT_WEIGHT',
+    at: SCALE,
+    by: 'Digitar peso',
+    no: ['Cancelar'],
+    yes: [['5', '0', '0', 'Confirmar']],
+  },
+  { asks: 'WAITING_USER_SELLER', by: 'Informar vendedor', no: ['Cancelar'], yes: [['7', 'Confirmar']] },
 
   // Sales already made
   {
@@ -58,25 +73,4 @@ const QUESTIONS: Question[] = [
     no: ['Voltar', CANCEL_FORMER],
     yes: ['Confirmar', 'NOTICE'],
   },
-]
-/** Asked on the way. */
-const OTHERS: Question[] = [
-  { asks: 'NOTICE', no: ['Ok'], yes: ['Ok'] },
-  { asks: PAYMENT, by: 'Finalizar', no: ['Voltar aos produtos'], yes: ['Voltar aos produtos'] },
-  { asks: 'CONFIRMING_CURRENT_SALE_CANCELATION', by: 'Cancelar venda atual', no: ['Voltar'], yes: ['Confirmar'] },
-]
-const questioner = new Questioner(() => terminal, fingers, [...QUESTIONS, ...OTHERS])
-
-beforeAll(async () => {
-  terminal = await openTerminal({
-    operator: 'sup',
-    records: {
-      user: [{ reference: 'vera', name: 'Vera Dias', identificator: '7', usertype: 'operator' }],
-      paymentmethod: [{ reference: 'debito', requirensu: 1 }],
-    },
-    settings: { general: { activeSellerControl: true, showProductsCategorized: true } },
-  })
-}, 120_000)
-afterAll(() => terminal?.close())
-
-test.each(QUESTIONS)('$asks', ({ asks }) => questioner.try(asks))
+])

@@ -1,30 +1,31 @@
-/**
- * What the touch counter asks about the lines of a sale and beside it, up to the payment: each question opens, a touch beside
- * it changes nothing, and both of its answers lead to where the next scan sells.
- */
+/** What the touch counter asks about the lines of a sale and beside it, up to the payment. */
 
-import { afterAll, beforeAll, test } from 'vitest'
-import { Fingers } from './operator/Fingers'
-import { type Question, Questioner } from './operator/Questioner'
-import { openTerminal, type Terminal } from './terminal'
+import { openCounter } from './operator/openCounter'
+import type { Question } from './operator/Questioner'
 
 const PAYMENT = 'WAITING_PAYMENT_METHOD'
 const REASON = 'CHOOSING_CANCELLATION_REASON'
 
-let terminal: Terminal
-const fingers = new Fingers(() => terminal)
-const scan = (code: string) => async () => {
-  await terminal.look()
-  await terminal.scan(code)
-}
-const cpf = scan('24815360294')
+const { tryEach, shelf, cpf, fingers, getTerminal } = openCounter({
+  settings: {
+    general: {
+      alwaysAskQuantity: true,
+      askForProductNote: true,
+      enableDocumentNote: true,
+      enableProductSurcharge: true,
+      allowAnyTimeCustomerSearch: true,
+      requireCancelReasonItem: true,
+      requireCancelReasonSale: true,
+    },
+    presale: { active: true, askPriorityType: true, askConsumptionTypeOnSelfCheckout: true },
+    cashier: { active: true },
+    covenant: { active: true },
+    fidelity: { active: true },
+  },
+})
 const findJoana = async () => {
-  await terminal.type('joana')
+  await getTerminal().type('joana')
   await fingers.touch('Joana Alves')
-}
-const shelf = (category: string, product: string) => async () => {
-  if (!(await terminal.text()).includes(product)) await fingers.touch(category)
-  await fingers.touch(product)
 }
 /** The kitchen makes it: it is asked where and how soon. */
 const SNACK = [shelf('Lanches', 'Coxinha de Frango'), '1', 'Confirmar', 'Confirmar', 'Finalizar']
@@ -150,35 +151,6 @@ const QUESTIONS: Question[] = [
   { asks: REASON, by: ['Cancelar venda atual', 'Confirmar'], no: ['Voltar'], yes: ['Desistência do cliente'] },
 ]
 /** Asked on the way. */
-const OTHERS: Question[] = [
-  { asks: 'NOTICE', no: ['Ok'], yes: ['Ok'] },
-  { asks: 'WAITING_PRODUCT_NOTE', no: ['Cancelar'], yes: ['Confirmar'] },
-  { asks: PAYMENT, by: 'Finalizar', goesOn: 'no', no: ['Voltar aos produtos'], yes: ['Voltar aos produtos'] },
-]
-const questioner = new Questioner(() => terminal, fingers, [...QUESTIONS, ...OTHERS])
+const NOTE: Question = { asks: 'WAITING_PRODUCT_NOTE', no: ['Cancelar'], yes: ['Confirmar'] }
 
-beforeAll(async () => {
-  terminal = await openTerminal({
-    operator: 'sup',
-    settings: {
-      general: {
-        activeVirtualKeyboard: true,
-        alwaysAskQuantity: true,
-        askForProductNote: true,
-        enableDocumentNote: true,
-        enableProductSurcharge: true,
-        allowAnyTimeCustomerSearch: true,
-        requireCancelReasonItem: true,
-        requireCancelReasonSale: true,
-        showProductsCategorized: true,
-      },
-      presale: { active: true, askPriorityType: true, askConsumptionTypeOnSelfCheckout: true },
-      cashier: { active: true },
-      covenant: { active: true },
-      fidelity: { active: true },
-    },
-  })
-}, 120_000)
-afterAll(() => terminal?.close())
-
-test.each(QUESTIONS)('$asks', ({ asks }) => questioner.try(asks))
+tryEach(QUESTIONS, [NOTE])

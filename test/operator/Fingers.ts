@@ -4,6 +4,7 @@ import { findControl, findCovered } from './inPage'
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 const STEP_PX = 25
 const REST_MS = 80
+const PATIENCE_MS = 20_000
 
 /** Works a terminal by touch alone. */
 export class Fingers {
@@ -64,7 +65,9 @@ export class Fingers {
   async #findPlace(text: string): Promise<{ x: number; y: number }> {
     const terminal = this.getTerminal()
     const scrollBefore = await this.readScroll()
-    await terminal.page.waitForFunction(findControl, {}, text)
+    await terminal.page.waitForFunction(findControl, { timeout: PATIENCE_MS }, text).catch(async () => {
+      throw new Error(`Nada com o texto "${text}" ao alcance do dedo:\n${await terminal.text()}`)
+    })
     const before = await terminal.evaluate(findControl, text)
     await pause(REST_MS)
     const place = await terminal.evaluate(findControl, text)

@@ -2,12 +2,13 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { expect } from 'vitest'
 import type { Terminal } from '../terminal'
 import type { Fingers } from './Fingers'
-import { findPointsBeside, readQuestion } from './inPage'
+import { countSold, findPointsBeside, readQuestion } from './inPage'
+import { waitFor } from './ShellProcess'
 
 /** Where the next scan sells. */
 const PRODUCTS = 'WAITING_PRODUCT'
 const CODES = ['7891000000106', '7896000110015']
-const PATIENCE = { timeout: 20_000, interval: 40 }
+const PATIENCE_MS = 20_000
 /** The first product of a sale may be asked about six times. */
 const WHOLE_CHAIN_MS = 60_000
 const MOST_STEPS = 25
@@ -36,11 +37,15 @@ export interface Question {
 /** Opens whatever a store may ask, touches beside it, and answers it both ways. */
 export class Questioner {
   #scans = 0
+  /** It only wants to be read, and has one button. */
+  readonly #notice: Question = { asks: 'NOTICE', no: [[() => this.#closeNotice()]], yes: [[() => this.#closeNotice()]] }
 
   constructor(
     private readonly getTerminal: () => Terminal,
     private readonly fingers: Fingers,
     private readonly questions: readonly Question[],
+    /** Where there is no scanner, a guest touches what he buys. */
+    private readonly buy?: () => Promise<unknown>,
   ) {}
 
   /** Opens it twice, for each of its answers. */
@@ -65,7 +70,7 @@ export class Questioner {
       if (here === asks) return
       trail.push(here)
       const mayBeEmpty = startsSale || needsFreeCounter
-      if (here === PRODUCTS && !mayBeEmpty && (await this.#countLines()) === 0) await this.#sell()
+      if (here === PRODUCTS && !mayBeEmpty && (await this.#countSold()) === 0) await this.#sell()
       else if (here === at && by) await this.#open(asks)
       else if (here === PRODUCTS && at !== PRODUCTS) await this.#reach(at)
       else if (here === PRODUCTS) await this.#scan()
@@ -77,20 +82,20 @@ export class Questioner {
   async #answer(asks: string, choice: 'no' | 'yes'): Promise<void> {
     const [touches, leadsTo = PRODUCTS] = this.#find(asks)[choice]
     await this.#touch(touches)
-    await expect.poll(() => this.#read(), { ...PATIENCE, message: `${asks}: ${choice}` }).toBe(leadsTo)
+    await this.#wait(async () => (await this.#read()) === leadsTo, `${asks}: "${choice}" leads to ${leadsTo}`)
   }
 
   async #open(asks: string): Promise<void> {
     const { at = PRODUCTS, by = [] } = this.#find(asks)
     await this.#touch(by)
-    await expect.poll(() => this.#read(), { ...PATIENCE, message: `${asks} opens` }).not.toBe(at)
+    await this.#wait(async () => (await this.#read()) !== at, `${asks} opens`)
   }
 
   /** What follows depends on the sale. */
   async #pass(here: string): Promise<void> {
     const { goesOn = 'yes', ...question } = this.#find(here)
     await this.#touch(question[goesOn][0])
-    await expect.poll(() => this.#read(), { ...PATIENCE, message: `${here} closes` }).not.toBe(here)
+    await this.#wait(async () => (await this.#read()) !== here, `${here} closes`)
   }
 
   /** Touches the buttons that lie dimmed behind it. */
@@ -109,17 +114,17 @@ export class Questioner {
   /** Cancels what is in the sale. */
   async #empty(): Promise<void> {
     await this.#answerUntil(async () => true)
-    if ((await this.#countLines()) === 0) return
+    if ((await this.#countSold()) === 0) return
     await this.#open('CONFIRMING_CURRENT_SALE_CANCELATION')
-    await this.#answerUntil(async () => (await this.#countLines()) === 0)
+    await this.#answerUntil(async () => (await this.#countSold()) === 0)
   }
 
   /** The next scan enters, whatever is asked about it. */
   async #sell(): Promise<void> {
     await this.#answerUntil(async () => true)
-    const length = await this.#countLines()
+    const before = await this.#countSold()
     await this.#scan()
-    await this.#answerUntil(async () => (await this.#countLines()) === length + 1)
+    await this.#answerUntil(async () => (await this.#countSold()) === before + 1)
   }
 
   /** Answers until the sale waits for a product, and is as it should be. */
@@ -135,16 +140,19 @@ export class Questioner {
     throw new Error(`The next scan does not sell: ${trail.join(' > ')}`)
   }
 
-  /** What was sold; a waiter's goes to the open comanda. */
-  async #countLines(): Promise<number> {
-    const { productList, selectedPreSale } = await this.getTerminal().state('SceneSale')
-    return selectedPreSale?.totalquantity ?? productList.length
+  #countSold(): Promise<number> {
+    return this.getTerminal().evaluate(countSold)
   }
 
   #find(asks: string): Question {
-    const question = this.questions.find(question => question.asks === asks)
+    const question = [...this.questions, this.#notice].find(question => question.asks === asks)
     if (!question) throw new Error(`Nobody expected this question: ${asks}`)
     return question
+  }
+
+  async #closeNotice(): Promise<void> {
+    const [notice] = (await this.getTerminal().state('HelperDialog')).dialogs
+    if (notice) await this.fingers.touch(notice.buttons[0]?.text ?? 'Ok')
   }
 
   async #touch(touches: Touches): Promise<void> {
@@ -153,26 +161,31 @@ export class Questioner {
 
   /** Until the terminal has taken it or asks something. */
   async #scan(): Promise<void> {
-    const length = await this.#countLines()
+    const before = await this.#countSold()
     this.#scans += 1
-    await this.getTerminal().scan(CODES[this.#scans % CODES.length] ?? '')
-    const isTaken = async () => (await this.#countLines()) > length || ![PRODUCTS, ''].includes(await this.#read())
-    await expect.poll(isTaken, { ...PATIENCE, message: 'the next scan sells' }).toBe(true)
+    await (this.buy ? this.buy() : this.getTerminal().scan(CODES[this.#scans % CODES.length] ?? ''))
+    const isTaken = async () => (await this.#countSold()) > before || ![PRODUCTS, ''].includes(await this.#read())
+    await this.#wait(isTaken, 'the next scan sells')
   }
 
   #read(): Promise<string> {
     return this.getTerminal().evaluate(readQuestion)
   }
 
+  /** A failure tells what stands there instead. */
+  async #wait(isReached: () => Promise<boolean>, expected: string): Promise<void> {
+    await waitFor(isReached, PATIENCE_MS).catch(async () => {
+      throw new Error(`${expected}; there is ${await this.#read()}:\n${await this.getTerminal().text()}`)
+    })
+  }
+
   async #readSettled(): Promise<string> {
     let here = ''
-    await expect
-      .poll(async () => {
-        const before = here
-        here = await this.#read()
-        return here !== '' && here === before
-      }, PATIENCE)
-      .toBe(true)
+    await this.#wait(async () => {
+      const before = here
+      here = await this.#read()
+      return here !== '' && here === before
+    }, 'something is asked')
     return here
   }
 

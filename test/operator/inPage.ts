@@ -57,8 +57,21 @@ export function readQuestion(): string {
   if (HelperAskPermission.visible) return 'PERMISSION'
   if (dialog && !dialog.belongsToSale) return dialog.buttons.length > 1 ? (dialog.title ?? '') : 'NOTICE'
   const status = (SceneSale.saleStatus ?? '').replace('STATUS_', '')
-  if (HelperValueGetter.visible && status === 'WAITING_PRODUCT') return HelperValueGetter.title ?? ''
-  return SceneSale.loading || HelperLoading.show ? '' : status
+  const isOverWindow = ['WAITING_PRODUCT', 'MANAGING_CUSTOMER_ORDER'].includes(status)
+  if (HelperValueGetter.visible && isOverWindow) return HelperValueGetter.title ?? ''
+  if (status === 'MANAGING_CUSTOMER_ORDER' && SceneSale.customerOrderView !== 'list') return SceneSale.customerOrderView
+  const isListing = status === 'MANAGING_PRESALE' && !SceneSale.preSaleListIsRead
+  return SceneSale.loading || HelperLoading.show || isListing ? '' : status
+}
+
+/** How many units were sold; a waiter's go to the open comanda. */
+export function countSold(): number {
+  const { getState } = window as unknown as { getState: () => AppState }
+  const { HelperSettings, SceneSale } = getState()
+  if (HelperSettings.general.saleModel === 'SALEMODEL_PRESALECOLLECTOR') {
+    return Number(SceneSale.selectedPreSale?.totalquantity ?? 0)
+  }
+  return SceneSale.productList.reduce((sum, { quantity }) => sum + quantity, 0)
 }
 
 /** Some of the buttons that the dialog in front dims, where it does not lie over them. */
