@@ -2,7 +2,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { reopenDatabase } from '@/helper/Database/openDatabase'
+import { makeLine } from '@/sale/engine/openTestSale'
+import { saveSale } from '@/sale/state/savedSale'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
+import { INITIAL_SALE_STATE } from '@/type/SceneSale'
 import { encodeData } from '../../../../standins/portal/payload'
 import { fillNameIndex } from './fillNameIndex'
 import { synchronizeProduct } from './synchronizeProduct'
@@ -73,6 +76,20 @@ test('a complete download replaces numbered records too, and asks for the codes 
   await dispatch(synchronizeProduct(true))
   const [{ fields }] = await portal.calls('/synchronize/productcode')
   expect(fields.idproduct).toContain('5')
+})
+
+test('a complete download leaves the open sale its products, which are sold no more', async () => {
+  const { portal, db, dispatch } = terminal
+  await dispatch(synchronizeProduct())
+  saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine({ idproduct: 'arroz-5kg' })] })
+  await portal.records(
+    'product',
+    ['arroz-5kg', 'refrigerante-lata'].map(reference => ({ reference, deleted: true })),
+  )
+  await dispatch(synchronizeProduct(true))
+  const [rice, can] = await db.product.bulkGet(['arroz-5kg', 'refrigerante-lata'])
+  expect([rice?.active, can]).toEqual([0, undefined])
+  expect(await wordsOf('arroz-5kg')).toEqual([])
 })
 
 test('a complete download cut off by a broken line leaves the shop all that it could sell', async () => {
