@@ -18,6 +18,7 @@ import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { currentPromotionTrigger } from '@/payment/promotion/promotionTrigger'
 import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { skipPromotionCpfCnpj } from '@/sale/engine/customer/promotionCpfCnpj'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
@@ -559,14 +560,16 @@ test('a promotion for members leaves with the member who was named at the paymen
   await fill({ productList: [makeLine()] })
   await dispatch(goToPayment())
   const totals: number[] = []
+  // A guest is asked over the payment.
   for (const number of [MEMBER, CPF, MEMBER]) {
     await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
-    await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ })
     await dispatch(confirmCustomerCpfCnpj(onlyNumbers(number)))
     totals.push(sale().totalFinal)
   }
   expect(totals).toEqual([9, 10, 9])
-  expect(sale().saleStatus).toBe(is.STATUS_SHOWING_PROMOTION_SUMARY)
+  const { saleStatus, lastSaleStatus } = sale()
+  expect(saleStatus).toBe(is.STATUS_SHOWING_PROMOTION_SUMARY)
+  expect(currentPromotionTrigger(lastSaleStatus)).toBe(is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT)
 })
 
 test("a second customer does not get the first one's VIP prices, even when the Portal fails", async () => {

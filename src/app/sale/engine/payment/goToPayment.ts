@@ -221,7 +221,8 @@ function enterPayment(): AppThunk<Promise<boolean>> {
     const isNewPhase = !dispatch(isSaleKept(SALE_BEFORE_PAYMENT))
     const countTexts = () => getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT].length
     // Whoever is at the payment already has read them.
-    const textsRead = getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD ? countTexts() : 0
+    const isPaying = () => getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
+    const textsRead = isPaying() ? countTexts() : 0
     try {
       await dispatch(isNewPhase ? priceForPayment(giveBenefits(isNewPhase)) : giveBenefits(isNewPhase))
     } catch (error) {
@@ -233,7 +234,12 @@ function enterPayment(): AppThunk<Promise<boolean>> {
     }
     const isShown = countTexts() > textsRead
     dispatch(
-      updateSaleReducer({ saleStatus: isShown ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_METHOD }),
+      updateSaleReducer(
+        isShown
+          ? // After the methods the summary would tell what one of them gave.
+            { saleStatus: STATUS_SHOWING_PROMOTION_SUMARY, ...(isPaying() && { lastSaleStatus: null }) }
+          : { saleStatus: STATUS_WAITING_PAYMENT_METHOD },
+      ),
     )
     if (isNewPhase) {
       await dispatch(applyAutomaticServiceFee())
