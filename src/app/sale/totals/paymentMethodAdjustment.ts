@@ -132,6 +132,19 @@ export function spreadPaymentMethodAdjustments(
   }
 }
 
+/**
+ * What earlier payments earned lies on the lines they were made with, and is owed whatever becomes of these: called when
+ * they change, so that every screen and paper names the same rest.
+ */
+export function keepEarnedAdjustments(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const hasEarned = getState().SceneSale.paymentList.some(
+      payment => payment.paymentmethod_discount || payment.paymentmethod_surcharge,
+    )
+    if (hasEarned) await dispatch(spreadPaymentMethodAdjustments(null))
+  }
+}
+
 function spreadDiscount(productList: readonly SaleProduct[], amount: number) {
   // The share that a line already carries is room for the new one.
   const weights = productList.map(line =>

@@ -20,6 +20,7 @@ import {
   isDiscountWithinLimit,
   raisesGrantedShare,
 } from '@/sale/totals/discountLimit'
+import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT_QUANTITY } from '@/type/sale'
@@ -53,6 +54,7 @@ function storeLine(changed: SaleProduct, removed: SaleProduct | null = null): Ap
       }),
     )
     await dispatch(applyWholesalePrices())
+    await dispatch(keepEarnedAdjustments())
   }
 }
 

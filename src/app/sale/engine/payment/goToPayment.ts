@@ -36,8 +36,7 @@ import { proposeCpfCnpj } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
-import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
-import type { SalePayment } from '@/type/SalePayment'
+import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   SALEMODEL_CATEGORIZED,
@@ -277,8 +276,7 @@ function giveBenefits(isNewPhase: boolean): AppThunk<Promise<void>> {
 function applyBenefits(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await dispatch(reopenPaidPreSales())
-    // What earlier payments earned lies on the lines they were made with: these may have changed since.
-    if (getState().SceneSale.paymentList.some(hasMethodAdjustment)) await dispatch(spreadPaymentMethodAdjustments(null))
+    await dispatch(keepEarnedAdjustments())
     await dispatch(applyVipPrices())
     writeNativeLog('goToPaymentFunction: Salvando estado da venda antes de aplicar promoções')
     dispatch(keepSaleBeforePromotions(SALE_BEFORE_PAYMENT))
@@ -309,9 +307,6 @@ function reopenPaidPreSales(): AppThunk<Promise<void>> {
     dispatch(updateSaleReducer({ productList }))
   }
 }
-
-const hasMethodAdjustment = (payment: SalePayment) =>
-  Boolean(payment.paymentmethod_discount || payment.paymentmethod_surcharge)
 
 function applyClubDiscounts(): AppThunk<Promise<string[]>> {
   return async (dispatch, getState) => {
