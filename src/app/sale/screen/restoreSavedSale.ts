@@ -19,7 +19,7 @@ import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { dropIncompleteBenefits, isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { findRegisteredSaleAttempt, setSaleAttempt } from '@/sale/state/saleAttempt'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
@@ -186,9 +186,10 @@ function isPaidWithoutDocument(sale: SceneSaleState): boolean {
 }
 
 function continueSale(sale: SavedSale): AppThunk {
-  return dispatch => {
+  return (dispatch, getState) => {
     dispatch(replaceSale(sale))
-    void dispatch(dropIncompleteBenefits())
+    // A visit to another scene interrupts nothing.
+    if (!isSaleCommandRunning(getState)) void dispatch(dropIncompleteBenefits())
     // The payment that was under way is gone, and with it what its method gave.
     const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
     if (isChoosing && dispatch(isSaleKept(SALE_BEFORE_METHOD))) void dispatch(backToPaymentMethods())
