@@ -77,7 +77,7 @@ test('CresceVendas gives its discounts at the third try, and hears of the purcha
   const { portal, dispatch, getState, fill, sale, bodies, pay } = await openCounter({
     crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
   })
-  const products = [{ code: 7896000110015, discount_value: 2, quantity: 1 }]
+  const products = [1, 1].map(discount_value => ({ code: 7896000110015, discount_value, quantity: 1 }))
   await portal.script({ path: SHOPS, drop: true })
   await portal.script({ path: SHOPS, status: 401 })
   await portal.script({ path: SHOPS, body: { response: { discounts: { products, subtotal: 1 } } } })
@@ -103,6 +103,7 @@ test('CresceVendas gives its discounts at the third try, and hears of the purcha
     registration: CPF,
     payment: { total: 34.88, paymethods: [{ paymethod: 1, value: 34.88, splits: null, bin: null }] },
     discounts: [
+      { code: 7896000110015, quantity: 1 },
       { code: 7896000110015, quantity: 1 },
       { code: '0', quantity: 1 },
     ],
