@@ -17,6 +17,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -95,8 +96,24 @@ export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
   }
 }
 
-export const warnOfUnprinted = (what: string) => (error: unknown) =>
-  showFastMessage(`${what}: ${getErrorMessage(error)}`, 'danger')
+/** The printout of this sale that was asked for last. */
+const getLastPrint = defineSaleMemory(() => ({ ending: null as Promise<void> | null }))
+
+/** Prints what a finished sale puts out in the order in which it is asked for: a ticket is drawn sooner than the coupon. */
+export function printInTurn(printout: AppThunk<Promise<unknown>>, failure: string): AppThunk<Promise<void>> {
+  return (dispatch, getState) => {
+    const last = getLastPrint(getState)
+    // The first one begins at once, while the sale is still there.
+    const printing = last.ending ? last.ending.then(() => dispatch(printout)) : dispatch(printout)
+    last.ending = printing.then(
+      () => {},
+      error => void showFastMessage(`${failure}: ${getErrorMessage(error)}`, 'danger'),
+    )
+    return last.ending
+  }
+}
+
+export const UNPRINTED_SALE = 'O comprovante da venda não foi impresso'
 
 /** What the operator is asked after a sale, in this order; printouts that need no question start at once. */
 function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<SaleStatus[]> {
@@ -109,16 +126,14 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     if (sale.ignoreDocumentPrint || isForNobody) return statuses
 
     // The coupon comes out first, then the tickets of each kind together.
-    let printed: Promise<unknown> = Promise.resolve()
-    const printNext = (printout: AppThunk<Promise<unknown>>, failure: string) => {
-      printed = printed.then(() => dispatch(printout)).catch(warnOfUnprinted(failure))
-    }
+    const printNext = (printout: AppThunk<Promise<unknown>>, failure: string) =>
+      void dispatch(printInTurn(printout, failure))
     // That of a return is the voucher itself, or the receipt that the customer signs.
     const isPrintAsked = printer.askBeforePrinting && operation !== 'sale-return'
     if (isPrintAsked) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {
       const { idDocumentService } = getState().SceneSale
-      printed = dispatch(printDocumentOnFinalize(iddocument))
+      printNext(printDocumentOnFinalize(iddocument), UNPRINTED_SALE)
       // The screen shows one printout: the sale's own.
       if (idDocumentService && printer.model !== 'screen') {
         void dispatch(printDocumentOnFinalize(idDocumentService, { printPaymentReceipts: false }))

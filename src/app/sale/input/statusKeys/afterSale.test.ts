@@ -31,14 +31,39 @@ test('a printer that takes its time keeps nobody waiting at the questions after 
     await expect.poll(() => sale().saleStatus).toBe(next)
   }
   expect(sale()).toMatchObject({ idDocument: null, productList: [] })
-  expect(jobs).toEqual([expect.stringContaining('VENDA')])
+  await expect.poll(() => jobs).toEqual([expect.stringContaining('VENDA')])
+})
+
+test('the coupon comes out before the ticket that was asked for after it, however slow the disk', async () => {
+  const jobs: string[] = []
+  stubShell((name: string, data: { bytes: string }) => void (name === 'print_raw' && jobs.push(data.bytes)))
+  const { fill, press, sale } = await openKeyboard({
+    settings: { printer: { active: true, connection: 'network', address: '10.0.0.8' } },
+  })
+  await db.document.add({ iddocument: 'C', status: 'active', operation: 'sale', created: new Date() } as DocumentRecord)
+  await fill({
+    idDocument: 'C',
+    productList: [makeLine()],
+    saleStatus: is.STATUS_CONFIRMING_DOCUMENT_PRINT,
+    finalizeStatusEvents: [is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT],
+  })
+  // Only the coupon tells how the sale was paid.
+  const release = hold('documentpayment')
+  for (const next of [is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT, is.STATUS_WAITING_PRODUCT]) {
+    void press('Enter')
+    await expect.poll(() => sale().saleStatus).toBe(next)
+  }
+  await sleep(300)
+  release()
+  const readTitles = () => jobs.map(job => /VIA DE RETIRADA|VENDA/.exec(job)?.[0])
+  await expect.poll(readTitles).toEqual(['VENDA', 'VIA DE RETIRADA'])
 })
 
 test('a sale that a restart brought back ends once, however slow the disk: the next one keeps its lines', async () => {
   const { fill, press, scan, lines } = await openKeyboard()
   await db.document.add({ iddocument: 'S', status: 'active', operation: 'sale', created: new Date() } as DocumentRecord)
   await fill({ idDocument: 'S', productList: [makeLine()], saleStatus: is.STATUS_WAITING_PAYMENT_CHANGE })
-  const release = holdDocuments()
+  const release = hold('document')
   void press('Enter')
   const scanned = scan('7891000000304')
   await sleep(600)
@@ -49,12 +74,12 @@ test('a sale that a restart brought back ends once, however slow the disk: the n
   expect(lines()).toEqual(['1 x 10 ARROZ 5KG'])
 })
 
-/** Nobody else reads or writes a document until the answered function is called. */
-function holdDocuments(): () => void {
-  const documents = db.backendDB().transaction('document', 'readwrite').objectStore('document')
+/** Nobody else reads or writes this table until the answered function is called. */
+function hold(table: string): () => void {
+  const records = db.backendDB().transaction(table, 'readwrite').objectStore(table)
   let isHeld = true
   const ask = () => {
-    if (isHeld) documents.count().onsuccess = ask
+    if (isHeld) records.count().onsuccess = ask
   }
   ask()
   return () => {

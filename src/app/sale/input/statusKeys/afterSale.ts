@@ -6,7 +6,7 @@ import { printSlip } from '@/device/printout/printSlip'
 import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/printTickets'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
-import { finishSaleEarly, nextFinalizeStatusEvent, warnOfUnprinted } from '@/payment/finalize/postSale'
+import { finishSaleEarly, nextFinalizeStatusEvent, printInTurn, UNPRINTED_SALE } from '@/payment/finalize/postSale'
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
@@ -37,7 +37,7 @@ export const AFTER_SALE_KEYS: StatusKeys = {
     { key: isDigit, act: press => startSaleWithKey(press) },
   ],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
-    ...printQuestion(printSale, 'O comprovante da venda não foi impresso'),
+    ...printQuestion(printSale, UNPRINTED_SALE),
     { key: 'INFORM_EMAIL', act: askForEmail },
   ],
   [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(
@@ -72,7 +72,7 @@ function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>, f
       key: 'CONFIRM',
       act: press =>
         answerOnce(async dispatch => {
-          const printing = dispatch(print(press)).catch(warnOfUnprinted(failure))
+          const printing = dispatch(printInTurn(print(press), failure))
           // The next sale takes over what the screen shows by then.
           if (press.settings.printer.model === 'screen') await printing
           await dispatch(nextFinalizeStatusEvent())
