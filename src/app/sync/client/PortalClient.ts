@@ -103,9 +103,11 @@ export class PortalClient {
     if (!cancellation && this.inFlight.has(key)) return true
 
     this.inFlight.add(key)
+    // Chosen once: a repeat asks whom the first attempt asked, though a test has meanwhile started another Portal.
+    const url = this.mountUrl(path)
     try {
       return await this.repeat(
-        () => this.send<Data>(method, path, data, options, cancellation?.signal),
+        () => this.send<Data>(method, { path, url }, data, options, cancellation?.signal),
         options,
         cancellation,
       )
@@ -144,13 +146,12 @@ export class PortalClient {
 
   private async send<Data>(
     method: Method,
-    path: string,
+    { path, url }: { path: string; url: string },
     data: PortalFields,
     { timeout, headers, validateStatus }: PortalOptions,
     signal: AbortSignal | undefined,
   ): Promise<PortalResponse<Data>> {
     const fields = { ...(await this.defaultData()), ...data }
-    const url = this.mountUrl(path)
     const hasBody = method === 'post' || method === 'put'
     const sentAt = Date.now()
     const response = await requestWithinLimit<Data & { time?: string }>({
