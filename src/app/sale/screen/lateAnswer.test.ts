@@ -31,6 +31,10 @@ const [CPF, JOANA] = ['52998224725', '24815360294']
 const COMPANY = '44555666000181'
 const ACCOUNTS: SettingsPatch = { covenant: { active: true }, finance: { active: true } }
 const ORDERS: SettingsPatch = { customerOrder: { active: true } }
+const COUPON: SettingsPatch = {
+  store: { stateCode: '35', cnpj: '11.222.333/0001-81' },
+  fiscal: { active: true, documentSeries65: 1, nextDocumentNumber65: 1 },
+}
 const RETURNS: SettingsPatch = { saleReturn: { active: true, searchDocumentsOnPortal: true } }
 
 /** What another checkout has sold. */
@@ -131,6 +135,15 @@ const QUESTIONS: readonly Question[] = [
     settings: { mercafacil: { active: true, ...DEMO_MERCAFACIL } },
   },
 
+  { path: '/fiscal/transmit', keys: `${PAYMENT} #cash Enter`, settings: COUPON, keeps: /^.stored.settings/ },
+  // The customer gets his money, whatever the counter does by then.
+  {
+    path: '/fiscal/cancel',
+    keys: `${PAYMENT} #cash Enter F4 Enter Enter`,
+    settings: COUPON,
+    keeps: /^.(HelperDialog|screen|stored.settings)/,
+  },
+
   // Comandas, orders, stored sales
   {
     path: '/serviceorder/load',
@@ -172,6 +185,12 @@ const QUESTIONS: readonly Question[] = [
     path: '/presale/update',
     keys: `START_PRESALE 7 Enter ${LINE} SAVE_PRESALE`,
     settings: { presale: { active: true } },
+  },
+  {
+    path: '/presale/delivery/identificator',
+    keys: 'MANAGE_PRESALE_DELIVERY START_PRESALE Joana Enter !Confirmar',
+    settings: { presale: { active: true }, delivery: { active: true } },
+    keeps: /preSaleListIsRead/,
   },
   { path: '/presale/list', keys: 'MANAGE_PRESALE_DEFAULT', settings: { presale: { active: true } } },
 ]
