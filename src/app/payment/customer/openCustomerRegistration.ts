@@ -16,7 +16,7 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
-import { leaveCustomerRegistration } from './leaveCustomerRegistration'
+import { leaveCustomerRegistration, takeCouponInstead } from './leaveCustomerRegistration'
 
 export type RegistrationReason = NonNullable<SceneSaleState['createCustomerModalReason']>
 
@@ -66,6 +66,8 @@ function goOnWithoutRegistration(reason: RegistrationReason): AppThunk<void> {
 function goOnAfterFailure(error: unknown, createCustomerModalReason: RegistrationReason): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(updateSaleReducer({ createCustomerModalReason }))
+    // Whoever waits to pay is not kept waiting for the line.
+    if (createCustomerModalReason === 'saleTotal') dispatch(takeCouponInstead())
     await dispatch(leaveCustomerRegistration())
     const text = `Não foi possível consultar o cadastro do cliente.<br>${escapeHtml(describePortalFailure(error))}`
     dispatch(dialogShow({ title: 'Houve uma falha', text }))

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { getHotkeyLabel } from '@/sale/input/hotkeyLabels'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -185,11 +186,11 @@ test('the NF-e key says what it will do, also where the total alone makes the sa
   expect([sale().saleNoteModel, readLabel()]).toEqual(['65', 'NF-e'])
 })
 
-test('a Portal that does not answer costs neither the sale nor the wish for an NF-e', async () => {
+test('a Portal that does not answer costs neither the sale nor the wish for an NF-e, until it is to be paid', async () => {
   const { portal, dispatch, sale, dialog } = await askCustomer({ fiscal: { active: true } }, {})
   vi.stubGlobal('navigator', { onLine: true })
   onTestFinished(() => void vi.unstubAllGlobals())
-  await portal.script({ path: '/customer/search', status: 422, message: 'Manutenção', times: 1 })
+  await portal.script({ path: '/customer/search', status: 422, message: 'Manutenção', times: 2 })
   await dispatch(toggleNfeRequest())
   await dispatch(confirmCustomerCpfCnpj(JOANA))
   expect(dialog()?.text).toContain('Manutenção')
@@ -198,6 +199,8 @@ test('a Portal that does not answer costs neither the sale nor the wish for an N
     productList: [{ idproduct: 'rice' }],
     saleNoteModel: '55',
   })
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, saleNoteModel: '65' })
 })
 
 test('the customer types on the PinPad, again after a slip, and only as long as he is asked', async () => {

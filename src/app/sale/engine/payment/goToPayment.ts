@@ -1,5 +1,5 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
 import { getOnDemandDocumentModel, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
@@ -43,6 +43,7 @@ import {
   SALEMODEL_SELFCHECKOUT,
   SALEMODEL_TRADITIONAL,
   STATUS_CREATING_CUSTOMER,
+  STATUS_REVIEWING_CUSTOMER,
   STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_CONSUMPTION_TYPE,
   STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
@@ -161,22 +162,31 @@ function askClubCustomer(): AppThunk<boolean> {
 
 function askRegistration(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const { SceneSale: sale, HelperSettings: settings } = getState()
-    const { customerCpfCnpj, selectedCustomer, saleNoteModel } = sale
-    const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: sale.totalFinal }
-    const isCustomerNeeded =
-      sale.totalFinal >= REGISTRATION_TOTAL ||
-      isCpfNfeWanted(document, settings, sale.customerNfeRequested, saleNoteModel)
-    const isAddressNeeded = getOnDemandDocumentModel(document, settings, saleNoteModel) === '55'
-    const isMissing =
-      (isCustomerNeeded && !selectedCustomer?.idcustomer) ||
-      (isAddressNeeded && !hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
-    if (!isMissing) return false
-
-    if (customerCpfCnpj) await dispatch(openCustomerRegistration(customerCpfCnpj, 'saleTotal'))
-    else dispatch(updateSaleReducer({ saleStatus: STATUS_CREATING_CUSTOMER, createCustomerModalReason: 'saleTotal' }))
-    return true
+    const { customerCpfCnpj } = getState().SceneSale
+    if (!isRegistrationMissing(getState())) return false
+    if (!customerCpfCnpj) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_CREATING_CUSTOMER, createCustomerModalReason: 'saleTotal' }))
+      return true
+    }
+    await dispatch(openCustomerRegistration(customerCpfCnpj, 'saleTotal'))
+    // While the Portal is away, an NF-e becomes a coupon, which needs no record.
+    const { saleStatus } = getState().SceneSale
+    const isOpen = saleStatus === STATUS_CREATING_CUSTOMER || saleStatus === STATUS_REVIEWING_CUSTOMER
+    return isOpen || isRegistrationMissing(getState())
   }
+}
+
+function isRegistrationMissing({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
+  const { customerCpfCnpj, selectedCustomer, saleNoteModel } = sale
+  const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: sale.totalFinal }
+  const isCustomerNeeded =
+    sale.totalFinal >= REGISTRATION_TOTAL ||
+    isCpfNfeWanted(document, settings, sale.customerNfeRequested, saleNoteModel)
+  const isAddressNeeded = getOnDemandDocumentModel(document, settings, saleNoteModel) === '55'
+  return (
+    (isCustomerNeeded && !selectedCustomer?.idcustomer) ||
+    (isAddressNeeded && !hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
+  )
 }
 
 const MODELS_WITH_ORDER_QUESTIONS: readonly string[] = [
