@@ -8,9 +8,14 @@ import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { readSetting } from '@/helper/Function/settings/readSetting'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
+import { sleep } from '@/helper/Function/sleep'
+import { settingsStep } from '@/sync/download/synchronizeSettings'
+import { runStep } from '@/sync/runStep'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_SELFCHECKOUT, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { endPreviews } from './previews'
+
+const NEXT_TRY_MS = 500
 
 /**
  * The numbers of the next documents. Without them nothing can be sold while the Portal is out of reach, so an emptied
@@ -35,9 +40,25 @@ export function saveSettingsScene(): AppThunk {
     noteUnsentSettingsKeys(listSettingsKeys(changes))
     // The store has the new settings at once; nothing below waits for the disk or the Portal.
     void dispatch(saveSettings(changes))
-    void dispatch(uploadSettings())
+    void dispatch(sendSettings())
     void dbBackupSyncConfig(getState().HelperSettings)
     dispatch(leaveSettingsScene())
+  }
+}
+
+/**
+ * What is sent replaces the Portal's copy: what the back office changed since the last synchronization is fetched first.
+ * The same step then sends what was changed here.
+ */
+function sendSettings(): AppThunk<Promise<void>> {
+  return async dispatch => {
+    let outcome = await dispatch(runStep(settingsStep(), false))
+    // One under way may have asked before that change.
+    while (outcome === 'running') {
+      await sleep(NEXT_TRY_MS)
+      outcome = await dispatch(runStep(settingsStep(), false))
+    }
+    if (outcome === 'failed') await dispatch(uploadSettings())
   }
 }
 

@@ -53,7 +53,7 @@ describe('saving', () => {
       fiscal: { nextDocumentNumber65: 9 },
       ifood: { accessToken: 'renewed' },
       reseller: { phone: '1' },
-      synchronization: { settingsEtag: 'new' },
+      synchronization: { productSynchronizedAt: '2026-01-05 10:00:00' },
     }
     await change(meanwhile)
     await save()
@@ -103,6 +103,16 @@ describe('saving', () => {
     expect(saved().general.paymentChangeLimit).toBe(50)
   })
 
+  test('sends no older value over what the back office changed meanwhile', async () => {
+    const { portal, dispatch, edit, save, saved } = await openScene()
+    await dispatch(synchronizeSettings())
+    await portal.settings({ store: { saleMessage: 'Volte sempre' } })
+    edit({ general: { paymentChangeLimit: 80 } })
+    await save()
+    await dispatch(synchronizeSettings())
+    expect(saved()).toMatchObject({ general: { paymentChangeLimit: 80 }, store: { saleMessage: 'Volte sempre' } })
+  })
+
   test('ends a presale-only screen that its model cannot show', async () => {
     const { edit, save, saved } = await openScene({ presale: { active: true, keepOnlyPreSaleWorking: true } })
     edit({ general: { saleModel: 'SALEMODEL_SELFCHECKOUT' } })
@@ -138,7 +148,7 @@ test('a built-in printer sets its columns; a number below the least one is corre
 
 describe('the advanced mode', () => {
   test('shows no secret, keeps those left masked, and deletes no key', async () => {
-    const { dispatch, getState, save, saved } = await openScene({
+    const { dispatch, getState, saved } = await openScene({
       fiscal: { cscValue: 'secret-1' },
       tef: { sitefToken: 'secret-2' },
     })
@@ -151,7 +161,7 @@ describe('the advanced mode', () => {
     delete edited.sound.volume
     dispatch(updateSettingsScene({ advancedText: JSON.stringify(edited) }))
     dispatch(confirmAdvancedMode())
-    await save()
+    dispatch(saveSettingsScene())
     expect(saved()).toMatchObject({
       fiscal: { cscValue: 'secret-1' },
       tef: { sitefToken: 'typed' },
