@@ -6,7 +6,12 @@ import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
-import { type DocumentRecord, type PaymentMethodRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
+import {
+  type CashierControlMovementRecord,
+  type DocumentRecord,
+  type PaymentMethodRecord,
+  SYNCHRONIZATION_WAITING,
+} from '@/type/database'
 import { cancelCustomerOrder } from './cancelCustomerOrder'
 import { reserveCustomerOrderForPayment } from './customerOrderPayment'
 import { registerCustomerOrderDeposit } from './registerCustomerOrderDeposit'
@@ -90,13 +95,16 @@ test('a deposit goes back only out of a drawer that holds it', async () => {
 
 test.each([true, false])('a cancellation keeps one refund through its repeats (cashier: %s)', async hasCashier => {
   const { portal, cancel, sent, sale } = await openOrder({ hasCashier })
+  const ofAnother = { idcashiercontrolmovement: 'another', idcustomerorder: 'encomenda-300', operation: 'cash-refund' }
+  await db.cashiercontrolmovement.add({ ...ofAnother, amount: 3 } as CashierControlMovementRecord)
   for (const rule of [{ lose: true }, REFUSAL, null]) {
     if (rule) await portal.script({ path: '/customerorder/cancel', times: 1, ...rule })
     await cancel()
   }
   const references = (await sent('cancel')).map(({ reference }) => reference)
   expect(references).toEqual(Array(3).fill(references[0]))
-  expect(await db.cashiercontrolmovement.toCollection().primaryKeys()).toEqual(hasCashier ? [references[0]] : [])
+  const refunds = (await db.cashiercontrolmovement.toCollection().primaryKeys()).filter(id => id !== 'another')
+  expect(refunds).toEqual(hasCashier ? [references[0]] : [])
   expect(sale().customerOrderSelected).toBeNull()
 })
 

@@ -11,16 +11,12 @@ import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishe
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { getSaleCommandsEnd } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { DocumentRecord } from '@/type/database'
-import {
-  OPERATION_BUDGET,
-  OPERATION_SALE,
-  STATUS_WAITING_CUSTOMER_CPFCNPJ,
-  STATUS_WAITING_PAYMENT_METHOD,
-} from '@/type/sale'
+import { OPERATION_BUDGET, OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
 import { billBudget } from './billBudget'
 
@@ -96,7 +92,8 @@ test('what was given back while billing pays nothing when the budget is billed a
   for (const left of [1, 0]) {
     dispatch(cancelPayment(0))
     await vi.waitFor(() => expect(sale().paymentList).toHaveLength(left))
-    await vi.waitFor(() => expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_METHOD))
+    // Until then a second one is the same press again.
+    await getSaleCommandsEnd(getState)
   }
   expect(card.operations().map(({ operation }) => operation)).toEqual(['charge', 'reverse'])
 
