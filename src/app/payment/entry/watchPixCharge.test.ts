@@ -89,6 +89,15 @@ test.for([
   })
 })
 
+test('a Pix counts though the store withdraws its account while the code is shown', async () => {
+  const { dispatch, sale, pay } = await openPix()
+  const watch = dispatch(watchPixCharge(20))
+  await dispatch(saveSettings({ mercadopago: { active: false, accessToken: null } }))
+  await pay()
+  await Promise.race([watch, sleep(2_000)])
+  expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])
+})
+
 test.for([
   { name: 'is given up', end: () => resetSaleState() },
   { name: 'is paid in cash', end: () => replaceSale({ paymentList: [makePayment({ value: 100 })] }) },

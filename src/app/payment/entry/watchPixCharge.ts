@@ -53,6 +53,9 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
     const watched = getWatched(getState)
     if (!id || watched.has(id)) return
     watched.add(id)
+    const atOpening = getState()
+    /** The store may withdraw its account meanwhile: the customer pays into it all the same. */
+    const getAccount = () => (getState().HelperSettings.mercadopago.accessToken ? getState() : atOpening)
     const isSameSale = watchSale(getState)
     const hasBenefits = dispatch(isSaleKept(SALE_BEFORE_METHOD))
     let until = 0
@@ -60,11 +63,11 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       if (isOnScreen(getState().SceneSale, id)) until = performance.now() + LATE_MS
       await sleep(pollMs)
       // A failed query says nothing about the payment: the next one asks again.
-      const status = await getPixChargeStatus(getState(), id).catch(() => null)
+      const status = await getPixChargeStatus(getAccount(), id).catch(() => null)
       if (status === 'cancelled') break
       if (status !== 'approved') {
         const isWanted = performance.now() < until && isSameSale() && !isPaidWithout(getState().SceneSale, id)
-        if (!isWanted) await closePixCharge(getState(), id)
+        if (!isWanted) await closePixCharge(getAccount(), id)
         continue
       }
       await dispatch(waitForMethods(asked, id, isSameSale, pollMs))
