@@ -229,7 +229,8 @@ function useMercafacil() {
   const runningFor = useAppState(
     ({ SceneSale, HelperSettings }) =>
       SceneSale.saleInitialized &&
-      Boolean(HelperSettings.mercafacil?.active) &&
+      // Given up by the store, the club still hears of the sale that has its discount.
+      Boolean(HelperSettings.mercafacil?.active || SceneSale.customerFidelity) &&
       [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED].includes(HelperSettings.general.saleModel) &&
       SceneSale.saleKey,
   )

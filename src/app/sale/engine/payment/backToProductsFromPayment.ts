@@ -19,7 +19,8 @@ const getSaleSurcharge = ({ SceneSale }: AppState) =>
 export function backToProductsFromPayment(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
-    const clubCashback = settings.mercafacil?.active && String(settings.mercafacil.idpaymentmethodCashback)
+    const hasClub = settings.mercafacil?.active || sale.customerFidelity
+    const clubCashback = hasClub && String(settings.mercafacil?.idpaymentmethodCashback)
     const paymentList = sale.paymentList.filter(
       ({ type, idpaymentmethod }) => type !== 'cashback' && idpaymentmethod !== clubCashback,
     )
