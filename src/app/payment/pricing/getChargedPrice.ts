@@ -20,13 +20,11 @@ export const isPriceListAsked = ({ pricelist }: HelperSettings) => pricelist.act
 
 /** The unit price with which a product enters this sale; null when it has none. */
 export async function getChargedPrice(
-  { SceneSale, HelperSettings }: AppState,
+  { SceneSale }: Pick<AppState, 'SceneSale'>,
   product: ProductRecord,
 ): Promise<number | null> {
   const { selectedPriceList } = SceneSale
-  if (!isPriceListAsked(HelperSettings) || !selectedPriceList) {
-    return getLowestPrice(product, getSalePriceListIds(SceneSale))
-  }
+  if (!selectedPriceList) return getLowestPrice(product, getSalePriceListIds(SceneSale))
   const key = [selectedPriceList.idpricelist, product.idproduct]
   const row = await db.pricelistproduct.where('[idpricelist+idproduct]').equals(key).first()
   // Whoever gets no price in the list pays the catalogue's: a 0 would give the product away.

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { selectPriceList } from '@/payment/customer/askPriceList'
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -34,6 +35,11 @@ test('where every sale has its price list, the first product waits for the choic
   await dispatch(searchProductByCode('101'))
   expect(lines()).toEqual(['2 x 8 ARROZ 5KG', '1 x 4.5 REFRIGERANTE LATA'])
   expect(sale().productList[0]?.price_before_price_list).toBeNull()
+
+  // The store gives up its lists: this customer was promised his for the whole sale.
+  await dispatch(saveSettings({ pricelist: { active: false, askPriceListEverySale: false } }))
+  await dispatch(searchProductByCode('103'))
+  expect(lines().at(-1)).toBe('1 x 8 ARROZ 5KG')
 })
 
 test('a list without a price for the product leaves it at its own', async () => {
