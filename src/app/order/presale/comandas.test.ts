@@ -10,6 +10,7 @@ import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
+import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
@@ -25,6 +26,7 @@ import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { selectProduct } from '@/sale/item/selectProduct'
 import { searchPreSales } from '@/sale/screen/presale/searchPreSales'
 import { getLineAmounts } from '@/sale/screen/summary/lineAmounts'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
@@ -833,4 +835,17 @@ test.each(BILLS)('the printed bill: %s', async (_name, fields, expected) => {
   const products = [makeLine({ price: 50 }), makeLine({ cancelled: true })]
   const preSale = readWholePreSale({ presale: { identificator: 12, products, ...fields } })
   expect(buildPreSalePrintout(getState().HelperSettings, preSale).join('')).toMatch(expected)
+})
+
+test('a guest who was identified for his VIP prices alone has them when his comanda is opened again', async () => {
+  const { dispatch, open, sale } = await openRestaurant({ settings: { vip: { active: true } } })
+  await open('12')
+  const vip_promotions = JSON.stringify([{ id: 'vip', mode: 'price', value: 7 }])
+  dispatch(updateSaleReducer({ productList: [makeLine({ vip_promotions })] }))
+  await dispatch(confirmFidelityCpfCnpj('24815360294'))
+  expect(sale().totalFinal).toBe(7)
+  await dispatch(putPreSaleAway())
+  await open('12')
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ totalFinal: 7, idVipMember: 'joana' })
 })

@@ -19,7 +19,7 @@ import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, isFirstOfBill, isInBill } from '@/order/rules/preSaleBill'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { getCustomerName } from '@/sale/state/saleCustomer'
+import { getCustomerName, getKeptCpfCnpj } from '@/sale/state/saleCustomer'
 import type { PortalOptions } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
@@ -151,6 +151,7 @@ function describeAsItIs(preSale: PreSale) {
 function describeSale({ SceneSale: sale, HelperSettings: { presale: settings } }: AppState, preSale: PreSale) {
   const wasRead = isInBill(sale, preSale)
   const name = getCustomerName(sale)
+  const customercpfcnpj = getKeptCpfCnpj(sale)
   const ownsCpfCnpj = wasRead && settings.autoImportCustomerCpfCnpj !== false
   const keepsItsSeller = settings.askUserSellerEveryOpening && preSale.iduserseller
   const forecast = normalizeForecastDate(sale.deliveryForecast)
@@ -160,7 +161,7 @@ function describeSale({ SceneSale: sale, HelperSettings: { presale: settings } }
     ...describeAsItIs(preSale),
     ...(wasRead && { note: sale.saleNote, priority: sale.salePriority }),
     ...((wasRead || name) && { customername: name }),
-    ...((ownsCpfCnpj || sale.customerCpfCnpj) && { customercpfcnpj: sale.customerCpfCnpj }),
+    ...((ownsCpfCnpj || customercpfcnpj) && { customercpfcnpj }),
     ...(sale.customerPhone && { customerphone: sale.customerPhone }),
     ...(sale.userSeller && !keepsItsSeller && { iduserseller: sale.userSeller.iduser }),
     ...(wasRead && isForecastChanged && { forecastdeliverydate: forecast }),

@@ -61,6 +61,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     })
     await dispatch(releaseExchangeVoucherPayment(payment))
     await dispatch(cancelCustomerOrderPayment(payment))
+    if (payment.iddocument) await keepBudgetPaidBack(getState(), payment)
 
     const { paymentList, selectedPaymentListIndex } = getState().SceneSale
     const rest = paymentList.filter(other => other !== payment)
@@ -102,7 +103,6 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       const order = { idpresale: preSale.idpresale, name: namePreSale(preSale, preSaleTerm) }
       await keepCashPaidBack(getState(), order, payment)
     }
-    if (payment.iddocument) await keepBudgetPaidBack(getState(), payment)
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
   }

@@ -67,11 +67,12 @@ export function withFirstNumber(sale: SceneSaleState, cpfcnpj: string): SaleChan
   return sale.customerCpfCnpj || sale.customerId ? {} : write({ customerCpfCnpj: formatCpfCnpj(cpfcnpj) || null })
 }
 
-/** Whoever was identified only for his prices is the one for whom a budget names them. */
-export function getQuotedCpfCnpj(sale: SceneSaleState): string | null {
+/** Whose number a budget or a comanda keeps. Whoever was identified for his prices alone is to have them later, too. */
+export function getKeptCpfCnpj(sale: SceneSaleState): string | null {
   const { customerCpfCnpj, customerId, vipCustomer, vipCpfCnpj, availablePriceListIds, fidelityCpfCnpj } = sale
   if (customerCpfCnpj || customerId) return customerCpfCnpj
-  return vipCustomer ? vipCpfCnpj : availablePriceListIds.length > 0 ? fidelityCpfCnpj : null
+  const member = vipCustomer ? vipCpfCnpj : availablePriceListIds.length > 0 ? fidelityCpfCnpj : null
+  return formatCpfCnpj(member) || null
 }
 
 /** Whose name stands on the coupon: the buyer's own, else the one by which he is called. */

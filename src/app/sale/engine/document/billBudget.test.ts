@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { db } from '@/helper/Database/database'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
@@ -91,7 +91,7 @@ test('what was given back while billing pays nothing when the budget is billed a
   await dispatch(billBudget(BUDGET))
   for (const left of [1, 0]) {
     dispatch(cancelPayment(0))
-    await vi.waitFor(() => expect(sale().paymentList).toHaveLength(left))
+    await expect.poll(() => sale().paymentList).toHaveLength(left)
     // Until then a second one is the same press again.
     await getSaleCommandsEnd(getState)
   }
