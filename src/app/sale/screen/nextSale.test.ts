@@ -166,6 +166,10 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_SEARCHING_CUSTOMER]: [
     { keys: 'CONSULT_CUSTOMER Joana Escape' },
     { begin: PAYMENT, keys: 'CONSULT_CUSTOMER Joana Escape' },
+    {
+      keys: 'MANAGE_PRESALE_DELIVERY START_PRESALE Joana Escape Escape',
+      settings: { delivery: { active: true } },
+    },
   ],
   [is.STATUS_REVIEWING_CUSTOMER]: 'no row: the registration that is known already; see STATUS_CREATING_CUSTOMER',
   [is.STATUS_CREATING_CUSTOMER]: [{ keys: 'CREATE_CUSTOMER Escape' }, { begin: LINE, keys: 'CREATE_CUSTOMER Escape' }],
