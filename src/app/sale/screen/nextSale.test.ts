@@ -6,7 +6,7 @@ import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { listKitchenOrders } from '@/order/production/kitchenOrders'
 import { putProducts } from '@/sale/item/counterFixture'
-import type { PriceListRecord } from '@/type/database'
+import type { CashierControlRecord, PriceListRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { DEMO_CRESCEVENDAS } from '../../../../standins/portal/outside/clubs'
@@ -357,6 +357,8 @@ async function open(saleModel: is.SaleModel) {
   await db.pizzaflavor.add({ idpizzaflavor: 'queijo', name: 'Queijo', active: 1, displayorder: 0 })
   await db.pizzaflavorprice.add({ idproduct: 'pizza', idpizzaflavor: 'queijo', price: 40 })
   await db.pricelist.add({ idpricelist: 'club', name: 'Clube', status: 'active' } as PriceListRecord)
+  // Where the store demands a cashier from now on, one is open.
+  await db.cashiercontrol.add({ idcashiercontrol: 'open', opened: new Date() } as CashierControlRecord)
   return checkout
 }
 
