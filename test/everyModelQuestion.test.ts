@@ -1,4 +1,4 @@
-/** What the other sale models ask a finger, most used first. */
+/** What a finger is asked at the counter with a keyboard, and on the waiter's pad. */
 
 import { beforeAll, describe } from 'vitest'
 import { changeSettings } from './operator/changeSettings'
@@ -8,16 +8,18 @@ import type { Question } from './operator/Questioner'
 const PAYMENT = 'WAITING_PAYMENT_METHOD'
 const PRINT = 'CONFIRMING_DOCUMENT_PRINT'
 const CANCEL_SALE = 'CONFIRMING_CURRENT_SALE_CANCELATION'
-const PIN = 'WAITING_COVENANT_PIN'
+const NAME = 'WAITING_CUSTOMER_NAME'
 const LIST = 'LISTING_PRESALES'
 const MENU = 'SHOWING_PRESALE_MENU'
 
-const { tryEach, cpf, badge, fingers, getTerminal } = openCounter({
+const { tryEach, shelf, cpf, fingers, getTerminal } = openCounter({
   saleModel: 'SALEMODEL_TRADITIONAL',
+  records: { product: [{ reference: 'hamburguer', add_note_on_sale: 1 }] },
   settings: {
-    presale: { active: true },
+    presale: { active: true, askCustomerName: 'product' },
+    pizza: { enabled: true },
+    balance: { active: true },
     printer: { askBeforePrinting: true },
-    covenant: { active: true, enableOnSelfCheckout: true, requirePinOnSelfCheckout: true },
   },
 })
 const openComanda = () => fingers.touchElement('.CollectorEntry .open:enabled')
@@ -57,35 +59,32 @@ const TRADITIONAL: Question[] = [
   { asks: CANCEL_SALE, by: 'Cancelar venda atual', no: ['Cancelar ação'], yes: ['Confirmar ação'] },
 ]
 
-const SELF_CHECKOUT: Question[] = [
-  { asks: 'Informe seu CPF', by: 'Informar CPF', no: ['Cancelar'], yes: [[cpf]] },
-  {
-    asks: PAYMENT,
-    by: 'Finalizar compra',
-    goesOn: 'no',
-    no: ['Voltar ao carrinho'],
-    yes: ['Débito', 'PERMISSION'],
-  },
-  { asks: 'PERMISSION', at: PAYMENT, by: 'Débito', no: ['Cancelar', PAYMENT], yes: [[badge], PRINT] },
-  {
-    asks: 'WAITING_COVENANT_CPFCNPJ',
-    at: PAYMENT,
-    by: 'Convênio',
-    no: ['Cancelar', PAYMENT],
-    yes: [[cpf], PIN],
-  },
-  {
-    asks: PIN,
-    at: PAYMENT,
-    by: ['Convênio', cpf],
-    no: ['Cancelar', PAYMENT],
-    yes: [['0', '1', '2', '3', 'Confirmar'], PRINT],
-  },
-  { asks: PRINT, at: PAYMENT, by: ['Débito', badge], no: ['Não imprimir'], yes: ['Sim, imprimir'] },
-  { asks: CANCEL_SALE, by: 'Cancelar compra', no: ['Voltar'], yes: ['Confirmar'] },
-]
-
 const WAITER: Question[] = [
+  { asks: NAME, no: ['Cancelar'], yes: [['a', 'n', 'a', 'Confirmar']] },
+  {
+    asks: 'WAITING_PRODUCT_NOTE',
+    by: [shelf('Lanches', 'HAMBURGUER')],
+    no: ['Cancelar'],
+    yes: ['Confirmar', NAME],
+  },
+  {
+    asks: 'WAITING_PRODUCT_COMPLEMENTS',
+    by: [shelf('Lanches', 'Açaí 500 ml')],
+    no: ['Cancelar'],
+    yes: ['Confirmar', NAME],
+  },
+  {
+    asks: 'WAITING_PIZZA_ASSEMBLY',
+    by: [shelf('Lanches', 'Pizza Média')],
+    no: ['Cancelar'],
+    yes: [['Calabresa', 'Continuar'], NAME],
+  },
+  {
+    asks: 'WAITING_FOR_BALANCE_READING',
+    by: [shelf('Lanches', 'REFEIÇÃO POR KG')],
+    no: ['Cancelar'],
+    yes: ['Cancelar'],
+  },
   { asks: LIST, by: 'Concluir', no: [[openComanda]], yes: [[openComanda]] },
   { asks: 'LISTING_PRESALE_PRODUCTS', by: 'Ver os produtos', no: ['Voltar aos itens'], yes: ['Concluir', LIST] },
   { asks: MENU, at: LIST, by: 'Opções de 12', no: ['Voltar', LIST], yes: ['Incluir produtos'] },
@@ -94,22 +93,11 @@ const WAITER: Question[] = [
   { asks: 'Efetuar fechamento', at: MENU, by: 'Efetuar fechamento', no: ['Não', MENU], yes: ['Sim, fechar', LIST] },
 ]
 
-/** The menu on the table, which has no scanner. */
-const GUESTS: Question[] = [
-  { asks: 'WAITING_PRODUCT_COMPLEMENTS', by: 'Açaí 500 ml', no: ['Cancelar'], yes: [['Mais Granola', 'Confirmar']] },
-  { asks: 'LISTING_PRESALE_PRODUCTS', by: 'Meu pedido', no: ['Voltar ao cardápio'], yes: ['Continuar pedindo'] },
-]
-const orderWater = () => fingers.touch('Água com Gás 500 ml')
-
 const MODELS = [
   { saleModel: 'SALEMODEL_TRADITIONAL', questions: TRADITIONAL },
-  { saleModel: 'SALEMODEL_SELFCHECKOUT', questions: SELF_CHECKOUT },
   { saleModel: 'SALEMODEL_PRESALECOLLECTOR', questions: WAITER },
-  { saleModel: 'SALEMODEL_CATALOG', questions: GUESTS, table: '40', buy: orderWater },
 ]
-describe.each(MODELS)('$saleModel', ({ saleModel, questions, table = null, buy }) => {
-  beforeAll(async () => {
-    await changeSettings(getTerminal(), { general: { saleModel }, presale: { fixedPresaleIdentificator: table } })
-  }, 60_000)
-  tryEach(questions, [], buy)
+describe.each(MODELS)('$saleModel', ({ saleModel, questions }) => {
+  beforeAll(() => changeSettings(getTerminal(), { general: { saleModel } }), 60_000)
+  tryEach(questions)
 })

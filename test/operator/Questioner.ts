@@ -12,6 +12,8 @@ const PATIENCE_MS = 20_000
 /** The first product of a sale may be asked about six times. */
 const WHOLE_CHAIN_MS = 60_000
 const MOST_STEPS = 25
+/** The comandas of the store, which the terminal reads anew by itself. */
+const FOLLOWED = /^(preSaleList|preSaleCounter|filteredPreSale)/
 
 /** What a finger touches; a function does what else the customer or the scanner does. */
 type Touches = string | readonly (string | (() => Promise<unknown>))[]
@@ -189,9 +191,11 @@ export class Questioner {
     return here
   }
 
+  /** All that a touch could change. */
   async #readAll() {
     const terminal = this.getTerminal()
-    const slices = ['SceneSale', 'HelperValueGetter', 'HelperDialog', 'HelperAskPermission'] as const
-    return Promise.all(slices.map(slice => terminal.state(slice)))
+    const slices = ['HelperValueGetter', 'HelperDialog', 'HelperAskPermission'] as const
+    const sale = Object.entries(await terminal.state('SceneSale')).filter(([name]) => !FOLLOWED.test(name))
+    return [Object.fromEntries(sale), ...(await Promise.all(slices.map(slice => terminal.state(slice))))]
   }
 }

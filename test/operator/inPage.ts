@@ -35,8 +35,11 @@ export function findControl(text: string): { x: number; y: number } | null {
     ...document.querySelectorAll('button, a, input, select, textarea, label, [role], [tabindex], li, tr'),
   ]
   const everything = [...document.body.querySelectorAll('*')]
-  for (const isMatch of [isExact, isPart]) {
-    for (const elements of [controls, everything]) {
+  // A single character is a key, which may still be on its way: the 1 of "R$ 1,00" is none.
+  const isKey = wanted.length === 1
+  const keys = [...document.querySelectorAll('[data-skbtn]')]
+  for (const isMatch of isKey ? [isExact] : [isExact, isPart]) {
+    for (const elements of [controls, isKey ? keys : everything]) {
       const matches = elements.filter(element => isMatch(element) && element.getClientRects().length > 0)
       const innermost = matches.filter(element => !matches.some(other => other !== element && element.contains(other)))
       // A control that is disabled, resting or covered will be ready later: no other one is meant.

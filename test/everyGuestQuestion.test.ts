@@ -1,0 +1,112 @@
+/** What guests are asked at the self-checkout, and at the menu on their table. */
+
+import { beforeAll, describe } from 'vitest'
+import { changeSettings } from './operator/changeSettings'
+import { openCounter } from './operator/openCounter'
+import type { Question } from './operator/Questioner'
+
+const PAYMENT = 'WAITING_PAYMENT_METHOD'
+const PRINT = 'CONFIRMING_DOCUMENT_PRINT'
+const CANCEL_SALE = 'CONFIRMING_CURRENT_SALE_CANCELATION'
+const PIN = 'WAITING_COVENANT_PIN'
+const NAME = 'WAITING_CUSTOMER_NAME'
+
+const { tryEach, cpf, badge, fingers, getTerminal } = openCounter({
+  // Staff opens a cashier here, and none at the self-checkout.
+  saleModel: 'SALEMODEL_CATALOG',
+  records: { product: [{ reference: 'hamburguer', add_note_on_sale: 1 }] },
+  settings: {
+    presale: {
+      active: true,
+      fixedPresaleIdentificator: '40',
+      askCustomerName: 'product',
+      generatePreSaleOnFinalizeSale: true,
+      askConsumptionTypeOnSelfCheckout: true,
+      askPriorityType: true,
+    },
+    printer: { askBeforePrinting: true },
+    covenant: { active: true, enableOnSelfCheckout: true, requirePinOnSelfCheckout: true },
+  },
+})
+/** The kitchen makes it: it is asked where and how soon. */
+const SNACK = ['Incluir produto', 'Lanches', 'Coxinha de Frango', 'Finalizar compra']
+
+const SELF_CHECKOUT: Question[] = [
+  {
+    asks: 'WAITING_PRODUCT_COMPLEMENTS',
+    by: ['Incluir produto', 'Lanches', 'Açaí 500 ml'],
+    no: ['Cancelar'],
+    yes: [['Mais Granola', 'Confirmar']],
+  },
+  { asks: 'Informe seu CPF', by: 'Informar CPF', no: ['Cancelar'], yes: [[cpf]] },
+  {
+    asks: PAYMENT,
+    by: 'Finalizar compra',
+    goesOn: 'no',
+    no: ['Voltar ao carrinho'],
+    yes: ['Débito', 'PERMISSION'],
+  },
+  { asks: 'PERMISSION', at: PAYMENT, by: 'Débito', no: ['Cancelar', PAYMENT], yes: [[badge], PRINT] },
+  {
+    asks: 'WAITING_COVENANT_CPFCNPJ',
+    at: PAYMENT,
+    by: 'Convênio',
+    no: ['Cancelar', PAYMENT],
+    yes: [[cpf], PIN],
+  },
+  {
+    asks: PIN,
+    at: PAYMENT,
+    by: ['Convênio', cpf],
+    no: ['Cancelar', PAYMENT],
+    yes: [['0', '1', '2', '3', 'Confirmar'], PRINT],
+  },
+  { asks: PRINT, at: PAYMENT, by: ['Débito', badge], no: ['Não imprimir'], yes: ['Sim, imprimir'] },
+  {
+    asks: 'WAITING_CUSTOMER_EMAIL',
+    at: PRINT,
+    by: 'Enviar por e-mail',
+    no: ['Cancelar', PRINT],
+    yes: [['a', '@gmail.com', 'Confirmar']],
+  },
+  {
+    asks: 'WAITING_CONSUMPTION_TYPE',
+    startsSale: true,
+    by: SNACK,
+    no: ['Voltar'],
+    yes: ['Para viagem', 'WAITING_PRIORITY_TYPE'],
+  },
+  {
+    asks: 'WAITING_PRIORITY_TYPE',
+    startsSale: true,
+    by: [...SNACK, 'Para viagem'],
+    no: ['Voltar'],
+    yes: ['Normal', PAYMENT],
+  },
+  { asks: CANCEL_SALE, by: 'Cancelar compra', no: ['Voltar'], yes: ['Confirmar'] },
+]
+
+/** The menu on the table has no scanner. */
+const TABLE: Question[] = [
+  { asks: NAME, no: ['Cancelar'], yes: [['a', 'n', 'a', 'Confirmar']] },
+  { asks: 'WAITING_PRODUCT_NOTE', by: 'HAMBURGUER', no: ['Cancelar'], yes: ['Confirmar', NAME] },
+  {
+    asks: 'WAITING_PRODUCT_COMPLEMENTS',
+    by: 'Açaí 500 ml',
+    no: ['Cancelar'],
+    yes: [['Mais Granola', 'Confirmar'], NAME],
+  },
+  { asks: 'LISTING_PRESALE_PRODUCTS', by: 'Meu pedido', no: ['Voltar ao cardápio'], yes: ['Continuar pedindo'] },
+]
+
+describe('menu on the table', () => {
+  tryEach(TABLE, [], () => fingers.touch('Água com Gás 500 ml'))
+})
+
+describe('self-checkout', () => {
+  beforeAll(async () => {
+    const presale = { fixedPresaleIdentificator: null }
+    await changeSettings(getTerminal(), { general: { saleModel: 'SALEMODEL_SELFCHECKOUT' }, presale })
+  }, 60_000)
+  tryEach(SELF_CHECKOUT)
+})
