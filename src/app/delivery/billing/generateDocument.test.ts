@@ -262,9 +262,10 @@ test.each(['1003', '4712'])('order %s, whose coupon was cancelled, gets another 
   expect(iddocument).not.toBe(first)
 })
 
-test.each<{ number: string; change: (counter: Marketplace, id: string) => Promise<unknown> }>([
+test.each<{ number: string; amount: number; change: (counter: Marketplace, id: string) => Promise<unknown> }>([
   {
     number: '1005',
+    amount: 23,
     async change({ portal, ifood }, id) {
       const [order] = await portal.records('ifoodorder')
       const items = [{ name: 'Arroz', externalCode: '103', quantity: 2, totalPrice: 20 }]
@@ -276,6 +277,7 @@ test.each<{ number: string; change: (counter: Marketplace, id: string) => Promis
   },
   {
     number: '4711',
+    amount: 19.5,
     async change({ food99, dispatch }, id) {
       await food99.confirmOrder(id)
       await food99.cancelItems(id, [{ appItemId: '101', mduId: 'linha-101', cancelAmount: 1 }])
@@ -293,7 +295,13 @@ test.each<{ number: string; change: (counter: Marketplace, id: string) => Promis
     expect(await hasStandingCoupon(await readRow())).toBe(false)
     await order.change(counter, id)
     expect(dialogs().at(-1)?.title).toBe('Pedido alterado depois do cupom fiscal')
-    await dispatch(undoFinishedDocument((await readRow()).iddocument ?? ''))
+    expect(await hasStandingCoupon(await readRow())).toBe(true)
+    const coupon = (await readRow()).iddocument ?? ''
+    // As if the operator had changed the lines on the sale scene, too.
+    await db.document.update(coupon, { total_document: order.amount })
+    expect(await hasStandingCoupon(await readRow())).toBe(false)
+
+    await dispatch(undoFinishedDocument(coupon))
     await dispatch(pollRemoteRequest())
     expect(await dispatch(generateDocument(row))).toBeNull()
     expect(await hasStandingCoupon(await readRow())).toBe(false)

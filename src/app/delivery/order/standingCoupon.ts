@@ -19,7 +19,10 @@ function hasNewAmount(row: OrderRow): boolean {
 export async function hasStandingCoupon(row: OrderRow): Promise<boolean> {
   const { status, iddocument } = row
   if (!iddocument || !(status === 'CANCELLED' || hasNewAmount(row))) return false
-  return (await db.document.get(iddocument))?.status === 'active'
+  const coupon = await db.document.get(iddocument)
+  // Whoever reviewed the order on the sale scene may have followed its customer by hand.
+  const isFollowed = status !== 'CANCELLED' && toCents(coupon?.total_document) === toCents(getAmount(row))
+  return coupon?.status === 'active' && !isFollowed
 }
 
 export async function filterStandingCoupons<Row extends OrderRow>(rows: readonly Row[]): Promise<Row[]> {
