@@ -356,6 +356,9 @@ async function open(saleModel: is.SaleModel) {
   await db.pizzasize.add({ idproduct: 'pizza', maxflavors: 2, displayorder: 0 })
   await db.pizzaflavor.add({ idpizzaflavor: 'queijo', name: 'Queijo', active: 1, displayorder: 0 })
   await db.pizzaflavorprice.add({ idproduct: 'pizza', idpizzaflavor: 'queijo', price: 40 })
+  // For the ways on which the store demands an open cashier.
+  const opened = new Date()
+  await db.cashiercontrol.add({ idcashiercontrol: 'shift', created: opened, opened, synchronization: 0 })
   await db.pricelist.add({ idpricelist: 'club', name: 'Clube', status: 'active' } as PriceListRecord)
   // Where the store demands a cashier from now on, one is open.
   await db.cashiercontrol.add({ idcashiercontrol: 'open', opened: new Date() } as CashierControlRecord)
