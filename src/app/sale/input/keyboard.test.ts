@@ -94,6 +94,9 @@ test('a typed code cancels the line that is still charged, not the one already c
 
   await type(['F3', ...'101', 'Enter'])
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CANCELLING_PRODUCT, interactiveError: 'Produto não encontrado' })
+  // Without a code a line that is left is meant.
+  await type(['Backspace', 'Backspace', 'Backspace', 'Enter'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCT_CANCELATION, selectedProductListIndex: 2 })
 })
 
 test('after a refused code or amount the right one is typed, or scanned, and taken', async () => {
