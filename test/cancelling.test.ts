@@ -197,7 +197,7 @@ test.for([
       await terminal.see('Transação negada')
       await terminal.click('Cartão já estornado')
     }
-    await terminal.see('Venda cancelada com sucesso!')
+    await terminal.see('Cartão estornado com sucesso!')
     expect((await terminal.rows('document')).filter(({ status }) => status === 'active')).toEqual([])
     expect(terminal.card.charged()).toBe(0)
   },
