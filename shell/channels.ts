@@ -204,6 +204,7 @@ export type FolderEntry = { name: string; isFolder: boolean; size: number; modif
 export type DataMark = {
   signal: number
   nextNumber: number
+  nextBudgetNumber?: number
   seriesNumbers?: Record<string, number>
   sale?: SaleMark | null
 }

@@ -153,7 +153,7 @@ export function registerTerminal(): AppThunk<Promise<void>> {
       }
       const settings = readPortalSettings(answer.settings) ?? buildDefaultSettings(String(form.terminalNumber))
       await dispatch(saveSettings(mergeSettings(settings, registration)))
-      void continueSaleNumbers(getState().HelperSettings).catch(error =>
+      await continueSaleNumbers(getState().HelperSettings).catch(error =>
         logFailure('Os números das vendas deste caixa não foram consultados:', error),
       )
       navigateTo('/Login')

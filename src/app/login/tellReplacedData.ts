@@ -10,6 +10,7 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { dateLibrary } from '@/helper/Function/dates'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 
 /**
  * Older data take the latest sales away, whoever put them back: the shell from a snapshot, or a hand that copied files.
@@ -24,6 +25,10 @@ export function tellReplacedData(): AppThunk<Promise<void>> {
 
     // What was sold since stands on receipts, and its numbers are not given again.
     if (mark?.seriesNumbers) await raiseSeriesNumbers(mark.seriesNumbers)
+    const { nextBudgetNumber = 0 } = mark ?? {}
+    if (nextBudgetNumber > Number(getState().HelperSettings.budget.nextBudgetNumber)) {
+      await dispatch(saveSettings({ budget: { nextBudgetNumber } }))
+    }
     const details = {
       snapshot,
       dataFrom: toTime(signal),

@@ -25,9 +25,16 @@ export async function dbUpdateLastSignal(): Promise<void> {
   else await db.meta.put({ key: 'lastSignal', value: signal })
   storage.setItem('lastSignal', String(signal))
   if (!hasShell()) return
-  const nextNumber = Number(getLocalSettings().fiscal?.nextDocumentNumber65) || 0
+  const settings = getLocalSettings()
+  const nextNumber = Number(settings.fiscal?.nextDocumentNumber65) || 0
+  const nextBudgetNumber = Number(settings.budget?.nextBudgetNumber) || 0
   const write = async () =>
-    requestShell('write_data_mark', { signal, nextNumber, seriesNumbers: await readSeriesNumbers() })
+    requestShell('write_data_mark', {
+      signal,
+      nextNumber,
+      nextBudgetNumber,
+      seriesNumbers: await readSeriesNumbers(),
+    })
   await write().catch(error => logFailure('O último sinal não foi anotado fora dos dados:', error))
 }
 
