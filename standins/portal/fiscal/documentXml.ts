@@ -163,7 +163,7 @@ function totals(document: Row): string {
     ...nothingOf('vSeg'),
     vDesc: decimal(discount(document)),
     ...nothingOf('vII', 'vIPI', 'vIPIDevol', 'vPIS', 'vCOFINS'),
-    vOutro: decimal(document.total_surcharge),
+    vOutro: decimal(Number(document.total_surcharge ?? 0) - Number(document.total_delivery_fee ?? 0)),
     vNF: decimal(document.total_document),
   })
   return element('total', elements({ ICMSTot }))
