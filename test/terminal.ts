@@ -392,6 +392,12 @@ export class Terminal {
 
   /** The menu's large tile leads to the sale, by way of the opening when no cashier is open. */
   async #startSelling(): Promise<void> {
+    // A new terminal may sell before its prices and settings have come; a large catalogue takes minutes.
+    if (!this.options.products) {
+      await this.reach('HelperSettings', ({ synchronization: { priceListProductSynchronizedAt: time } }) =>
+        Boolean(time),
+      )
+    }
     const tile = await this.page.waitForSelector('.HomeMenuTile.large:enabled', { timeout: PATIENCE_MS })
     // After a power cut the orders of the marketplaces are asked about first.
     for (const _order of (await this.state('HelperDialog')).dialogs) await this.press('Escape')
@@ -414,9 +420,6 @@ export class Terminal {
     }
     await waitFor(async () => !/Confirmar abertura|Sincronizar tudo/.test(await this.text()), PATIENCE_MS)
     await this.reach('HelperLoading', ({ show }) => !show)
-    // A new terminal may sell before its prices have come; a large catalogue takes minutes.
-    if (this.options.products) return
-    await this.reach('HelperSettings', ({ synchronization }) => Boolean(synchronization.priceListProductSynchronizedAt))
   }
 
   async #fill(label: string, text: string): Promise<void> {

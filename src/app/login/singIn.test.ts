@@ -73,22 +73,6 @@ for (const { name, login, password, operator, error } of CASES) {
   })
 }
 
-test('an open cashier lets in nobody but its opener, unless the store has dismissed him', async () => {
-  for (const [iduser, cashierIsOpen] of [
-    ['ana', true],
-    ['beto', false],
-    ['deleted', false],
-  ] as const) {
-    const cashier = { idcashiercontrol: 'C', iduser, opened: new Date(), created: new Date() }
-    const { dispatch, getState } = await openTestSale({
-      settings: { cashier: { active: true, activePortal: true } },
-      records: { user: USERS, cashiercontrol: [cashier] } as never,
-    })
-    await dispatch(initializeLogin())
-    expect(getState().SceneLogin, iduser).toMatchObject({ initialized: true, cashierIsOpen })
-  }
-})
-
 test('no secret stays behind: neither a typed password nor a badge is remembered', async () => {
   await enter('ana:1234', '')
   expect(storage.getItem('lastUser')).toBe('ana')
@@ -149,6 +133,7 @@ test.for([
   { name: 'an open cashier locks the login on its operator', activePortal: true, iduser: 'ana', isLocked: true },
   { name: 'but only while the Portal grants its control', activePortal: false, iduser: 'ana', isLocked: false },
   { name: 'and not on one whom the store has deleted', activePortal: true, iduser: 'gone', isLocked: false },
+  { name: 'nor on one whom it has dismissed', activePortal: true, iduser: 'beto', isLocked: false },
 ])('$name', async ({ activePortal, iduser, isLocked }) => {
   const { dispatch, getState } = await openTestSale({
     settings: { cashier: { active: true, activePortal } },
