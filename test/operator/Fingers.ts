@@ -1,5 +1,6 @@
 import type { Terminal } from '../terminal'
 import { findControl, findCovered } from './inPage'
+import { waitFor } from './ShellProcess'
 
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 const STEP_PX = 25
@@ -65,13 +66,12 @@ export class Fingers {
   async #findPlace(text: string): Promise<{ x: number; y: number }> {
     const terminal = this.getTerminal()
     const scrollBefore = await this.readScroll()
-    await terminal.page.waitForFunction(findControl, { timeout: PATIENCE_MS }, text).catch(async () => {
+    const before = await waitFor(() => terminal.evaluate(findControl, text), PATIENCE_MS).catch(async () => {
       throw new Error(`Nada com o texto "${text}" ao alcance do dedo:\n${await terminal.text()}`)
     })
-    const before = await terminal.evaluate(findControl, text)
     await pause(REST_MS)
     const place = await terminal.evaluate(findControl, text)
-    const rests = place?.x === before?.x && place?.y === before?.y && (await this.readScroll()) === scrollBefore
+    const rests = place?.x === before.x && place.y === before.y && (await this.readScroll()) === scrollBefore
     return place && rests ? place : this.#findPlace(text)
   }
 }

@@ -85,7 +85,7 @@ export function findPointsBeside(): { x: number; y: number }[] {
     .at(-1)
   const box = front?.querySelector('.modal-content')?.getBoundingClientRect()
   if (!front || !box) return []
-  const points = [...document.querySelectorAll('button:enabled, .ProductTile')]
+  const points = [...document.querySelectorAll('button:enabled, [role=button]')]
     .filter(button => !front.contains(button) && !button.closest('.SaleActionBar.inReach, .hg-theme-default'))
     .map(button => button.getBoundingClientRect())
     .filter(({ width, height }) => width > 0 && height > 0)
