@@ -8,6 +8,7 @@ import { updateIFoodManagerScene } from '@/delivery/ifood/refreshIFoodOrderList'
 import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
+import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { Food99ManagerScene } from './Food99ManagerScene'
 import { IFoodCancellationDialog } from './IFoodCancellationDialog'
 import { IFoodManagerScene } from './IFoodManagerScene'
@@ -91,10 +92,15 @@ async function ask({ number, path, buttons, news }: Question, refusal: object = 
     },
   )
   const marketplace = await openTestMarketplace()
-  const { receive, portal, store, dispatch } = marketplace
+  const { receive, portal, store, dispatch, dialogs } = marketplace
   const isFood99 = number.startsWith('47')
   const ids = [(await receive(number)).id, (await receive(number)).id] as const
-  for (const id of news ? ids : []) await portal.orderEvent(id, news ?? {})
+  for (const id of news ? ids : []) {
+    await portal.orderEvent(id, news ?? {})
+    await dispatch(pollRemoteRequest())
+    // Told, and closed.
+    while (dialogs().length) dispatch({ type: 'HELPER_DIALOG_SHIFT' })
+  }
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => root.unmount())
   root.render(
@@ -118,6 +124,8 @@ async function ask({ number, path, buttons, news }: Question, refusal: object = 
   })
   const held = path.replace('*', ids[0])
   await portal.script({ path: held, until, ...refusal })
+  // The Portal's messages tell of it no sooner.
+  await portal.script({ path: '/request/verify-pending', until, times: Number.POSITIVE_INFINITY })
   await press(buttons.at(-1) ?? '')
   await expect.poll(() => portal.calls(held)).toHaveLength(1)
   return {
@@ -136,7 +144,7 @@ test.each(QUESTIONS)('$path after $buttons: an answer that is waited for counts'
   const { see, answer } = await ask(question)
   const before = see()
   await answer()
-  expect(see()).not.toEqual(before)
+  await expect.poll(see).not.toEqual(before)
 })
 
 const OUTCOMES = [{}, { status: 422, message: 'Recusado.' }]
@@ -149,6 +157,8 @@ test.each(ROWS)(
     if (document.querySelector('.modal')) await press('Voltar')
     await select(ids[1])
     for (const text of question.buttons.slice(0, question.opens ? undefined : -1)) await press(text)
+    // Its own reasons have come.
+    if (question.opens) await expect.poll(() => document.querySelector('.modal option')).toBeTruthy()
     const before = see()
     await answer()
     expect(see()).toEqual(before)

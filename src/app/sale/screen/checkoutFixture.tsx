@@ -22,6 +22,7 @@ import { isScanAnswer } from '@/sale/input/strayScan'
 import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { KEY_ACTIONS, type KeyAction } from '@/type/keyActions'
+import { SALEMODEL_CATEGORIZED } from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
 import { startCardTerminal } from '../../../../standins/card'
 import { SaleScene } from './SaleScene'
@@ -148,6 +149,8 @@ export async function openCheckout(settings: SettingsPatch = {}) {
     while (isSaleGateClosed(getState)) await sleep(HAND_MS)
     if (getStatusTraits(getState().SceneSale.saleStatus).asks !== 'document') return
     // A busy machine lists the stored sales later than a hand would go on.
+    const isTouched = getState().HelperSettings.general.saleModel === SALEMODEL_CATEGORIZED
+    while (isTouched && !getState().SceneSale.showingDocumentFinder) await sleep(HAND_MS)
     await waitForDocumentSearch()
     await pause(REST_MS)
   }

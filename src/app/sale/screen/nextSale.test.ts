@@ -353,6 +353,7 @@ async function open(saleModel: is.SaleModel) {
     { idproduct: 'cerveja', name: 'CERVEJA', price: 12, idproductreturnable: 'vasilhame-600', codes: [['plu', '113']] },
     { idproduct: 'piso', name: 'PISO', unit: 'M2', fractional_sale: 1, codes: [['plu', '112']] },
   ])
+  await db.cashiercontrol.add({ idcashiercontrol: 'shift', opened: new Date(), iduser: 'ana' } as CashierControlRecord)
   await db.pizzasize.add({ idproduct: 'pizza', maxflavors: 2, displayorder: 0 })
   await db.pizzaflavor.add({ idpizzaflavor: 'queijo', name: 'Queijo', active: 1, displayorder: 0 })
   await db.pizzaflavorprice.add({ idproduct: 'pizza', idpizzaflavor: 'queijo', price: 40 })
