@@ -157,7 +157,8 @@ export async function openCheckout(settings: SettingsPatch = {}) {
   const touchMethod = (id: string) =>
     dispatch(choosePaymentMethod(METHODS.findIndex(({ idpaymentmethod }) => idpaymentmethod === id)))
   const touchButton = (text: string) => {
-    const buttons = [...document.querySelectorAll('button')]
+    // Those of a dialog lie in front.
+    const buttons = ['.modal button', 'button'].flatMap(place => [...document.querySelectorAll<HTMLElement>(place)])
     const button = buttons.find(({ textContent }) => textContent.includes(text))
     if (!button)
       throw new Error(`No button "${text}" among ${buttons.map(({ textContent }) => textContent).join(', ')}`)

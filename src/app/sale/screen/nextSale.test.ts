@@ -6,7 +6,7 @@ import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { listKitchenOrders } from '@/order/production/kitchenOrders'
 import { putProducts } from '@/sale/item/counterFixture'
-import type { CashierControlRecord, PriceListRecord } from '@/type/database'
+import type { PriceListRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { DEMO_CRESCEVENDAS } from '../../../../standins/portal/outside/clubs'
@@ -353,7 +353,6 @@ async function open(saleModel: is.SaleModel) {
     { idproduct: 'cerveja', name: 'CERVEJA', price: 12, idproductreturnable: 'vasilhame-600', codes: [['plu', '113']] },
     { idproduct: 'piso', name: 'PISO', unit: 'M2', fractional_sale: 1, codes: [['plu', '112']] },
   ])
-  await db.cashiercontrol.add({ idcashiercontrol: 'shift', opened: new Date(), iduser: 'ana' } as CashierControlRecord)
   await db.pizzasize.add({ idproduct: 'pizza', maxflavors: 2, displayorder: 0 })
   await db.pizzaflavor.add({ idpizzaflavor: 'queijo', name: 'Queijo', active: 1, displayorder: 0 })
   await db.pizzaflavorprice.add({ idproduct: 'pizza', idpizzaflavor: 'queijo', price: 40 })
@@ -361,8 +360,6 @@ async function open(saleModel: is.SaleModel) {
   const opened = new Date()
   await db.cashiercontrol.add({ idcashiercontrol: 'shift', created: opened, opened, synchronization: 0 })
   await db.pricelist.add({ idpricelist: 'club', name: 'Clube', status: 'active' } as PriceListRecord)
-  // Where the store demands a cashier from now on, one is open.
-  await db.cashiercontrol.add({ idcashiercontrol: 'open', opened: new Date() } as CashierControlRecord)
   return checkout
 }
 
