@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { CREDENTIAL_SCAN_INTER_KEY_MS, createScanDetector, isCredentialScanned } from '@/core/keyboard/scanDetector'
 import { Button } from '@/core/kit/Button'
 import { CheckField } from '@/core/kit/CheckField'
@@ -34,8 +34,9 @@ export function LoginScene() {
   const [failure, setFailure] = useState('')
   const [attempt, setAttempt] = useState(0)
 
+  // Before the first picture, which would hold it up.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt prepares the form again
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!isRegistered) return
     setFailure('')
     dispatch(initializeLogin()).catch((error: Error) => setFailure(error.message))

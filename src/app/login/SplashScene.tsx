@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useLayoutEffect } from 'react'
 import { setNavigator } from '@/core/history'
 import { Particles } from '@/core/kit/Particles'
 import { Scene } from '@/core/scene/Scene'
@@ -10,7 +10,8 @@ import './login.css'
 /** The logo, while the terminal starts. `onSettled` is told when its steps are over. */
 export function SplashScene({ onSettled }: { onSettled: () => void }) {
   const dispatch = useAppDispatch()
-  useEffect(() => {
+  // The steps begin before the logo is painted.
+  useLayoutEffect(() => {
     setNavigator()
     void dispatch(bootSequence(onSettled))
   }, [dispatch, onSettled])
