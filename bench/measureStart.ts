@@ -61,10 +61,15 @@ async function startUntil(options: ShellOptions, selector: string): Promise<numb
 
 /** Runs in the page: the time of day at which this was painted. */
 async function waitForPaint(selector: string): Promise<number> {
-  const nextFrame = () => new Promise(resolve => requestAnimationFrame(resolve))
   const isThereAlready = document.querySelector(selector) !== null
-  while (!document.querySelector(selector)) await nextFrame()
-  await nextFrame()
+  while (!document.querySelector(selector)) await new Promise(resolve => requestAnimationFrame(resolve))
+  // A message sent from a frame arrives once that frame is painted.
+  const { port1, port2 } = new MessageChannel()
+  await new Promise(resolve => {
+    port1.onmessage = resolve
+    port2.postMessage(null)
+  })
+  port1.close()
   const [firstPaint] = performance.getEntriesByName('first-contentful-paint')
   return performance.timeOrigin + (isThereAlready && firstPaint ? firstPaint.startTime : performance.now())
 }
