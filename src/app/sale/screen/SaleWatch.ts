@@ -42,8 +42,9 @@ import { restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
 import { useSaleGate } from './useSaleGate'
 
+const COUNTERS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED]
 /** These take their keys here; the other models have screens with keys of their own. */
-const KEYBOARD_MODELS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED, SALEMODEL_PRICECHECKER]
+const KEYBOARD_MODELS: readonly string[] = [...COUNTERS, SALEMODEL_PRICECHECKER]
 
 export function SaleWatch() {
   const dispatch = useAppDispatch()
@@ -107,7 +108,10 @@ function closeSaleQuestions(): AppThunk {
   }
 }
 
-/** Sales belong to a cashier. Where the store demands one only now, the sale under way is finished without. */
+/**
+ * Sales belong to a cashier. Where the store demands one only now, the sale under way is finished without. A checkout that
+ * becomes a price checker or a guests' menu asks its guests for none.
+ */
 function useOpenCashier(iduser: string | undefined) {
   const dispatch = useAppDispatch()
   // biome-ignore lint/correctness/useExhaustiveDependencies: every operator has a cashier of his own
@@ -115,7 +119,9 @@ function useOpenCashier(iduser: string | undefined) {
     dispatch(checkOpenCashier())
   }, [dispatch, iduser])
 
-  const isDemanded = useAppState(isCashierControlActive)
+  const isDemanded = useAppState(
+    state => isCashierControlActive(state) && COUNTERS.includes(state.HelperSettings.general.saleModel),
+  )
   const isSelling = useAppState(state => state.SceneSale.saleInitialized)
   const wasDemanded = useRef(isDemanded)
   useEffect(() => {
