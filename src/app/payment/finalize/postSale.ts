@@ -96,19 +96,23 @@ export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
   }
 }
 
-/** The printout of this sale that was asked for last. */
-const getLastPrint = defineSaleMemory(() => ({ ending: null as Promise<void> | null }))
+/** The end of the printout of this sale that was asked for last. */
+const getLastPrint = defineSaleMemory(() => ({ ending: Promise.resolve() }))
 
-/** Prints what a finished sale puts out in the order in which it is asked for: a ticket is drawn sooner than the coupon. */
+/**
+ * Prints what a finished sale puts out in the order in which it is asked for: a ticket is drawn sooner than the coupon. The
+ * printout may begin after the sale has left the screen, and must not read it.
+ */
 export function printInTurn(printout: AppThunk<Promise<unknown>>, failure: string): AppThunk<Promise<void>> {
   return (dispatch, getState) => {
     const last = getLastPrint(getState)
-    // The first one begins at once, while the sale is still there.
-    const printing = last.ending ? last.ending.then(() => dispatch(printout)) : dispatch(printout)
-    last.ending = printing.then(
-      () => {},
-      error => void showFastMessage(`${failure}: ${getErrorMessage(error)}`, 'danger'),
-    )
+    last.ending = last.ending.then(async () => {
+      try {
+        await dispatch(printout)
+      } catch (error) {
+        showFastMessage(`${failure}: ${getErrorMessage(error)}`, 'danger')
+      }
+    })
     return last.ending
   }
 }
@@ -132,11 +136,11 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     const isPrintAsked = printer.askBeforePrinting && operation !== 'sale-return'
     if (isPrintAsked) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {
-      const { idDocumentService } = getState().SceneSale
-      printNext(printDocumentOnFinalize(iddocument), UNPRINTED_SALE)
+      const { idDocumentService, paymentList } = getState().SceneSale
+      printNext(printDocumentOnFinalize(iddocument, paymentList), UNPRINTED_SALE)
       // The screen shows one printout: the sale's own.
       if (idDocumentService && printer.model !== 'screen') {
-        void dispatch(printDocumentOnFinalize(idDocumentService, { printPaymentReceipts: false }))
+        printNext(printDocumentOnFinalize(idDocumentService), UNPRINTED_SALE)
       }
       if (printer.model === 'screen') statuses.push(STATUS_WAITING_SCREEN_PRINTER)
     }

@@ -39,7 +39,7 @@ async function openPrinter(document: Partial<DocumentRecord>, settings: Settings
     },
   })
   await counter.fill({ idDocument: iddocument, paymentList: [CARD] })
-  return { ...counter, jobs, iddocument, print: () => counter.dispatch(printDocumentOnFinalize(iddocument)) }
+  return { ...counter, jobs, iddocument, print: () => counter.dispatch(printDocumentOnFinalize(iddocument, [CARD])) }
 }
 
 const withReceipts = (coupons: number) => [...Array(coupons).fill(COUPON), 'VIA DO CLIENTE', 'VIA DA LOJA']
@@ -81,7 +81,7 @@ test('finalization and question ask for one coupon, which keeps its card receipt
   const now = performance.now()
   vi.spyOn(performance, 'now').mockReturnValue(now + 11_000)
   await print()
-  await vi.waitFor(() => expect(jobs).toEqual([...withReceipts(2), COUPON, COUPON]))
+  await vi.waitFor(() => expect(jobs).toEqual([...withReceipts(2), ...withReceipts(2)]))
   vi.restoreAllMocks()
 })
 

@@ -9,6 +9,7 @@ import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
+import type { SalePayment } from '@/type/SalePayment'
 import { RETURNTYPE_CASH } from '@/type/sale'
 
 const REPEAT_MS = 10_000
@@ -32,20 +33,21 @@ function isRepeatedPrint(iddocument: string): boolean {
   return false
 }
 
-/** Prints the new document in its copies, each with the card receipts. */
+/**
+ * Prints the new document in its copies, each with the card receipts of these payments. They are given, and not read from
+ * the sale: by the time the printer is free the next one may be on screen.
+ */
 export function printDocumentOnFinalize(
   iddocument: string,
-  { printPaymentReceipts = true }: { printPaymentReceipts?: boolean } = {},
+  payments: readonly SalePayment[] = [],
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (isRepeatedPrint(iddocument)) return
-    // The reset of the sale may overtake the printer.
-    const { paymentList } = getState().SceneSale
     const settings = getState().HelperSettings
     const receipts =
-      printPaymentReceipts && settings.printer.model !== 'screen'
-        ? paymentList.flatMap(payment => listReceipts(payment, settings.tef.receiptsToPrint))
-        : []
+      settings.printer.model === 'screen'
+        ? []
+        : payments.flatMap(payment => listReceipts(payment, settings.tef.receiptsToPrint))
     try {
       const document = await db.document.get(iddocument)
       if (!document) {
@@ -90,7 +92,7 @@ async function countCopies({ iddocument }: DocumentRecord, { printer, covenant }
 }
 
 function listReceipts(
-  { customer_print, store_print }: { customer_print?: string | null; store_print?: string | null },
+  { customer_print, store_print }: SalePayment,
   wanted: HelperSettings['tef']['receiptsToPrint'],
 ): string[] {
   const receipts = [

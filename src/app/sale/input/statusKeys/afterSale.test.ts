@@ -2,7 +2,8 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
-import { makeLine } from '@/sale/engine/openTestSale'
+import { printInTurn } from '@/payment/finalize/postSale'
+import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import type { DocumentRecord } from '@/type/database'
 import * as is from '@/type/sale'
@@ -57,6 +58,31 @@ test('the coupon comes out before the ticket that was asked for after it, howeve
   release()
   const readTitles = () => jobs.map(job => /VIA DE RETIRADA|VENDA/.exec(job)?.[0])
   await expect.poll(readTitles).toEqual(['VENDA', 'VIA DE RETIRADA'])
+})
+
+test('a coupon that waited for a ticket brings the receipts of its own cards, though the next sale has begun', async () => {
+  const jobs: string[] = []
+  stubShell((name: string, data: { bytes: string }) => void (name === 'print_raw' && jobs.push(data.bytes)))
+  const { dispatch, fill, press, sale } = await openKeyboard({
+    settings: { printer: { active: true, connection: 'network', address: '10.0.0.7' } },
+  })
+  await db.document.add({ iddocument: 'K', status: 'active', operation: 'sale', created: new Date() } as DocumentRecord)
+  let endTicket = () => {}
+  const ticket = new Promise<void>(resolve => {
+    endTicket = resolve
+  })
+  void dispatch(printInTurn(() => ticket, ''))
+  await fill({
+    idDocument: 'K',
+    productList: [makeLine()],
+    paymentList: [makePayment({ customer_print: 'CARTAO 1' })],
+    saleStatus: is.STATUS_CONFIRMING_DOCUMENT_PRINT,
+  })
+  void press('Enter')
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+  await fill({ paymentList: [makePayment({ customer_print: 'CARTAO 2' })] })
+  endTicket()
+  await expect.poll(() => jobs.map(job => /VENDA|CARTAO ./.exec(job)?.[0])).toEqual(['VENDA', 'CARTAO 1'])
 })
 
 test('a sale that a restart brought back ends once, however slow the disk: the next one keeps its lines', async () => {

@@ -84,13 +84,13 @@ function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>, f
 
 function printSale({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
   return async dispatch => {
-    const { idDocument, idDocumentService, serviceOrder } = sale
+    const { idDocument, idDocumentService, serviceOrder, paymentList } = sale
     if (!idDocument) return
-    await dispatch(printDocumentOnFinalize(idDocument))
+    await dispatch(printDocumentOnFinalize(idDocument, paymentList))
     if (idDocumentService) {
       // The screen shows one printout: the sale's own.
       if (settings.printer.model === 'screen') return
-      await dispatch(printDocumentOnFinalize(idDocumentService, { printPaymentReceipts: false }))
+      await dispatch(printDocumentOnFinalize(idDocumentService))
     } else if (serviceOrder) {
       await dispatch(printServiceOrderReceipt(idDocument))
     }
