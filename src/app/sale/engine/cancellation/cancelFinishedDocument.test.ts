@@ -7,7 +7,7 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { checkTefOnArrival } from '@/sale/screen/checkTefOnArrival'
 import { server } from '@/sync/client/PortalClient'
-import type { CashierControlRecord, DocumentRecord } from '@/type/database'
+import type { CashierControlRecord, DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
@@ -171,6 +171,27 @@ test('a sale paid in cash whose cancellation was carried out unheard is asked ab
     cancellation_key: expect.any(String),
   })
   expect(await readNotices()).toEqual([])
+})
+
+test('a return whose cancellation got no answer stands once its voucher has paid', async () => {
+  const back = { ...SALE, operation: 'sale-return', return_type: 'exchange-voucher', fiscal_status: 'authorized' }
+  const settings = { fiscal: { active: true }, cashier: { active: false } }
+  const counter = await openTestSale({ settings, records: { document: [back as DocumentRecord] } })
+  await counter.portal.script({ path: '/fiscal/cancel', status: 500 })
+  await counter.dispatch(cancelFinishedDocument(back as DocumentRecord, null))
+  counter.dispatch(dialogHide())
+  await db.document.add({ ...SALE, iddocument: 'E' })
+  await db.documentpayment.add({
+    iddocumentpayment: 'p',
+    iddocument: 'E',
+    iddocumentreturn: 'D',
+    created: new Date(),
+  } as DocumentPaymentRecord)
+  await counter.dispatch(cancelFinishedDocument(back as DocumentRecord, null))
+  expect(await readResult(counter)).toMatchObject({
+    document: { status: 'active' },
+    failure: expect.stringContaining('já foi utilizado em outra venda'),
+  })
 })
 
 test('a sale whose goods came back is cancelled only when the operator insists', async () => {

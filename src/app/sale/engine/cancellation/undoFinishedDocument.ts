@@ -50,7 +50,8 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     if (started?.every(({ status }) => status === 'cancelled')) {
       return { document, group: started, refundReversal: null, billedOrder: false, onlyCardsWereLeft: true }
     }
-    if (!started) await dispatch(checkDocumentCancellation(document))
+    // A sale was in its time when its cancellation began. The voucher of a return may have paid for something since.
+    if (!started || document.operation === 'sale-return') await dispatch(checkDocumentCancellation(document))
 
     const group = started ?? (await getDocumentGroup(document))
     if ((await findCards(getState(), group)).length > 0) await noteCancellationStarted(group)
