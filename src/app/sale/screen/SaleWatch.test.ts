@@ -1,8 +1,12 @@
 // @vitest-environment jsdom
 
 import { expect, test } from 'vitest'
+import { storage } from '@/core/storage'
+import { makeLine } from '@/sale/engine/openTestSale'
+import * as is from '@/type/sale'
 import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { openCheckout } from './checkoutFixture'
+import { restoreSavedSale } from './restoreSavedSale'
 
 test('a club that the store gives up during a payment still hears of the purchase that has its discount', async () => {
   const { operate, rest, change, portal, sale } = await openCheckout({
@@ -17,4 +21,14 @@ test('a club that the store gives up during a payment still hears of the purchas
     (await portal.calls(`/relay/${DEMO_MERCAFACIL.serverUrl}/v2.2/transaction/${call}`)).length
   await expect.poll(() => count('confirm'), { timeout: 10_000 }).toBe(1)
   expect(await count('cancel')).toBe(0)
+})
+
+test('a budget that comes back after a restart, where the store has given up budgets, goes on as a sale', async () => {
+  const { dispatch, sale } = await openCheckout({ budget: { active: false } })
+  const saved = { operation: is.OPERATION_BUDGET, saleStatus: is.STATUS_CONFIRMING_FINISH_DOCUMENT }
+  storage.setItem('lastSceneSaleState', JSON.stringify({ ...saved, productList: [makeLine()] }))
+  dispatch(restoreSavedSale())
+  await expect
+    .poll(() => [sale().operation, sale().saleStatus, sale().productList.length])
+    .toEqual([is.OPERATION_SALE, is.STATUS_WAITING_PRODUCT, 1])
 })

@@ -143,7 +143,7 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
   }
 }
 
-/** The store may withdraw budgets while one is written: it goes on as a sale, as it does after a restart. */
+/** The store may withdraw budgets while one is written, or while the terminal is off: it goes on as a sale. */
 function useWithdrawnBudgets() {
   const dispatch = useAppDispatch()
   const isWithdrawn = useAppState(

@@ -42,7 +42,6 @@ test('a restored sale with lines stays what it was; an empty one begins as the s
   const [budget, sale, giveBack] = [is.OPERATION_BUDGET, is.OPERATION_SALE, is.OPERATION_SALE_RETURN] as const
   const CASES = [
     { saved: { operation: budget, productList: [makeLine()] }, settings: BUDGET, operation: budget },
-    { saved: { operation: budget, productList: [makeLine()] }, settings: NO_BUDGET, operation: sale },
     { saved: { operation: sale }, settings: { ...BUDGET, keepOnlyBudgetWorking: true }, operation: budget },
     { saved: { operation: giveBack }, settings: { ...BUDGET, keepOnlyBudgetWorking: true }, operation: giveBack },
   ]

@@ -170,7 +170,6 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   }
 
   const isBudget = saved.operation === is.OPERATION_BUDGET
-  if (isBudget && !budget.active) prepared.operation = is.OPERATION_SALE
   const canStartAnew =
     (isBudget || saved.operation === is.OPERATION_SALE) && isSaleEmpty({ ...INITIAL_SALE_STATE, ...prepared })
   if (budget.active && saved.operation && canStartAnew) {
