@@ -34,7 +34,7 @@ export function LoginScene() {
   const [failure, setFailure] = useState('')
   const [attempt, setAttempt] = useState(0)
 
-  // Before the first picture, which would hold it up.
+  // Begins before the form is first painted, and not behind that.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt prepares the form again
   useLayoutEffect(() => {
     if (!isRegistered) return

@@ -53,11 +53,12 @@ export function saveSettingsScene(): AppThunk {
 function sendSettings(): AppThunk<Promise<void>> {
   return async dispatch => {
     let outcome = await dispatch(runStep(settingsStep(), false))
-    // One under way may have asked before that change.
+    // The synchronization that is running may have asked the Portal before the back office's change.
     while (outcome === 'running') {
       await sleep(NEXT_TRY_MS)
       outcome = await dispatch(runStep(settingsStep(), false))
     }
+    // The Portal may have no settings of this terminal yet, and answers with a failure until it gets them.
     if (outcome === 'failed') await dispatch(uploadSettings())
   }
 }

@@ -17,9 +17,6 @@ export function SceneArea({ equipment, onSettled }: SceneAreaProps) {
   }, [])
   // While the next scene is loaded the last one stays: the window is never empty between two scenes.
   useEffect(() => appHistory.listen(next => startTransition(() => setRoute(next))), [])
-  useEffect(() => {
-    if (route === '/') appHistory.replace('/Splash')
-  }, [route])
 
   const Scene = ROUTES[route]
   return (

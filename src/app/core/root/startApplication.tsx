@@ -33,6 +33,7 @@ export function startApplication() {
   const { equipment, loadEquipment } = prepareEquipment(store, addMiddleware)
   openKeyRoad(store, async texts => (await equipment).tellLost(texts))
 
+  // Before anything is drawn: the first picture is the logo.
   if (appHistory.location === '/') appHistory.replace('/Splash')
   const element = document.getElementById('root')
   if (element) createRoot(element).render(<Root store={store} equipment={equipment} onSettled={loadEquipment} />)

@@ -64,8 +64,10 @@ const WIDEST_SALE_STEP = 32_768
 
 /** Whether the Portal has a sale of this number, or of one of the few behind it: that very one may be cancelled. */
 async function hasSaleFrom(number: number): Promise<boolean> {
-  const numbers = await searchSaleNumbers(toText(number).slice(0, -1))
-  return numbers.some(known => known.length === LENGTH && Number(known) >= number)
+  const beginning = toText(number).slice(0, -1)
+  const numbers = await searchSaleNumbers(beginning)
+  // Whatever else its search finds: coupons have shorter numbers, other terminals other beginnings.
+  return numbers.some(known => known.length === LENGTH && known.startsWith(beginning) && Number(known) >= number)
 }
 
 /** A series starts with the terminal's number, so that two terminals of a store never give the same one. */

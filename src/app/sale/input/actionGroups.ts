@@ -9,7 +9,13 @@ import { sendsToKitchen, serviceOrderAllowedInOperation, shouldAutoApply10Percen
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
-import { canCancelOpenSale, isPromotionClubActive, isSaleEmpty, mayBecomeBudget } from '@/sale/state/salePredicates'
+import {
+  canCancelOpenSale,
+  hasProductSurcharge,
+  isPromotionClubActive,
+  isSaleEmpty,
+  mayBecomeBudget,
+} from '@/sale/state/salePredicates'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
   CARD_FUNCTION_INVOICE_PAYMENT,
@@ -255,7 +261,7 @@ function offerInPayment(state: AppState): Group[] {
 
 function offerInProductEntry(state: AppState): Group[] {
   const { SceneSale: sale, HelperSettings: settings } = state
-  const { general, presale, scanntech, hotkey } = settings
+  const { general, presale, hotkey } = settings
   const { preSaleType: type, selectedPreSale, productList } = sale
   const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
   const isCounter = isTraditional || general.saleModel === is.SALEMODEL_CATEGORIZED
@@ -285,7 +291,7 @@ function offerInProductEntry(state: AppState): Group[] {
       ...(hasLines && hasOwnItems
         ? ([
             !isReturn && 'PRODUCT_DISCOUNT',
-            !isReturn && general.enableProductSurcharge && !scanntech.active && 'PRODUCT_SURCHARGE',
+            !isReturn && hasProductSurcharge(settings) && 'PRODUCT_SURCHARGE',
             !isReturn && isTraditional && hotkey.EDIT_PRODUCT != null && 'EDIT_PRODUCT',
             'CANCEL_PRODUCT',
           ] satisfies Group)

@@ -69,6 +69,10 @@ export function isPaidPreSale({ totalRemaining, paymentList }: SceneSaleState): 
   return totalRemaining === 0 && paymentList.length > 0 && paymentList.every(payment => payment.from_presale)
 }
 
+/** The store lets single products cost more. */
+export const hasProductSurcharge = ({ general, scanntech }: Pick<HelperSettings, 'general' | 'scanntech'>) =>
+  general.enableProductSurcharge && !scanntech.active
+
 /** A promotion club asks for the customer before the payment. */
 export function isPromotionClubActive(settings: HelperSettings): boolean {
   const { verantis, fiscal, crescevendas, scanntech } = settings

@@ -103,7 +103,7 @@ export class PortalClient {
     if (!cancellation && this.inFlight.has(key)) return true
 
     this.inFlight.add(key)
-    // Chosen once: a repeat asks whom the first attempt asked, though a test has meanwhile started another Portal.
+    // Built once: every attempt asks the same Portal.
     const url = this.mountUrl(path)
     try {
       return await this.repeat(

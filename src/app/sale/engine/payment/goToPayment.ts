@@ -245,7 +245,7 @@ function enterPayment(): AppThunk<Promise<boolean>> {
     dispatch(
       updateSaleReducer(
         isShown
-          ? // After the methods the summary would tell what one of them gave.
+          ? // Reached from the methods, the summary would list what the chosen one gave (`currentPromotionTrigger`).
             { saleStatus: STATUS_SHOWING_PROMOTION_SUMARY, ...(isPaying() && { lastSaleStatus: null }) }
           : { saleStatus: STATUS_WAITING_PAYMENT_METHOD },
       ),

@@ -41,7 +41,7 @@ import { enterCode } from '@/sale/item/enterCode'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
-import { canCancelOpenSale, isSaleEmpty } from '@/sale/state/salePredicates'
+import { canCancelOpenSale, hasProductSurcharge, isSaleEmpty } from '@/sale/state/salePredicates'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeFromShortcut } from '@/sync/manualSynchronization'
@@ -152,11 +152,7 @@ function productEntryRules(): KeyRule[] {
     {
       // Its key is also that of a delivery order's fee.
       key: 'PRODUCT_SURCHARGE',
-      when: press =>
-        press.settings.general.enableProductSurcharge &&
-        !press.settings.scanntech.active &&
-        hasLines(press) &&
-        !isReturn(press),
+      when: press => hasProductSurcharge(press.settings) && hasLines(press) && !isReturn(press),
       act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION }),
     },
     { key: 'REPRINT_SALE', when: ({ sale }) => sale.selectedPreSale !== null, act: printPreSaleForPayment },

@@ -61,7 +61,7 @@ export function watchSecurityBalance(store: Pick<AppStore, 'dispatch' | 'getStat
     const { SceneSale: sale } = getState()
     const saleStatus = findHold(sale) ?? is.STATUS_WAITING_PRODUCT
     if (isShopping(sale.saleStatus) && saleStatus !== sale.saleStatus) dispatch(updateSaleReducer({ saleStatus }))
-    // The guest before the scale does not wait for the next sale until the port that the back office has corrected counts.
+    // The back office may correct the port while a guest waits for his weight: the new one is opened at once.
     if (line !== describeLine(getState())) stopContinuousWeighing()
     line = describeLine(getState())
     dispatch(switchWeighing(hear))
