@@ -468,7 +468,8 @@ export interface SceneSaleState {
   serviceOrder: ServiceOrder | null
   serviceOrderSupervisorId: string | null
   customerOrderView: CustomerOrderView
-  customerOrderList: CustomerOrder[]
+  /** Null until the Portal has answered: an empty list says that there are none. */
+  customerOrderList: CustomerOrder[] | null
   customerOrderSelectedIndex: number
   customerOrderSelected: CustomerOrder | null
   customerOrderPendingReceipt: CustomerOrder | null
@@ -723,7 +724,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   serviceOrder: null,
   serviceOrderSupervisorId: null,
   customerOrderView: 'list',
-  customerOrderList: [],
+  customerOrderList: null,
   customerOrderSelectedIndex: 0,
   customerOrderSelected: null,
   customerOrderPendingReceipt: null,

@@ -37,15 +37,20 @@ export function printOrderReceipt(receipt: CustomerOrderReceipt): AppThunk {
 
 export function openCustomerOrders(): AppThunk<Promise<void>> {
   return dispatch => {
-    const empty = { customerOrderList: [], customerOrderSelectedIndex: 0 }
-    dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_CUSTOMER_ORDER, ...empty }))
+    const unread = { customerOrderList: null, customerOrderSelectedIndex: 0 }
+    dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_CUSTOMER_ORDER, ...unread }))
     return dispatch(backToCustomerOrders())
   }
 }
 
+/** To the list as it was read last. */
+export function leaveOrderView(): AppThunk<Promise<void>> {
+  return updateSaleReducer(ON_LIST)
+}
+
 export function backToCustomerOrders(): AppThunk<Promise<void>> {
   return dispatch => {
-    dispatch(updateSaleReducer(ON_LIST))
+    dispatch(leaveOrderView())
     return dispatch(searchCustomerOrders())
   }
 }
@@ -67,7 +72,7 @@ export function searchCustomerOrders(text = ''): AppThunk<Promise<void>> {
 /** Beyond the ends of the list the selection stays at the last row there. */
 export function selectCustomerOrder(index: number): AppThunk {
   return (dispatch, getState) => {
-    const last = getState().SceneSale.customerOrderList.length - 1
+    const last = (getState().SceneSale.customerOrderList?.length ?? 0) - 1
     dispatch(updateSaleReducer({ customerOrderSelectedIndex: Math.max(0, Math.min(index, last)) }))
   }
 }
@@ -112,7 +117,7 @@ export function closeCustomerOrderView(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { customerOrderView, customerOrderPendingReceipt: order } = getState().SceneSale
     if (customerOrderView === 'list') return dispatch(resetSaleState())
-    dispatch(updateSaleReducer(ON_LIST))
+    dispatch(leaveOrderView())
     if (order) dispatch(printOrderReceipt({ order, kind: 'open' }))
   }
 }

@@ -5,7 +5,6 @@ import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
 import {
   type CashierControlMovementRecord,
   type DocumentRecord,
@@ -14,6 +13,7 @@ import {
 } from '@/type/database'
 import { cancelCustomerOrder } from './cancelCustomerOrder'
 import { reserveCustomerOrderForPayment } from './customerOrderPayment'
+import { openCustomerOrders } from './customerOrderViews'
 import { registerCustomerOrderDeposit } from './registerCustomerOrderDeposit'
 
 const CASH = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', active: 1 } as PaymentMethodRecord
@@ -62,11 +62,14 @@ test.each([
   { name: 'meets a failing Portal', rule: { status: 500, message: 'Erro.' }, isKept: true },
   { name: 'is refused', rule: REFUSAL, isKept: false },
 ])('drawer and Portal agree on a deposit that $name', async ({ rule, isKept }) => {
-  const { portal, dispatch, deposit, readOrder } = await openOrder()
+  const { portal, dispatch, deposit, readOrder, sale } = await openOrder()
+  await dispatch(openCustomerOrders())
   await portal.script({ path: '/customerorder/deposit', times: 1, ...rule })
   await deposit()
-  await dispatch(synchronizeCashierControl())
-  expect([await db.cashiercontrolmovement.count(), (await readOrder()).balance]).toEqual(isKept ? [1, 60] : [0, 10])
+  const balance = isKept ? 60 : 10
+  expect(sale().customerOrderList).toMatchObject([{ balance }])
+  await expect.poll(async () => (await readOrder()).balance).toBe(balance)
+  expect(await db.cashiercontrolmovement.count()).toBe(isKept ? 1 : 0)
 })
 
 test('without the cashier control a lost deposit is repeated under its reference; the next one is new', async () => {

@@ -11,9 +11,10 @@ import { postDeposit } from '@/order/portal/customerOrderCalls'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import { isPortalRefusal } from '@/sync/client/portalRefusal'
+import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
 import type { CashierControlRecord, PaymentMethodRecord } from '@/type/database'
 import type { CustomerOrder } from '@/type/orders'
-import { backToCustomerOrders, printOrderReceipt, showOrderFailure } from './customerOrderViews'
+import { backToCustomerOrders, leaveOrderView, printOrderReceipt, showOrderFailure } from './customerOrderViews'
 import {
   addCustomerOrderMovement,
   deleteCashierMovement,
@@ -56,30 +57,38 @@ export function registerCustomerOrderDeposit(
   return async (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     const book = () => dispatch(bookDeposit({ order, paymentMethod, amount }))
-    const raised = await dispatch(underVeil('Registrando o sinal...', book))
-    if (!raised) return
+    const booked = await dispatch(underVeil('Registrando o sinal...', book))
+    if (!booked) return
+    const { raised, isConfirmed } = booked
     const opensDrawer = getState().HelperSettings.cashier.active && paymentMethodOpensDrawer(paymentMethod)
     if (opensDrawer) void dispatch(openCashDrawer())
     showFastMessage('Sinal registrado com sucesso!')
     dispatch(printOrderReceipt({ order: raised, kind: 'deposit', amount, paymentMethodName: paymentMethod.name }))
     if (!isSameSale()) return
-    // The list shows the new balance also when it can't be fetched again.
     dispatch(showInList(raised))
-    await dispatch(backToCustomerOrders())
+    // Fetched again, the list would lack what the Portal has yet to hear of, and the deposit would be taken twice.
+    await dispatch(isConfirmed ? backToCustomerOrders() : leaveOrderView())
   }
 }
 
 function showInList(order: CustomerOrder): AppThunk {
   return (dispatch, getState) => {
-    const customerOrderList = getState().SceneSale.customerOrderList.map(listed =>
+    const { customerOrderList } = getState().SceneSale
+    const withBalance = customerOrderList?.map(listed =>
       listed.idcustomerorder === order.idcustomerorder ? { ...listed, balance: order.balance } : listed,
     )
-    dispatch(updateSaleReducer({ customerOrderList }))
+    if (withBalance) dispatch(updateSaleReducer({ customerOrderList: withBalance }))
   }
 }
 
-/** The order with its new balance; null, and the operator knows why, when the deposit was not taken. */
-function bookDeposit(deposit: Deposit): AppThunk<Promise<CustomerOrder | null>> {
+interface Booked {
+  /** The order with its new balance. */
+  raised: CustomerOrder
+  isConfirmed: boolean
+}
+
+/** Null, and the operator knows why, when the deposit was not taken. */
+function bookDeposit(deposit: Deposit): AppThunk<Promise<Booked | null>> {
   return async (dispatch, getState) => {
     let cashier: CashierControlRecord | null
     try {
@@ -107,7 +116,7 @@ function getFields({ order, paymentMethod, amount }: Deposit) {
 }
 
 /** Only a refusal takes the movement back: after a lost answer it goes up with the cashier and brings the order up to date. */
-function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThunk<Promise<CustomerOrder>> {
+function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThunk<Promise<Booked>> {
   return async dispatch => {
     const { order, paymentMethod, amount } = deposit
     const { idcashiercontrolmovement: reference, idcashiercontrol } = await addCustomerOrderMovement(cashier, {
@@ -118,7 +127,7 @@ function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThun
       idcustomerorder: order.idcustomerorder,
     })
     try {
-      return await postDeposit({ ...getFields(deposit), reference, idcashiercontrol })
+      return { raised: await postDeposit({ ...getFields(deposit), reference, idcashiercontrol }), isConfirmed: true }
     } catch (error) {
       if (isPortalRefusal(error)) {
         await deleteCashierMovement(reference)
@@ -126,15 +135,16 @@ function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThun
       }
       const text = `O sinal de ${formatMoney(amount)} entrou no controle de caixa, mas o Portal não confirmou agora (${escapeHtml(getErrorMessage(error))}).<br>A encomenda será atualizada sozinha na próxima sincronização do caixa.`
       dispatch(dialogShow({ title: 'Sinal lançado no caixa', text }))
-      return { ...order, balance: roundDecimals(order.balance + amount, 2) }
+      void dispatch(synchronizeCashierControl())
+      return { raised: { ...order, balance: roundDecimals(order.balance + amount, 2) }, isConfirmed: false }
     }
   }
 }
 
-async function bookAtPortalOnly(deposit: Deposit): Promise<CustomerOrder> {
+async function bookAtPortalOnly(deposit: Deposit): Promise<Booked> {
   const fields = getFields(deposit)
   const request = `deposit ${fields.idcustomerorder} ${fields.idpaymentmethod} ${fields.amount}`
-  const order = await postDeposit({ ...fields, reference: await keepReference(request) })
+  const raised = await postDeposit({ ...fields, reference: await keepReference(request) })
   forgetReference(request)
-  return order
+  return { raised, isConfirmed: true }
 }

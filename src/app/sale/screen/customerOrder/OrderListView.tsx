@@ -20,7 +20,7 @@ import { useListKeys } from './useListKeys'
 
 export function OrderListView() {
   const dispatch = useAppDispatch()
-  const order = useAppState(({ SceneSale }) => SceneSale.customerOrderList.at(SceneSale.customerOrderSelectedIndex))
+  const order = useAppState(({ SceneSale }) => SceneSale.customerOrderList?.at(SceneSale.customerOrderSelectedIndex))
   const [text, setText] = useState('')
   const search = () => dispatch(searchCustomerOrders(text))
   const onOrder = { disabled: !order, keepsFocusAway: true }
@@ -89,7 +89,7 @@ function OrderTable() {
   useListKeys(
     list,
     step => dispatch(selectCustomerOrder(selected + step)),
-    () => dispatch(startCustomerOrderDeposit(orders[selected])),
+    () => dispatch(startCustomerOrderDeposit(orders?.[selected])),
   )
   // biome-ignore lint/correctness/useExhaustiveDependencies: the row that was walked to comes into view
   useLayoutEffect(() => {
@@ -108,7 +108,7 @@ function OrderTable() {
           </tr>
         </thead>
         <tbody>
-          {orders.map((order, index) => (
+          {orders?.map((order, index) => (
             <tr
               key={order.idcustomerorder}
               className={index === selected ? 'active' : ''}
@@ -123,9 +123,11 @@ function OrderTable() {
               <td className="number">{formatMoney(order.balance)}</td>
             </tr>
           ))}
-          {orders.length === 0 && (
+          {!orders?.length && (
             <tr>
-              <td colSpan={5}>Nenhuma encomenda aberta.</td>
+              <td colSpan={5}>
+                {orders ? 'Nenhuma encomenda aberta.' : 'A lista de encomendas ainda não veio do Portal.'}
+              </td>
             </tr>
           )}
         </tbody>
