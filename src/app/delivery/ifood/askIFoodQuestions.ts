@@ -21,7 +21,7 @@ export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> 
   // Somebody is saying why an order is cancelled: its question would come back over that one.
   if (ifood.getState().HelperIFood.orderIdToRequestCancellation) return
   await ifood.questions.ask(async () => {
-    const rows = await listRecentOrders(db.ifoodorder)
+    const rows = await listRecentOrders(db.ifoodorder, row => readIFoodDetail(row.detail).schedule.deliveryDateTimeEnd)
     const standing = await filterStandingCoupons(rows)
     return rows.flatMap(row => [
       ...(row.status === 'PLACED' ? [askToConfirm(ifood, row)] : []),

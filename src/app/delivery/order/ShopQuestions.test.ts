@@ -89,6 +89,20 @@ test("a customer's cancellation is asked about until the answer has reached iFoo
   expect((await db.ifoodorder.get(id))?.cancelrequest).toContain('DENIED')
 })
 
+test('whoever ordered days ahead is heard on the day for which he ordered', async () => {
+  const { portal, receive, poll, titles } = await openWithOrders()
+  const daysFromNow = (days: number) => new Date(Date.now() + days * 24 * 3_600_000)
+  const schedule = { deliveryDateTimeEnd: daysFromNow(0.1).toISOString() }
+  const { id } = await receive('1003', { orderTiming: 'SCHEDULED', schedule })
+  await db.ifoodorder.update(id, { created: daysFromNow(-2), status: 'CONFIRMED' })
+  await portal.orderEvent(id, {
+    fullCode: 'CONSUMER_CANCELLATION_REQUESTED',
+    metadata: { CANCEL_REASON: 'Choveu' },
+  })
+  await poll()
+  expect(titles()).toEqual(['Cliente cancelou pedido'])
+})
+
 test('who closes a question is left alone for a while, and asked again before the order is lost', async () => {
   const { order, ask, titles, dialogs, dispatch } = await openWithOrders()
   await order('1001', '4711')

@@ -21,12 +21,21 @@ export function listOpenOrders<Row extends OrderRow>(table: Table<Row, string>):
 
 const RECENT_MS = 24 * 3_600_000
 
-/** The orders of the last day, in whatever status: their questions are asked, older ones are only listed. */
-export function listRecentOrders<Row extends OrderRow>(table: Table<Row, string>): Promise<Row[]> {
-  return table
-    .where('created')
-    .above(new Date(trustedNow().getTime() - RECENT_MS))
-    .toArray()
+/**
+ * The orders of the last day, in whatever status: their questions are asked, older ones are only listed. What was ordered
+ * ahead is as recent as the time for which it is wanted.
+ */
+export async function listRecentOrders<Row extends OrderRow>(
+  table: Table<Row, string>,
+  getWantedTime: (row: Row) => string | null = () => null,
+): Promise<Row[]> {
+  const since = trustedNow().getTime() - RECENT_MS
+  const isAhead = (row: Row) => Number(row.created) <= since && Date.parse(getWantedTime(row) ?? '') > since
+  const [recent, ahead] = await Promise.all([
+    table.where('created').above(new Date(since)).toArray(),
+    table.where('status').notEqual('CONCLUDED').filter(isAhead).toArray(),
+  ])
+  return [...recent, ...ahead]
 }
 
 /** The orders of a status, newest first. Without a status: those in progress, and the concluded ones not yet billed. */
