@@ -66,7 +66,7 @@ export function startDeliveryPresale(
   inStorePickup = false,
   deliveryForecast = '',
 ): AppThunk<Promise<void>> {
-  return runSaleCommand(async dispatch => {
+  return runSaleCommand(async (dispatch, getState) => {
     try {
       const preSaleIdentificator = await dispatch(underVeil('Por favor, aguarde...', fetchDeliveryNumber))
       if (dispatch(isSaleOver())) return
@@ -81,6 +81,8 @@ export function startDeliveryPresale(
         }),
       )
       await dispatch(insertPreSale())
+      // The operator knows why: what he entered now could not be saved.
+      if (!getState().SceneSale.selectedPreSale) await dispatch(resetSaleState())
     } catch (error) {
       reportCaughtError('medium', 'presale-sync', `Erro ao iniciar o pedido Delivery: ${getErrorMessage(error)}`, error)
       const onClick = () => dispatch(resetSaleState())

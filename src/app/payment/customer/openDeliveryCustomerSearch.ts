@@ -12,6 +12,8 @@ export function openDeliveryCustomerSearch(): AppThunk<Promise<void>> {
         customerSearchReason: 'delivery',
         createCustomerModalReason: null,
         createCustomerPrefill: null,
+        inStorePickup: false,
+        deliveryForecast: '',
         ...withCustomer(getState().SceneSale, null),
       }),
     )

@@ -8,6 +8,7 @@ import type { Customer } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { findCustomerFormFault, toCustomerTexts } from './customerForm'
 import { createDeliveryCustomer, reviewDeliveryCustomer } from './deliveryCustomer'
+import { openDeliveryCustomerSearch } from './openDeliveryCustomerSearch'
 import { saveCustomerRegistration } from './saveCustomerRegistration'
 
 const JOANA = '24815360294'
@@ -92,6 +93,27 @@ test('a delivery to an unchanged address starts without writing the customer', a
   })
   expect(sale().selectedPreSale).not.toBeNull()
   expect(await portal.calls('/customer/create-or-update')).toEqual([])
+})
+
+test('a pickup stays one when the new customer turns out to be registered', async () => {
+  const { dispatch, sale } = await openTestSale()
+  await dispatch(createDeliveryCustomer('Joana'))
+  const agreed = { instorepickup: true, deliveryForecast: '2026-12-28 19:30:00' }
+  await dispatch(saveCustomerRegistration({ ...toCustomerTexts({ name: 'Joana', cpfcnpj: JOANA }), ...agreed }))
+  const kept = { inStorePickup: true, deliveryForecast: agreed.deliveryForecast }
+  expect(sale()).toMatchObject({ ...kept, saleStatus: is.STATUS_REVIEWING_CUSTOMER, customerId: 'joana' })
+  await dispatch(openDeliveryCustomerSearch())
+  expect(sale()).toMatchObject({ inStorePickup: false, deliveryForecast: '' })
+})
+
+test('an order that the Portal could not open leaves no sale that nobody could save', async () => {
+  const { dispatch, getState, sale, portal } = await openTestSale()
+  const [joana] = await searchCustomers({ cpfcnpj: JOANA })
+  await portal.script({ path: '/presale/insert', status: 503, times: Number.POSITIVE_INFINITY })
+  await dispatch(reviewDeliveryCustomer(joana))
+  await dispatch(save(joana))
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ title: 'Houve uma falha' }])
+  expect(sale()).toMatchObject({ preSaleType: null, selectedCustomer: null, saleStatus: is.STATUS_WAITING_PRODUCT })
 })
 
 test('a corrected record replaces the old one', async () => {

@@ -42,7 +42,7 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
     try {
       const registered = await dispatch(underVeil('Consultando cliente...', () => findOwner(form, reviewed)))
       if (dispatch(isSaleOver())) return
-      if (registered) return dispatch(showRegistered(registered))
+      if (registered) return dispatch(showRegistered(registered, form))
       const fault = findCustomerFormFault(form, isNfeForCpf(form, getState()))
       if (fault) return fail(fault)
       customer = await dispatch(underVeil('Salvando cliente...', () => writeCustomer(form, reviewed)))
@@ -79,10 +79,18 @@ async function findOwner({ cpfcnpj }: CustomerForm, reviewed: Customer | null): 
   return owner?.idcustomer && owner.idcustomer !== reviewed?.idcustomer ? owner : null
 }
 
-function showRegistered(customer: Customer): AppThunk {
+/** His record replaces what was typed of him. How a delivery reaches him stays as it was agreed. */
+function showRegistered(customer: Customer, { instorepickup, deliveryForecast }: CustomerForm): AppThunk {
   return (dispatch, getState) => {
-    const buyer = withCustomer(getState().SceneSale, customer)
-    dispatch(updateSaleReducer({ ...buyer, saleStatus: STATUS_REVIEWING_CUSTOMER }))
+    const { SceneSale: sale } = getState()
+    const isDelivery = sale.createCustomerModalReason === 'delivery'
+    dispatch(
+      updateSaleReducer({
+        ...withCustomer(sale, customer),
+        ...(isDelivery && { inStorePickup: instorepickup, deliveryForecast }),
+        saleStatus: STATUS_REVIEWING_CUSTOMER,
+      }),
+    )
     showFastMessage('Este CPF/CNPJ já tem cadastro. Confira os dados e confirme.', 'warning')
   }
 }

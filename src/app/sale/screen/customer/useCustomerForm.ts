@@ -4,7 +4,7 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { validateCnpj } from '@/helper/Function/identifiers'
 import { consultCnpjWebService } from '@/helper/Function/lookup/consultCnpjWebService'
-import { joinForecastDate } from '@/order/rules/forecastDate'
+import { joinForecastDate, splitForecastDate } from '@/order/rules/forecastDate'
 import { CEP_LENGTH, type CustomerForm, type CustomerTexts, toCustomerTexts } from '@/payment/customer/customerForm'
 import { lookUpPostalCode, type PostalAddress } from '@/payment/portal/lookUpPostalCode'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -25,12 +25,11 @@ export function useCustomerForm(isReviewing: boolean, onAddressFound: () => void
   const [initial] = useState(() =>
     toCustomerTexts(isReviewing ? reviewed : { phone: salePhone, cpfcnpj: saleCpfCnpj, ...prefill }),
   )
-  const [typed, setTyped] = useState<TypedCustomer>({
-    ...initial,
-    instorepickup: false,
-    forecastDate: '',
-    forecastTime: '',
-  })
+  const instorepickup = useAppState(state => state.SceneSale.inStorePickup)
+  const { date: forecastDate, time: forecastTime } = splitForecastDate(
+    useAppState(state => state.SceneSale.deliveryForecast),
+  )
+  const [typed, setTyped] = useState<TypedCustomer>({ ...initial, instorepickup, forecastDate, forecastTime })
   const postalAddress = useRef<PostalAddress | null>(null)
   const change = (fields: Partial<TypedCustomer>) => setTyped(current => ({ ...current, ...fields }))
 
