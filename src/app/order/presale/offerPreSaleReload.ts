@@ -8,6 +8,7 @@ import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { PreSale } from '@/type/SceneSale'
@@ -20,7 +21,8 @@ const RELOAD = { forceOnline: true, resetOnError: false, keepSellerAsked: true }
 export function offerPreSaleReload(refusal: unknown): AppThunk {
   return (dispatch, getState) => {
     const isSameSale = watchSale(getState)
-    const term = escapeHtml(getState().SceneSale.preSaleTerm)
+    const { preSaleType, preSaleTerm } = getState().SceneSale
+    const term = escapeHtml(getPreSaleTerm(preSaleType, preSaleTerm))
     const reload = () => isSameSale() && dispatch(runSaleCommand(reloadBill(term), { locks: true }))
     dispatch(
       dialogShow({

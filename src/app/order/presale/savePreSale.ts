@@ -19,6 +19,7 @@ import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, isFirstOfBill, isInBill } from '@/order/rules/preSaleBill'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { getCustomerName, getKeptCpfCnpj } from '@/sale/state/saleCustomer'
 import type { PortalOptions } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
@@ -89,7 +90,13 @@ function writeBill(
         dispatch(offerPreSaleReload(error))
         return false
       } else {
-        dispatch(showPreSaleFailure(FAILURE, error, `Falha ao gravar ${escapeHtml(sale.preSaleTerm)}`))
+        dispatch(
+          showPreSaleFailure(
+            FAILURE,
+            error,
+            `Falha ao gravar ${escapeHtml(getPreSaleTerm(sale.preSaleType, sale.preSaleTerm))}`,
+          ),
+        )
         return false
       }
     }

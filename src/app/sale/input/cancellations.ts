@@ -12,7 +12,7 @@ import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
 import { nameDocument, nameOwedCard } from '@/sale/state/describeDocument'
-import { lineFields } from '@/sale/state/inputLine'
+import { getPreSaleTerm, lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { hasTefPayment } from '@/tef/tefPayments'
 import type { UserRecord } from '@/type/database'
@@ -38,15 +38,15 @@ function openSaleCancellationText({ SceneSale }: AppState): string {
 }
 
 function getDocumentCancellationText({ SceneSale }: AppState): string {
-  const { documentToCancel, selectedPreSale, preSaleTerm, operation } = SceneSale
-  if (!documentToCancel && selectedPreSale) return describePreSaleDeletion(preSaleTerm)
+  const { documentToCancel, selectedPreSale, operation } = SceneSale
+  if (!documentToCancel && selectedPreSale) return describePreSaleDeletion(SceneSale)
   if (documentToCancel?.status === 'cancelled') return `Estornar ${nameOwedCard(documentToCancel, operation)}`
   const what = operation === OPERATION_BUDGET ? 'o orçamento' : 'a venda'
   return `Cancelar ${what} ${documentToCancel ? nameDocument(documentToCancel) : ''}`.trimEnd()
 }
 
-export function describePreSaleDeletion(term: string): string {
-  return `Excluir ${withArticle(escapeHtml(term))}`
+export function describePreSaleDeletion({ preSaleType, preSaleTerm }: AppState['SceneSale']): string {
+  return `Excluir ${withArticle(escapeHtml(getPreSaleTerm(preSaleType, preSaleTerm)))}`
 }
 
 function returnToProductEntry(): AppThunk<Promise<void>> {

@@ -23,7 +23,9 @@ export function moveSurchargeOffCancelledLines(
     if (!line || cents <= 0) continue
     if (toCents(line.prorated_delivery_fee) > 0) deliveryFee += cents
     else surcharge += cents
-    lines[index] = { ...line, prorated_surcharge: 0, prorated_delivery_fee: 0, prorated_service_fee: 0 }
+    const rest = roundDecimals((line.total_surcharge ?? 0) - cents / 100, 4)
+    const without = { total_surcharge: rest, unit_surcharge: perUnit(rest, line.quantity), prorated_surcharge: 0 }
+    lines[index] = { ...line, ...without, prorated_delivery_fee: 0, prorated_service_fee: 0 }
   }
   const moved = surcharge + deliveryFee
   if (moved === 0) return { productList: lines, moved: 0 }

@@ -127,7 +127,7 @@ function askToDeletePreSale({ sale }: KeyPress): AppThunk {
           if (scanned) dispatch(confirmPreSaleDeletion())
         },
         () => {},
-        describePreSaleDeletion(sale.preSaleTerm),
+        describePreSaleDeletion(sale),
       ),
     )
   }

@@ -6,6 +6,7 @@ import { dateLibrary } from '@/helper/Function/dates'
 import { getOperationTitle } from '@/helper/Function/getOperationTitle'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { getBillNumbers } from '@/order/rules/preSaleBill'
+import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { getCustomerName } from '@/sale/state/saleCustomer'
 import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
 
@@ -63,7 +64,9 @@ function Clock() {
 }
 
 function Customer() {
-  const label = useAppState(({ SceneSale: sale }) => (showsPreSale(sale) ? sale.preSaleTerm : 'Cliente'))
+  const label = useAppState(({ SceneSale: sale }) =>
+    showsPreSale(sale) ? getPreSaleTerm(sale.preSaleType, sale.preSaleTerm) : 'Cliente',
+  )
   const name = useAppState(({ SceneSale: sale }) =>
     showsPreSale(sale)
       ? [getBillNumbers(sale), getCustomerName(sale)].filter(Boolean).join(' - ')
