@@ -11,10 +11,12 @@ import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sal
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_BUDGET,
   OPERATION_SALE_RETURN,
+  RETURNTYPE_EXCHANGE_VOUCHER,
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_PAYMENT_CHANGE,
@@ -96,6 +98,19 @@ test('the tax office gets the items in the order of the coupon, at once or after
   const [later] = await portal.calls('/synchronize/document')
   const documentproduct = quantities.map(quantity => ({ quantity }))
   expect(later?.fields.document).toMatchObject([{ documentproduct }])
+})
+
+test.each<{ name: string; line?: Partial<SaleProduct>; fields?: Partial<SceneSaleState> }>([
+  { name: 'what a guest ate', line: { idpresale: 'comanda-12' } },
+  {
+    name: 'what comes back',
+    fields: { operation: OPERATION_SALE_RETURN, returnType: RETURNTYPE_EXCHANGE_VOUCHER, paymentList: [] },
+  },
+])('$name is settled though the catalogue has lost it', async ({ line, fields }) => {
+  const { dispatch, fill } = await openPaidSale()
+  await fill({ productList: [makeLine({ idproduct: 'gone', ncm: '10063021', ...line })], ...fields })
+  expect(await dispatch(finalizeSale())).toBe(true)
+  expect(await db.documentproduct.toArray()).toMatchObject([{ idproduct: 'gone', ncm: '10063021', total_item: 10 }])
 })
 
 test('two presses at once store one sale', async () => {

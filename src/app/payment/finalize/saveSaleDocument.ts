@@ -49,7 +49,7 @@ export interface SaleToStore {
 export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<WrittenDocument>> {
   return async (dispatch, getState) => {
     const settings = getState().HelperSettings
-    const { sale, products } = await findProducts(toStore.sale)
+    const { sale, products } = await findProducts(toStore)
     const services = checkServices(sale, products, toStore.operation, isPosServiceSaleEnabled(settings))
 
     const base = await dispatch(buildDocument({ ...toStore, sale }, services === 'only'))
@@ -88,14 +88,21 @@ export function readSoldProducts({ productList }: Pick<SceneSaleState, 'productL
   return readUntilChanged('productsOfSale', ['product'], read, ids.join())
 }
 
-/** A product may have been deleted and created anew since its line was entered: its name finds it. */
-async function findProducts(sale: SceneSaleState): Promise<{ sale: SceneSaleState; products: Products }> {
+/**
+ * A product may have been deleted and created anew since its line was entered: its name finds it. What was served on a
+ * comanda or comes back is settled without its product, as its line describes it.
+ */
+async function findProducts({
+  sale,
+  operation,
+}: Pick<SaleToStore, 'sale' | 'operation'>): Promise<{ sale: SceneSaleState; products: Products }> {
   const found = await readSoldProducts(sale)
   const products: Products = new Map(found.map(product => [product.idproduct, product]))
   const productList = [...sale.productList]
   for (const [index, line] of productList.entries()) {
     if (products.has(line.idproduct)) continue
     const product = await db.product.where({ name: line.product_name }).first()
+    if (!product && (line.idpresale || operation === OPERATION_SALE_RETURN)) continue
     if (!product) throw new Error(`ID do produto '${line.product_name}' não pôde ser encontrado.`)
     products.set(product.idproduct, product)
     productList[index] = { ...line, idproduct: product.idproduct }
