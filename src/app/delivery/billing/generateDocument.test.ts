@@ -3,7 +3,9 @@ import { describe, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
+import { refreshFood99OrderList } from '@/delivery/food99/refreshFood99OrderList'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
+import { refreshIFoodOrderList } from '@/delivery/ifood/refreshIFoodOrderList'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { hasStandingCoupon } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
@@ -36,6 +38,21 @@ test.each([
   ({ goods, fee, other, benefits, onFee, sums, ...net }) => {
     const total = { orderAmount: 0, deliveryFee: fee, additionalFees: other, benefits }
     expect(netFeesAndBenefits({ total, benefitsOnDeliveryFee: onFee }, goods, sums)).toEqual(net)
+  },
+)
+
+test.each(['1001', '4711'])(
+  'order %s is shown as billed though the store has given up its marketplace',
+  async number => {
+    const { dispatch, getState, receive } = await openTestMarketplace()
+    const { row } = await receive(number)
+    await dispatch(refreshIFoodOrderList())
+    await dispatch(refreshFood99OrderList())
+    await dispatch(saveSettings({ ifood: { active: false }, food99: { active: false } }))
+    expect(await dispatch(generateDocument(row))).toBeNull()
+    const { SceneIFoodManager, SceneFood99Manager } = getState()
+    const shown = [...SceneIFoodManager.ifoodOrderList, ...SceneFood99Manager.food99OrderList]
+    expect(shown).toMatchObject([{ iddocument: expect.any(String) }])
   },
 )
 

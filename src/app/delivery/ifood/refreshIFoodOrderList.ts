@@ -9,8 +9,9 @@ export const updateIFoodManagerScene = SceneIFoodManager.updateReducer
 /** Reads the manager scene's list and its selected order again. */
 export function refreshIFoodOrderList(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (!getState().HelperSettings.ifood.active || !isLoggedIn()) return
-    const filter = getState().SceneIFoodManager.orderListFilterStatus
+    const { ifoodOrderList: shown, orderListFilterStatus: filter } = getState().SceneIFoodManager
+    // Orders that are shown stay true when the store gives the marketplace up.
+    if (!(getState().HelperSettings.ifood.active || shown.length > 0) || !isLoggedIn()) return
     const rows = await listOrders(db.ifoodorder, filter)
     const { orderListFilterStatus, ifoodOrderList } = getState().SceneIFoodManager
     // The operator chose another filter meanwhile, which has a refresh of its own.
