@@ -32,3 +32,26 @@ test('a budget that comes back after a restart, where the store has given up bud
     .poll(() => [sale().operation, sale().saleStatus, sale().productList.length])
     .toEqual([is.OPERATION_SALE, is.STATUS_WAITING_PRODUCT, 1])
 })
+
+test('a card that is being charged stays on the screen while the store chooses another sale model', async () => {
+  const { operate, hit, rest, change, card, sale } = await openCheckout()
+  let approve = () => {}
+  card.next({
+    until: new Promise<void>(resolve => {
+      approve = resolve
+    }),
+  })
+  await operate('101 Enter F1 #credit')
+  await hit('200 Enter')
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_PROCESSING)
+  await change({ general: { saleModel: is.SALEMODEL_CATEGORIZED } })
+  await rest()
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_PROCESSING)
+  approve()
+  await expect
+    .poll(() => sale(), { timeout: 10_000 })
+    .toMatchObject({
+      saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+      paymentList: [{ value: 2 }],
+    })
+})

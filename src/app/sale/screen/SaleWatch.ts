@@ -38,7 +38,7 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { checkTefOnArrival } from './checkTefOnArrival'
-import { restoreSavedSale } from './restoreSavedSale'
+import { restoreAfterCommands, restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
 import { useSaleGate } from './useSaleGate'
 
@@ -62,9 +62,11 @@ export function SaleWatch() {
   }, [dispatch])
 
   // The stored sale is back before the first key arrives.
+  const hasArrived = useRef(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another way of selling starts with another sale
   useEffect(() => {
-    dispatch(restoreSavedSale())
+    dispatch(hasArrived.current ? restoreAfterCommands() : restoreSavedSale())
+    hasArrived.current = true
   }, [dispatch, saleModel, onlyPreSales])
 
   useEffect(() => {

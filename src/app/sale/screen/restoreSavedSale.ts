@@ -19,7 +19,7 @@ import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { dropIncompleteBenefits, isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getSaleCommandsEnd, isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { findRegisteredSaleAttempt, setSaleAttempt } from '@/sale/state/saleAttempt'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
@@ -57,6 +57,14 @@ export function restoreSavedSale(): AppThunk {
     }
     void settleVoucherUse(saved?.paymentList ?? []).catch(error => logFailure('Falha ao devolver o vale-troca:', error))
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
+  }
+}
+
+/** For settings that change while the scene is open: what is under way, such as a card on its machine, ends first. */
+export function restoreAfterCommands(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    for (let end = getSaleCommandsEnd(getState); end; end = getSaleCommandsEnd(getState)) await end
+    dispatch(restoreSavedSale())
   }
 }
 
