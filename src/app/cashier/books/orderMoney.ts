@@ -165,7 +165,7 @@ export async function keepBudgetMoney(
   if (isUncounted) await keepOrder(idcashiercontrol, asOrder(document), [], () => ({ taken: paymentList.map(asMoney) }))
   const paid = paymentList.filter(payment => billed && payment.iddocument === billed.iddocument).map(asMoney)
   if (!billed || paid.length === 0) return
-  const isOwn = isOfShift(billed, cashier, isOwnOnly(state))
+  const isOwn = await isOfShift(billed, cashier, isOwnOnly(state))
   const finished = { iddocument: document.iddocument, takenElsewhere: isOwn ? [] : paid }
   await keepOrder(idcashiercontrol, asOrder(billed), [], () => finished)
   if (!isOwn) await keepUncounted(state, [billed], paid)
@@ -178,7 +178,7 @@ export async function keepBudgetPaidBack(state: State, payment: SalePayment): Pr
     const cashier = budget ? await getOpenCashierControl(state) : null
     if (!budget || !cashier) return
     const money = asMoney(payment)
-    const isOwn = isOfShift(budget, cashier, isOwnOnly(state))
+    const isOwn = await isOfShift(budget, cashier, isOwnOnly(state))
     if (!isOwn && payment.type !== 'cash') return
     await keepOrder(cashier.idcashiercontrol, asOrder(budget), [], ({ taken, paidBack = [] }) =>
       isOwn ? { taken: [...taken, { ...money, amount: -money.amount }] } : { paidBack: [...paidBack, money] },
@@ -196,7 +196,8 @@ async function keepUncounted(
 ): Promise<void> {
   const [document] = documents
   const cashiers = isCounted(state, document) ? await db.cashiercontrol.toArray() : []
-  const taker = cashiers.find(cashier => isOfShift(document, cashier, isOwnOnly(state)))
+  const isTaker = await Promise.all(cashiers.map(cashier => isOfShift(document, cashier, isOwnOnly(state))))
+  const taker = cashiers[isTaker.indexOf(true)]
   if (!taker) return
   const takenEarlier = Object.values(await readOrders(taker.idcashiercontrol))
     .filter(order => documents.some(({ iddocument }) => iddocument === order.iddocument))
@@ -226,7 +227,7 @@ export async function keepCancelledSale(
     const addPaidBack = (order: Order, money: readonly Money[]) =>
       keepOrder(idcashiercontrol, order, [], ({ paidBack = [] }) => ({ paidBack: [...paidBack, ...money] }))
 
-    if (!isOfShift(document, cashier, isOwnOnly(state))) {
+    if (!(await isOfShift(document, cashier, isOwnOnly(state)))) {
       if (cash.length === 0) return
       await addPaidBack(asOrder(document), cash)
       await keepUncounted(state, [document, ...companions], cash)

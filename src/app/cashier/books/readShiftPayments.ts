@@ -10,12 +10,11 @@ import {
 export interface ShiftFilter {
   /** Operations whose documents do not count. */
   without: readonly DocumentRecord['operation'][]
-  /** Only the documents of the cashier's operator count. */
-  ownOnly: boolean
+  /** Only the documents of the cashier's operator count; with null those of all operators, whatever cashier they have. */
+  ownOnly: boolean | null
 }
 
-/** Whether a document was made during a shift; where each operator has a cashier of his own, by him. */
-export function isOfShift(
+function isMadeIn(
   { iddocument, created, iduser }: DocumentRecord,
   cashier: CashierControlRecord,
   ownOnly: boolean,
@@ -24,12 +23,36 @@ export function isOfShift(
   return isWithin && !cashier.earlierDocuments?.includes(iddocument) && (!ownOnly || iduser === cashier.iduser)
 }
 
+/**
+ * The cashiers that other operators had open beside this one, before the store gave up changing operators. Each of them
+ * goes on answering for what its operator sold.
+ */
+function findCashiersBeside({ iduser, opened, closed }: CashierControlRecord): Promise<CashierControlRecord[]> {
+  return db.cashiercontrol
+    .filter(
+      other =>
+        other.iduser !== iduser && !(other.closed && other.closed <= opened) && !(closed && other.opened >= closed),
+    )
+    .toArray()
+}
+
+/** Whether a document was made during a shift; where each operator has a cashier of his own, by him. */
+export async function isOfShift(
+  document: DocumentRecord,
+  cashier: CashierControlRecord,
+  ownOnly: boolean,
+): Promise<boolean> {
+  if (!isMadeIn(document, cashier, ownOnly)) return false
+  const beside = ownOnly ? [] : await findCashiersBeside(cashier)
+  return !beside.some(other => isMadeIn(document, other, true))
+}
+
 /** The documents made during a shift, in any status. */
 export async function readShiftDocuments(cashier: CashierControlRecord, ownOnly: boolean): Promise<DocumentRecord[]> {
-  const earlier = new Set(cashier.earlierDocuments)
+  const beside = ownOnly ? [] : await findCashiersBeside(cashier)
   const documents = await readDocuments({ start: cashier.opened, end: cashier.closed })
   return documents.filter(
-    ({ iddocument, iduser }) => !earlier.has(iddocument) && (!ownOnly || iduser === cashier.iduser),
+    document => isMadeIn(document, cashier, ownOnly) && !beside.some(other => isMadeIn(document, other, true)),
   )
 }
 
@@ -46,7 +69,7 @@ export function readShiftPayments(
   // document that lies as far again outside the shift, so those that do not count are looked for in twice the margin.
   const paymentTimes = widen(shift)
   const documentTimes = widen(paymentTimes)
-  return db.transaction('r', db.document, db.documentpayment, async () => {
+  return db.transaction('r', db.document, db.documentpayment, db.cashiercontrol, async () => {
     const [payments, held, ...excluded] = await Promise.all([
       createdIn(db.documentpayment, paymentTimes).toArray(),
       db.document.where('synchronization').equals(SYNCHRONIZATION_HELD).toArray(),
@@ -58,7 +81,11 @@ export function readShiftPayments(
     ])
     const unfinished = findUnfinished(held).map(({ iddocument }) => iddocument)
     const excludedIds = new Set([cashier.earlierDocuments ?? [], unfinished, ...excluded].flat())
-    const own = ownOnly ? new Set((await readShiftDocuments(cashier, true)).map(row => row.iddocument)) : null
+    const isOnlyOne = ownOnly === false && (await findCashiersBeside(cashier)).length === 0
+    const own =
+      ownOnly === null || isOnlyOne
+        ? null
+        : new Set((await readShiftDocuments(cashier, ownOnly)).map(({ iddocument }) => iddocument))
     return payments.filter(({ iddocument }) => !excludedIds.has(iddocument) && (!own || own.has(iddocument)))
   })
 }

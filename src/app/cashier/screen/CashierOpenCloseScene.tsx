@@ -65,6 +65,11 @@ export function CashierOpenCloseScene() {
               ? 'Revise os valores informados no fechamento e ajuste o que estiver errado'
               : 'Informe o total em caixa para cada forma de pagamento'}
           </p>
+          {scene.otherOpenerName && (
+            <p>
+              Este caixa foi aberto por <b>{scene.otherOpenerName}</b>
+            </p>
+          )}
           <ul className="amounts" ref={rows}>
             {paymentMethodList.map((row, index) => (
               <li key={row.idpaymentmethod}>

@@ -10,6 +10,7 @@ import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getOpenCashierControl, hasOpenCashier } from '@/helper/Function/cashier/openCashier'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import type { CashierRow } from '@/type/CashierRow'
 import type { PaymentMethodRecord } from '@/type/database'
@@ -85,7 +86,8 @@ function loadCount(): AppThunk<Promise<void>> {
     const paymentMethodList = await listCashierRows(cashierOpened, getState().HelperSettings)
     const cashier = cashierOpened ? await getOpenCashierControl(getState()) : null
     const orderMoney = cashier ? await readOrderMoney(cashier.idcashiercontrol) : []
-    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList, orderMoney }))
+    const otherOpenerName = cashier?.iduser === getLoggedUser()?.iduser ? '' : (cashier?.user_name ?? '')
+    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList, orderMoney, otherOpenerName }))
     writeNativeLog(
       `event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`,
     )
