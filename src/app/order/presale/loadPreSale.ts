@@ -100,7 +100,8 @@ const billsBudgets = ({ budget }: HelperSettings) => budget.keepOnlyBudgetWorkin
 
 async function readForSale(state: AppState, preSale: PreSale, forceOnline: boolean): Promise<Opened> {
   const { idpresale, presaletype, iduserseller, usersellername } = preSale
-  const items = await readItems(preSale, state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline)
+  const mayUseCache = state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline
+  const items = withoutClubCashback(await readItems(preSale, mayUseCache), state.HelperSettings)
   const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
   // An order that is paid in full stays as it was paid.
   const isPaid = items.paymentList.length > 0 && getSaleTotals(items).totalRemaining === 0
@@ -117,6 +118,12 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
     paymentList: items.paymentList.map(payment => ({ ...payment, idpresale, from_presale: true })),
     seller: iduserseller ? ((await db.user.get(iduserseller)) ?? unknownSeller) : null,
   }
+}
+
+/** The club's transaction ended when the presale was put away: the next way to the payment gives its cashback anew. */
+function withoutClubCashback<Items extends PreSaleItems>(items: Items, { mercafacil }: HelperSettings): Items {
+  const cashback = mercafacil?.active ? String(mercafacil.idpaymentmethodCashback) : null
+  return { ...items, paymentList: items.paymentList.filter(({ idpaymentmethod }) => idpaymentmethod !== cashback) }
 }
 
 async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<Opened, 'seller'>> {

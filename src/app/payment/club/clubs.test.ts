@@ -13,6 +13,7 @@ import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { grantMercafacilBenefit, preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
+import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
@@ -305,6 +306,10 @@ test.each([
   }
   const cashback = club === 'Mercafacil' ? 5 : 0
   expect(due).toEqual([97 - cashback, 87 - cashback, 77 - cashback])
+  // Opened again it owes all that no money has paid: what the club gave goes with its transaction.
+  await fill({ preSaleIdentificator: '12' })
+  await dispatch(insertPreSale())
+  expect(sale().totalRemaining).toBe(70)
 })
 
 test('Mercafacil: a late start is cancelled, a failed confirmation repeated with the next sale', async () => {
@@ -539,6 +544,19 @@ test('Verantis: a refusal gets a new key; a stored sale holds the benefit until 
   expect(await readRecord()).toMatchObject({ state: 'validated', iddocument: null })
 })
 
+test('Verantis: a sale that could not be stored keeps its benefit for the next try', async () => {
+  const { portal, dispatch, fill, pay } = await openCounter(VERANTIS)
+  await fill({ productList: CART, customerCpfCnpjPromotionAsked: true })
+  await dispatch(setVerantisIdentifier(MEMBER))
+  vi.spyOn(db.documentpayment, 'bulkAdd').mockRejectedValueOnce(new Error('sem espaço'))
+  await pay()
+  expect(await readRecord()).toMatchObject({ state: 'abandoned' })
+  await dispatch(synchronizeVerantisCancellation())
+  await dispatch(finalizeSale())
+  expect(await readRecord()).toMatchObject({ state: 'linked' })
+  expect(await portal.calls('/synchronize/verantis')).toEqual([])
+})
+
 test('Verantis: an answer for a sale that has ended is cancelled, and the next sale stays as it is', async () => {
   const { portal, dispatch, fill, sale } = await openCounter(VERANTIS)
   await portal.script({ path: '/verantis/validate', delayMs: 1500 })
@@ -551,13 +569,17 @@ test('Verantis: an answer for a sale that has ended is cancelled, and the next s
   expect(await readRecord()).toMatchObject({ state: 'abandoned', operation: 'cancel', synchronization: 1 })
 })
 
-test('a promotion for members leaves with the member who was named at the payment', async () => {
-  const { dispatch, fill, sale } = await openCounter({ fidelity: { active: true } })
+function addMemberPromotion() {
   const rules = {
     conditions: JSON.stringify([{ rule: 'customer', way: 'fidelity_participant' }]),
     results: JSON.stringify([{ rule: 'document_discount', way: 'value', inputs: { value: 1 } }]),
   }
-  await db.promotion.add({ idpromotion: 'p', name: 'Fiel', status: 'active', ...rules })
+  return db.promotion.add({ idpromotion: 'p', name: 'Fiel', status: 'active', ...rules })
+}
+
+test('a promotion for members leaves with the member who was named at the payment', async () => {
+  const { dispatch, fill, sale } = await openCounter({ fidelity: { active: true } })
+  await addMemberPromotion()
   await fill({ productList: [makeLine()] })
   await dispatch(goToPayment())
   const totals: number[] = []
@@ -571,6 +593,26 @@ test('a promotion for members leaves with the member who was named at the paymen
   const { saleStatus, lastSaleStatus } = sale()
   expect(saleStatus).toBe(is.STATUS_SHOWING_PROMOTION_SUMARY)
   expect(currentPromotionTrigger(lastSaleStatus)).toBe(is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT)
+})
+
+test.each([
+  { giver: 'a promotion for members', settings: { fidelity: { active: true } } },
+  { giver: 'CresceVendas', settings: { crescevendas: { active: true, ...DEMO_CRESCEVENDAS } } },
+])('what $giver gave to a member who left after a payment goes once that is paid back', async ({ giver, settings }) => {
+  const { portal, dispatch, fill, sale } = await openCounter(settings)
+  if (giver === 'CresceVendas') {
+    await portal.script({ path: SHOPS, body: { response: { discounts: { products: [], subtotal: 1 } } } })
+    await fill({ customerCpfCnpjPromotion: MEMBER, customerCpfCnpjPromotionAsked: true })
+  } else await addMemberPromotion()
+  await fill({ productList: [makeLine()] })
+  await dispatch(goToPayment())
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [makePayment({ value: 4 })] })
+  await dispatch(confirmCustomerCpfCnpj(CPF))
+  expect(sale()).toMatchObject({ customerCpfCnpj: formatCpfCnpj(CPF), totalFinal: 9, totalRemaining: 5 })
+  dispatch(cancelPayment(0))
+  await until(() => expect(sale()).toMatchObject({ paymentList: [], totalFinal: 10 }))
 })
 
 test("a second customer does not get the first one's VIP prices, even when the Portal fails", async () => {

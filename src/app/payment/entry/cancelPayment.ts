@@ -9,6 +9,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { namePreSale } from '@/order/rules/getPreSaleWords'
+import { dismissFormerMember } from '@/payment/customer/setSaleCustomer'
 import { endVoucherUse } from '@/payment/records/voucherUse'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
@@ -93,7 +94,9 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     // What promotions gave to the payment's method goes with its last payment: the others may earn nothing.
     const { promotionSumary: summary } = getState().SceneSale
     const isPromotionOver = payment.has_promotion && !rest.some(other => other.has_promotion)
-    if (isPromotionOver || (rest.length === 0 && summary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0)) {
+    const isPricedForAnother = rest.length === 0 && (await dispatch(dismissFormerMember()))
+    const hasMethodTexts = rest.length === 0 && summary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0
+    if (isPromotionOver || isPricedForAnother || hasMethodTexts) {
       await dispatch(backToProductsFromPayment())
       await dispatch(goToPayment())
     }

@@ -110,16 +110,19 @@ function forgetPrices({ customerCpfCnpj, fidelityCpfCnpj, vipCpfCnpj }: SceneSal
 
 /** With the customer go his answer to "NFC-e ou NF-e?" and the clubs that know him by his number. */
 function forgetAnswers(sale: SceneSaleState): SaleChange {
-  const members = [sale.customerCpfCnpjPromotion, sale.verantisIdentifier, sale.verantisTransaction?.identifier]
-  // What was paid with a club's discounts stays his purchase there.
-  const leavesClub = sale.paymentList.length === 0 && members.some(number => isBuyer(sale, { cpfcnpj: number }))
   return {
     customerNfeRequested: false,
     customerCnpjModel: null,
-    ...(leavesClub && {
-      customerCpfCnpjPromotion: null,
-      customerCpfCnpjPromotionAsked: false,
-      verantisIdentifier: null,
-    }),
+    // What was paid with a club's discounts stays his purchase there.
+    ...(sale.paymentList.length === 0 && leaveClubs(sale, sale.customerCpfCnpj)),
   }
+}
+
+/** The clubs that know a member by this number forget him. */
+export function leaveClubs(sale: SceneSaleState, cpfcnpj: string | null): SaleChange {
+  const members = [sale.customerCpfCnpjPromotion, sale.verantisIdentifier, sale.verantisTransaction?.identifier]
+  const number = normalizeAlphanumeric(cpfcnpj)
+  const isMember = number !== '' && members.some(member => normalizeAlphanumeric(member) === number)
+  if (!isMember) return {}
+  return { customerCpfCnpjPromotion: null, customerCpfCnpjPromotionAsked: false, verantisIdentifier: null }
 }

@@ -40,6 +40,8 @@ interface KeptSale extends Benefits {
   verantisSessionKey: string
   /** By which its lines are priced. */
   priceListIds: string[]
+  /** The number of a member who has left while what he paid held what he was given. */
+  formerMember?: string
 }
 
 /** What was kept of this sale. A command that outlived its sale may have kept another one: that counts as nothing. */
@@ -95,13 +97,27 @@ export function keepSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk
   }
 }
 
+/** Somebody else buys now. What was paid with a member's benefits keeps them, until it is paid back. */
+export function noteFormerMember({ customerCpfCnpj }: SceneSaleState): AppThunk<void> {
+  return dispatch => {
+    const kept = dispatch(readKeptSale(SALE_BEFORE_PAYMENT))
+    if (!kept || kept.formerMember !== undefined) return
+    storage.setItem(SALE_BEFORE_PAYMENT, JSON.stringify({ ...kept, formerMember: customerCpfCnpj ?? '' }))
+  }
+}
+
+/** The member whose benefits the sale still has; he may have none but his prices, and no number. */
+export function getFormerMember(): AppThunk<string | undefined> {
+  return dispatch => dispatch(readKeptSale(SALE_BEFORE_PAYMENT))?.formerMember
+}
+
 /** Brings the kept sale back, once; false when none was kept. */
 export function restoreSaleBeforePromotions(key: SaleBeforePromotionsKey): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const kept = dispatch(readKeptSale(key))
     storage.removeItem(key)
     if (!kept) return false
-    const { verantisSessionKey: _key, priceListIds, ...sale } = kept
+    const { verantisSessionKey: _key, priceListIds, formerMember: _left, ...sale } = kept
     dispatch(updateSaleReducer(sale))
     // A customer identified since keeps his prices. Otherwise a line that was loaded at another price stays at that one.
     const isPricedAnew = String(priceListIds) !== String(getSalePriceListIds(getState().SceneSale))
