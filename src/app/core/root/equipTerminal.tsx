@@ -3,6 +3,7 @@ import type { ComponentType } from 'react'
 import type { TypedText } from '@/core/keyboard/watchHand'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppStore } from '@/core/store'
+import { closeLeftPixCharges } from '@/payment/entry/watchPixCharge'
 import { publishSaleActions } from '@/sale/engine/state/publishSaleActions'
 import { createSaleMiddleware } from '@/sale/engine/state/saleMiddleware'
 import { tellLostTexts } from '@/sale/item/tellLostTexts'
@@ -27,5 +28,6 @@ export function equipTerminal(store: AppStore, follow: (middleware: Middleware<o
   publishFunctions()
   publishSaleActions(store.dispatch)
   window.askPermission = (...request) => store.dispatch(askPermission(...request))
+  void store.dispatch(closeLeftPixCharges())
   return { TerminalParts, tellLost: texts => store.dispatch(tellLostTexts(texts)) }
 }

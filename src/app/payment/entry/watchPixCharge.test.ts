@@ -19,7 +19,7 @@ import {
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
 import { confirmPaymentValue } from './confirmPaymentValue'
 import { selectPaymentMethod } from './selectPaymentMethod'
-import { watchPixCharge } from './watchPixCharge'
+import { closeLeftPixCharges, watchPixCharge } from './watchPixCharge'
 
 const PIX: PaymentMethodRecord = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'pix' }
 
@@ -110,6 +110,28 @@ test.for([
   await dispatch(end())
   await watch
   expect(await readCharges()).toEqual(['cancelled'])
+})
+
+test.for([
+  { name: 'that was given up can be paid no more', isGivenUp: true, charges: ['cancelled'], told: 0 },
+  {
+    name: 'that was given up and paid all the same is told',
+    isGivenUp: true,
+    isPaid: true,
+    charges: ['approved'],
+    told: 1,
+  },
+  { name: 'that is still on screen can be paid', charges: ['pending'], told: 0 },
+])('after a restart a code $name', async ({ isGivenUp, isPaid, charges, told }) => {
+  const { dispatch, getState, pay, readCharges } = await openPix()
+  // Its next question comes after the restart.
+  const watch = dispatch(watchPixCharge(1_000))
+  if (isGivenUp) await dispatch(backToPaymentMethods())
+  if (isPaid) await pay()
+  await dispatch(closeLeftPixCharges(20))
+  expect([await readCharges(), getState().HelperDialog.dialogs.length]).toEqual([charges, told])
+  await dispatch(resetSaleState())
+  await watch
 })
 
 test('the code that was to replace one can no longer be paid once that one is', async () => {

@@ -10,12 +10,14 @@ import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods
 import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
+import { readSavedSale } from '@/sale/state/savedSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import { cancelPixCharge, getPixChargeStatus } from '@/tef/pix/pixCharge'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { addPayment } from './addPayment'
+import { forgetOpenPixCharge, noteOpenPixCharge, type OpenPixCharge, readOpenPixCharges } from './openPixCharges'
 import { selectPaymentMethod } from './selectPaymentMethod'
 
 const POLL_MS = 2000
@@ -53,6 +55,7 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
     const watched = getWatched(getState)
     if (!id || watched.has(id)) return
     watched.add(id)
+    noteOpenPixCharge({ id, paymentValue: asked.paymentValue })
     const atOpening = getState()
     /** The store may withdraw its account meanwhile: the customer pays into it all the same. */
     const getAccount = () => (getState().HelperSettings.mercadopago.accessToken ? getState() : atOpening)
@@ -64,7 +67,10 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       await sleep(pollMs)
       // A failed query says nothing about the payment: the next one asks again.
       const status = await getPixChargeStatus(getAccount(), id).catch(() => null)
-      if (status === 'cancelled') break
+      if (status === 'cancelled') {
+        forgetOpenPixCharge(id)
+        break
+      }
       if (status !== 'approved') {
         const isWanted = performance.now() < until && isSameSale() && !isPaidWithout(getState().SceneSale, id)
         if (!isWanted) await closePixCharge(getAccount(), id)
@@ -73,9 +79,36 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       await dispatch(waitForMethods(asked, id, isSameSale, pollMs))
       const record = runSaleCommand(recordPix(asked, id, hasBenefits), { locks: true })
       if (!isSameSale() || !(await dispatch(record))) dispatch(tellUnrecordedPix(asked, id))
+      forgetOpenPixCharge(id)
       return
     } while (performance.now() < until + CLOSING_MS)
     watched.delete(id)
+  }
+}
+
+/** After a start: a code that the operator had gone back from is watched by nobody any more. */
+export function closeLeftPixCharges(pollMs = POLL_MS): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const left = readOpenPixCharges()
+    if (left.length === 0) return
+    // The code that stands on the sale's screen is watched there again.
+    const onScreen = readSavedSale()?.paymentQrCodeId
+    const givenUp = left.filter(({ id }) => id !== onScreen)
+    await Promise.all(givenUp.map(charge => dispatch(closeLeftPixCharge(charge, pollMs))))
+  }
+}
+
+function closeLeftPixCharge({ id, paymentValue }: OpenPixCharge, pollMs: number): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const end = performance.now() + CLOSING_MS
+    // Without an answer until then the next start tries again.
+    while (performance.now() < end) {
+      const status = await getPixChargeStatus(getState(), id).catch(() => 'pending')
+      if (status === 'approved') dispatch(tellUnrecordedPix({ paymentValue }, id))
+      if (status !== 'pending') return forgetOpenPixCharge(id)
+      await closePixCharge(getState(), id)
+      await sleep(pollMs)
+    }
   }
 }
 
@@ -132,7 +165,7 @@ function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): App
   }
 }
 
-function tellUnrecordedPix({ paymentValue }: SceneSaleState, id: string): AppThunk {
+function tellUnrecordedPix({ paymentValue }: Pick<SceneSaleState, 'paymentValue'>, id: string): AppThunk {
   return (dispatch, getState) => {
     const pix = `${formatMoney(paymentValue)} (pagamento ${id})`
     reportError('high', 'tef', `Pix aprovado e não lançado na venda: ${pix}`)
