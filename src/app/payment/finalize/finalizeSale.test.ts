@@ -345,13 +345,16 @@ test('a voucher for bottles that was used in part leaves a receipt for the rest'
   await vi.waitFor(() => expect(sale().printerScreenContent).toMatch(/Garrafa.*Quantidade: 2.*\*00000123\*/s))
 })
 
-test('a cancelled sale takes its unnumbered record with it', async () => {
+test.each([
+  { name: 'takes its unnumbered record with it', document_number: null, left: 0 },
+  { name: 'leaves a record alone that has its number', document_number: 7, left: 1 },
+])('a cancelled sale $name', async ({ document_number, left }) => {
   const { dispatch, sale } = await openPaidSale()
   const { saleAttemptId: sale_attempt_id } = sale()
   const firstTry = { iddocument: 'first-try', created: new Date(), operation: 'sale', sale_attempt_id }
-  await db.table('document').add({ ...firstTry, synchronization: 0 })
+  await db.table('document').add({ ...firstTry, document_number, synchronization: 0 })
   await dispatch(cancelOpenSale(null))
-  expect(await db.document.count()).toBe(0)
+  expect(await db.document.count()).toBe(left)
 })
 
 test('what the tax office authorized too late for a sale without a number of its own is cancelled there', async () => {

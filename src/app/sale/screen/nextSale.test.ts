@@ -206,6 +206,8 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
       begin: PAYMENT,
       keys: '#pix Enter Escape',
       settings: { mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN } },
+      // Its customer may still pay it.
+      keeps: /openPixCharges/,
     },
   ],
   [is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ]: [{ begin: PAYMENT, keys: '#named Enter 529 Escape' }],
@@ -283,7 +285,10 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { keys: `${CASH_SALE} F4 Enter Enter Enter START_SALE_RETURN Enter Enter Escape` },
   ],
   [is.STATUS_SEARCHING_DOCUMENT_RELOAD]: [{ keys: `${CASH_SALE} LOCATE_LAST_SALE 1 Escape` }],
-  [is.STATUS_VIEWING_DOCUMENT_RELOAD]: 'no row: see STATUS_SEARCHING_DOCUMENT_RELOAD',
+  [is.STATUS_VIEWING_DOCUMENT_RELOAD]: [
+    { begin: LINE, keys: 'F4 Enter RECOVER_CANCELLED_SALE Escape' },
+    { keys: `${CASH_SALE} LOCATE_LAST_SALE Enter Escape Escape` },
+  ],
   [is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN]: [{ keys: `${CASH_SALE} START_SALE_RETURN Enter Escape` }],
   [is.STATUS_CHOOSING_RETURN_TYPE]: 'no row: takes a returned sale',
   [is.STATUS_SEARCHING_BUDGET]: [{ keys: 'BILL_BUDGET 1 Escape', settings: { budget: { active: true } } }],
@@ -332,6 +337,7 @@ const SETTINGS: SettingsPatch = {
     activeSellerControl: true,
     enableDocumentNote: true,
     enableLocateLastSale: true,
+    enableRecoverCancelledSale: true,
     activeReturnableControl: true,
     enableProductSurcharge: true,
   },

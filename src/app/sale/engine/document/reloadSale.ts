@@ -109,11 +109,11 @@ export function leaveReloadView(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const isCancelledSale = getState().SceneSale.reloadDocument?.source === 'cancelled-sale'
     dispatch(
-      updateSaleReducer(
-        isCancelledSale
-          ? { saleStatus: STATUS_WAITING_PRODUCT, reloadDocument: null, reloadDocumentProducts: [] }
-          : { saleStatus: STATUS_SEARCHING_DOCUMENT_RELOAD },
-      ),
+      updateSaleReducer({
+        saleStatus: isCancelledSale ? STATUS_WAITING_PRODUCT : STATUS_SEARCHING_DOCUMENT_RELOAD,
+        reloadDocument: null,
+        reloadDocumentProducts: [],
+      }),
     )
   }
 }
