@@ -55,3 +55,11 @@ test('a card that is being charged stays on the screen while the store chooses a
       paymentList: [{ value: 2 }],
     })
 })
+
+test('nobody is told to open a cashier that the store does not demand any more', async () => {
+  const { change, getState } = await openCheckout({ cashier: { active: true, activePortal: true } })
+  const listTitles = () => getState().HelperDialog.dialogs.map(({ title }) => title)
+  await expect.poll(listTitles).toEqual(['Caixa fechado'])
+  await change({ cashier: { active: false } })
+  await expect.poll(listTitles).toEqual([])
+})

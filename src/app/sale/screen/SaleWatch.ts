@@ -12,7 +12,12 @@ import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { keepScannerAwake } from '@/device/native/keepScannerAwake'
 import { startSunmiScanner, stopSunmiScanner } from '@/device/native/sunmiScanner'
-import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
+import {
+  CASHIER_CLOSED_DIALOG,
+  dialogCashierClosed,
+  hasOpenCashier,
+  isCashierControlActive,
+} from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
@@ -127,6 +132,7 @@ function useOpenCashier(iduser: string | undefined) {
   const isSelling = useAppState(state => state.SceneSale.saleInitialized)
   const wasDemanded = useRef(isDemanded)
   useEffect(() => {
+    if (!isDemanded && wasDemanded.current) dispatch(dialogRemove(CASHIER_CLOSED_DIALOG))
     if (isDemanded && isSelling) return
     if (isDemanded && !wasDemanded.current) dispatch(checkOpenCashier())
     wasDemanded.current = isDemanded
