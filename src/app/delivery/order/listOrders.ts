@@ -20,6 +20,8 @@ export function listOpenOrders<Row extends OrderRow>(table: Table<Row, string>):
 }
 
 const RECENT_MS = 24 * 3_600_000
+/** Nobody orders longer ahead. The older orders' details are not read: these rows are looked through every few seconds. */
+const AHEAD_MS = 30 * RECENT_MS
 
 /**
  * The orders of the last day, in whatever status: their questions are asked, older ones are only listed. What was ordered
@@ -27,13 +29,16 @@ const RECENT_MS = 24 * 3_600_000
  */
 export async function listRecentOrders<Row extends OrderRow>(
   table: Table<Row, string>,
-  getWantedTime: (row: Row) => string | null = () => null,
+  getWantedTime?: (row: Row) => string | null,
 ): Promise<Row[]> {
   const since = trustedNow().getTime() - RECENT_MS
-  const isAhead = (row: Row) => Number(row.created) <= since && Date.parse(getWantedTime(row) ?? '') > since
+  const isAhead = (row: Row) => {
+    const created = Number(row.created)
+    return created <= since && created > since - AHEAD_MS && Date.parse(getWantedTime?.(row) ?? '') > since
+  }
   const [recent, ahead] = await Promise.all([
     table.where('created').above(new Date(since)).toArray(),
-    table.where('status').notEqual('CONCLUDED').filter(isAhead).toArray(),
+    getWantedTime ? table.where('status').notEqual('CONCLUDED').filter(isAhead).toArray() : [],
   ])
   return [...recent, ...ahead]
 }
