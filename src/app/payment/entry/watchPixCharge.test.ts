@@ -89,10 +89,13 @@ test.for([
   })
 })
 
-test('a Pix counts though the store withdraws its account while the code is shown', async () => {
+test.for([
+  { name: 'withdraws', mercadopago: { active: false, accessToken: null } },
+  { name: 'changes', mercadopago: { active: true, accessToken: 'of another account' } },
+])('a Pix counts though the store $name its account while the code is shown', async ({ mercadopago }) => {
   const { dispatch, sale, pay } = await openPix()
   const watch = dispatch(watchPixCharge(20))
-  await dispatch(saveSettings({ mercadopago: { active: false, accessToken: null } }))
+  await dispatch(saveSettings({ mercadopago }))
   await pay()
   await Promise.race([watch, sleep(2_000)])
   expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])

@@ -56,9 +56,8 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
     if (!id || watched.has(id)) return
     watched.add(id)
     noteOpenPixCharge({ id, paymentValue: asked.paymentValue })
-    const atOpening = getState()
-    /** The store may withdraw its account meanwhile: the customer pays into it all the same. */
-    const getAccount = () => (getState().HelperSettings.mercadopago.accessToken ? getState() : atOpening)
+    // The store may withdraw or change its account meanwhile: the customer pays into this one all the same.
+    const account = getState()
     const isSameSale = watchSale(getState)
     const hasBenefits = dispatch(isSaleKept(SALE_BEFORE_METHOD))
     let until = 0
@@ -66,14 +65,14 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       if (isOnScreen(getState().SceneSale, id)) until = performance.now() + LATE_MS
       await sleep(pollMs)
       // A failed query says nothing about the payment: the next one asks again.
-      const status = await getPixChargeStatus(getAccount(), id).catch(() => null)
+      const status = await getPixChargeStatus(account, id).catch(() => null)
       if (status === 'cancelled') {
         forgetOpenPixCharge(id)
         break
       }
       if (status !== 'approved') {
         const isWanted = performance.now() < until && isSameSale() && !isPaidWithout(getState().SceneSale, id)
-        if (!isWanted) await closePixCharge(getAccount(), id)
+        if (!isWanted) await closePixCharge(account, id)
         continue
       }
       await dispatch(waitForMethods(asked, id, isSameSale, pollMs))
