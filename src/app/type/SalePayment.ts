@@ -64,6 +64,8 @@ export interface SalePayment {
   idcashierpayment?: string
   /** It came with its presale: giving up the changes to that presale does not undo it. */
   from_presale?: boolean
+  /** That presale still owed something, or had too much paid, when it was opened. */
+  of_open_bill?: boolean
   /** Only of a payment that came back from a stored document. */
   iddocument?: string | null
   iddocumentpayment?: string

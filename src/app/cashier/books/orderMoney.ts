@@ -82,7 +82,7 @@ function sumByMethod(money: readonly Money[]): Money[] {
 /** The payments as the order keeps them: each names the cashier that took it. */
 export async function nameCashier(state: State, payments: readonly SalePayment[]): Promise<SalePayment[]> {
   const cashier = payments.length > 0 ? await getOpenCashierControl(state) : null
-  return payments.map(({ from_presale, ...payment }) =>
+  return payments.map(({ from_presale, of_open_bill: _open, ...payment }) =>
     from_presale || !cashier
       ? payment
       : { ...payment, idcashiercontrol: cashier.idcashiercontrol, idcashierpayment: crypto.randomUUID() },

@@ -668,6 +668,38 @@ test.each([
   expect(sale()).toMatchObject(due)
 })
 
+const ONE_REAL_OFF = {
+  ...TENTH_OFF,
+  results: JSON.stringify([{ rule: 'document_discount', way: 'value', inputs: { value: 1 } }]),
+}
+
+test.each([
+  { what: 'whose goods are paid but for the fee', paid: 19, sentBack: '', due: { totalFinal: 19.8, totalRemaining: 0.8 } },
+  { what: 'with a dish sent back', paid: 15, sentBack: 'arroz-5kg', due: { totalFinal: 8.8, totalChange: 6.2 } },
+])('a comanda $what keeps its promotion', async ({ paid, sentBack, due }) => {
+  const { open, sale, fill, dispatch } = await openRestaurant({
+    ...FEE_AND_PROMOTION,
+    records: { promotion: [ONE_REAL_OFF] },
+  })
+  const openAgain = async () => {
+    await dispatch(putPreSaleAway())
+    await open('12')
+  }
+  await open('12')
+  await dispatch(goToPayment())
+  await fill({ paymentList: [makePayment({ value: paid, idpresale: 'comanda-12' })] })
+  await openAgain()
+  if (sentBack) {
+    const productList = sale().productList.map(line => ({ ...line, cancelled: line.idproduct === sentBack }))
+    await fill({ productList })
+  }
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject(due)
+  await openAgain()
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject(due)
+})
+
 test('an order that was paid in full costs what was paid, and what joins it gets promotion and fee as well', async () => {
   const { open, sale, fill, dispatch } = await openRestaurant(FEE_AND_PROMOTION)
   await open('12')

@@ -1,6 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { sumBy } from '@/helper/Function/lists'
 import { parseNumber } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { awaitPortal } from '@/order/portal/awaitPortal'
@@ -19,14 +20,17 @@ import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import { withGuest } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { toCents } from '@/sale/totals/splitCents'
 import type { UserRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, PromotionSummary, ReturnableProduct, SaleChange, SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_SALE,
+  PRESALETYPE_DEFAULT,
   PRESALETYPE_DELIVERY,
   PRESALETYPE_ERP,
+  type PreSaleType,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
@@ -104,7 +108,7 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
   const items = withoutClubCashback(await readItems(preSale, mayUseCache), state.HelperSettings)
   const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
   // An order that is paid in full stays as it was paid.
-  const isPaid = items.paymentList.length > 0 && getSaleTotals(items).totalRemaining === 0
+  const isPaid = isPaidAsOrdered(items, getPreSaleType(preSale))
   const feeComesAgain =
     isWaived(preSale, items) || shouldAutoApply10Percent(state.HelperSettings, getPreSaleType(preSale), true)
   const unknownSeller = { iduser: iduserseller, name: usersellername } as UserRecord
@@ -115,7 +119,12 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
       idpresale,
       presale_quantity: line.quantity,
     })),
-    paymentList: items.paymentList.map(payment => ({ ...payment, idpresale, from_presale: true })),
+    paymentList: items.paymentList.map(payment => ({
+      ...payment,
+      idpresale,
+      from_presale: true,
+      of_open_bill: !isPaid,
+    })),
     seller: iduserseller ? ((await db.user.get(iduserseller)) ?? unknownSeller) : null,
   }
 }
@@ -124,6 +133,13 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
 function withoutClubCashback<Items extends PreSaleItems>(items: Items, { mercafacil }: HelperSettings): Items {
   const cashback = mercafacil?.active ? String(mercafacil.idpaymentmethodCashback) : null
   return { ...items, paymentList: items.paymentList.filter(({ idpaymentmethod }) => idpaymentmethod !== cashback) }
+}
+
+/** On a comanda too much is paid once a dish was sent back: that is a bill to settle. */
+function isPaidAsOrdered({ productList, paymentList }: PreSaleItems, presaletype: PreSaleType): boolean {
+  const { totalRemaining, totalChange = 0 } = getSaleTotals({ productList, paymentList })
+  const excess = toCents(totalChange) - sumBy(paymentList, payment => toCents(payment.change))
+  return paymentList.length > 0 && totalRemaining === 0 && (presaletype !== PRESALETYPE_DEFAULT || excess <= 0)
 }
 
 async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<Opened, 'seller'>> {

@@ -2,6 +2,7 @@ import type { AppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { uniqueValues } from '@/helper/Function/lists'
 import type { HelperSettings } from '@/type/HelperSettings'
+import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -64,9 +65,13 @@ export function isPaidOperation(
   return operation === is.OPERATION_SALE || (operation === is.OPERATION_BUDGET && budget.enablePayment)
 }
 
-/** Paid in full when it was ordered. Whatever is added to it makes it a bill like others. */
+/**
+ * Paid in full when it was ordered. Whatever is added to it makes it a bill like others. One that was paid in part is no such
+ * order: its goods may cost no more than that before its fee is added, or once a dish was sent back.
+ */
 export function isPaidPreSale({ totalRemaining, paymentList }: SceneSaleState): boolean {
-  return totalRemaining === 0 && paymentList.length > 0 && paymentList.every(payment => payment.from_presale)
+  const isOfPaidOrder = ({ from_presale, of_open_bill }: SalePayment) => from_presale && !of_open_bill
+  return totalRemaining === 0 && paymentList.length > 0 && paymentList.every(isOfPaidOrder)
 }
 
 /** The store lets single products cost more. */
