@@ -54,8 +54,11 @@ export interface SalePayment {
 
   /** The presale it was made on: one bill may hold several. */
   idpresale?: string | null
-  /** What it pays of each presale, where it is worth more than the one it was made on. */
-  shares?: { idpresale: string; value: number }[]
+  /**
+   * What it pays of each presale, where it is worth more than the one it was made on. `earned` is what its method gave there,
+   * or took when it is negative.
+   */
+  shares?: { idpresale: string; value: number; earned?: number }[]
   /** Tells the parts of one charge apart, once they lie on several presales. */
   split_reference?: string | null
   /** The cashier that took it, once it lies on a presale. */

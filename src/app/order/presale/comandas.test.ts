@@ -29,6 +29,7 @@ import { getLineAmounts } from '@/sale/screen/summary/lineAmounts'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
+import { toCents } from '@/sale/totals/splitCents'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
 import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
 import { finalizeSiTefPendingTransactions } from '@/tef/siTef/finalizeSiTefPendingTransactions'
@@ -674,7 +675,12 @@ const ONE_REAL_OFF = {
 }
 
 test.each([
-  { what: 'whose goods are paid but for the fee', paid: 19, sentBack: '', due: { totalFinal: 19.8, totalRemaining: 0.8 } },
+  {
+    what: 'whose goods are paid but for the fee',
+    paid: 19,
+    sentBack: '',
+    due: { totalFinal: 19.8, totalRemaining: 0.8 },
+  },
   { what: 'with a dish sent back', paid: 15, sentBack: 'arroz-5kg', due: { totalFinal: 8.8, totalChange: 6.2 } },
 ])('a comanda $what keeps its promotion', async ({ paid, sentBack, due }) => {
   const { open, sale, fill, dispatch } = await openRestaurant({
@@ -698,6 +704,29 @@ test.each([
   await openAgain()
   await dispatch(goToPayment())
   expect(sale()).toMatchObject(due)
+})
+
+test.each([
+  { terms: { discountpercentage: 10 }, paid: 25, due: 4.12 },
+  { terms: { surchargepercentage: 10 }, paid: 25, due: 9.17 },
+  { terms: { discountpercentage: 10 }, paid: 5, due: 26.34 },
+])('parted after $paid was paid on both with $terms, two comandas owe $due in all', async ({ terms, paid, due }) => {
+  const method = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'other', ...terms } as const
+  const { open, sale, dispatch } = await openRestaurant({ ...FEE_AND_PROMOTION, records: { paymentmethod: [method] } })
+  for (const number of ['7', '12']) await open(number)
+  await dispatch(goToPayment())
+  await dispatch(selectPaymentMethod(0))
+  await dispatch(addPayment({ paymentValue: paid }))
+  await dispatch(putPreSaleAway())
+  let owed = 0
+  for (const number of ['7', '12']) {
+    await open(number)
+    await dispatch(goToPayment())
+    expect(sale().totalChange).toBe(0)
+    owed += toCents(sale().totalRemaining)
+    await dispatch(resetSaleState())
+  }
+  expect(owed / 100).toBe(due)
 })
 
 test('an order that was paid in full costs what was paid, and what joins it gets promotion and fee as well', async () => {

@@ -30,8 +30,8 @@ import {
   PRESALETYPE_DEFAULT,
   PRESALETYPE_DELIVERY,
   PRESALETYPE_ERP,
-  type PreSaleType,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+  type PreSaleType,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { continuePreSaleOpening } from './continuePreSaleOpening'

@@ -21,6 +21,7 @@ import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { getCustomerName, getKeptCpfCnpj } from '@/sale/state/saleCustomer'
+import { carryEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { PortalOptions } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
@@ -115,6 +116,9 @@ function writePreSale(
     const { idpresale, presaletype } = preSale
     const share = getShareOfBill(sale, preSale)
     const payments = await nameCashier(state, share.payments)
+    // Opened without the others of its bill, a presale has to owe what its own payments leave.
+    const isJoined = sale.preSaleListForPayment.length > 1
+    const lines = isJoined ? carryEarnedAdjustments(share.lines, share.payments) : share.lines
     // A whole save replaces the Portal's lines, so they must have been read. The waiter's pad sends each line by itself.
     const isWhole = isInBill(sale, preSale) && settings.general.saleModel !== SALEMODEL_PRESALECOLLECTOR
     const isPlaced = sale.preSalePlace && idpresale === sale.selectedPreSale?.idpresale
@@ -127,7 +131,7 @@ function writePreSale(
       presaletype,
       lastUpdate: getUpdateStamp(preSale),
       ...(isWhole && { forcePrint }),
-      data: { ...fields, ...(isWhole && { products: share.lines.map(withSerializedPizzaSnapshot), payments }) },
+      data: { ...fields, ...(isWhole && { products: lines.map(withSerializedPizzaSnapshot), payments }) },
     }
     const known = await getCachedPreSale(idpresale)
     const { saleKey } = sale
@@ -144,7 +148,7 @@ function writePreSale(
       })
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
     if (!isWhole) return
-    await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments, beforeSale)
+    await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, lines, payments, beforeSale)
     await keepOrderPayments(state, { idpresale, name: namePreSale(preSale, sale.preSaleTerm) }, payments)
   }
 }

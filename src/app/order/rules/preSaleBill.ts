@@ -45,29 +45,37 @@ export function getPaymentsOf(payments: readonly SalePayment[], idpresale: strin
   return payments.flatMap(payment => {
     const { shares, ...whole } = payment
     if (!shares) return (payment.idpresale || selected) === idpresale ? [payment] : []
-    const index = shares.findIndex(share => share.idpresale === idpresale)
-    const value = shares[index]?.value
-    if (value === undefined) return []
-    const weights = shares.map(share => toCents(share.value))
-    const takePart = (amount: unknown) => (splitByLargestRemainder(toCents(amount), weights)[index] ?? 0) / 100
+    const share = shares.find(other => other.idpresale === idpresale)
+    if (!share) return []
+    const { value, earned = 0 } = share
     return {
       ...whole,
       ...{ idpresale, value, received: value, change: 0, split_reference: idpresale },
-      paymentmethod_discount: takePart(whole.paymentmethod_discount),
-      paymentmethod_surcharge: takePart(whole.paymentmethod_surcharge),
+      paymentmethod_discount: Math.max(0, earned),
+      paymentmethod_surcharge: Math.max(0, -earned),
     }
   })
 }
 
+/** What a payment takes off the bill, in cents: with what its method gave, and without what it took. */
+const getWorth = ({ value, paymentmethod_discount, paymentmethod_surcharge }: Partial<SalePayment>) =>
+  toCents(value) + toCents(paymentmethod_discount) - toCents(paymentmethod_surcharge)
+
 /** What exceeds the selected presale pays the others of the bill; undefined while it is worth that one alone. */
-export function sharePayment(sale: SceneSaleState, value: number): SalePayment['shares'] {
+export function sharePayment(sale: SceneSaleState, payment: Partial<SalePayment>): SalePayment['shares'] {
   const { selectedPreSale, preSaleListForPayment: bill } = sale
   if (!selectedPreSale || bill.length < 2) return undefined
-  let left = toCents(value)
+  let left = getWorth(payment)
   const takeShare = (preSale: PreSale) => {
     const { lines, payments } = getShareOfBill(sale, preSale)
     const { totalFinal } = getSaleTotals({ productList: lines, paymentList: [] })
-    const cents = Math.min(left, Math.max(0, toCents(totalFinal) - sumBy(payments, paid => toCents(paid.value))))
+    // What the methods earned lies on the lines of the whole bill: each presale owes what it did before that.
+    const earned = sumBy(lines, line =>
+      line.cancelled
+        ? 0
+        : toCents(line.prorated_paymentmethod_discount) - toCents(line.prorated_paymentmethod_surcharge),
+    )
+    const cents = Math.min(left, Math.max(0, toCents(totalFinal) + earned - sumBy(payments, getWorth)))
     left -= cents
     return { idpresale: preSale.idpresale, cents }
   }
@@ -77,7 +85,14 @@ export function sharePayment(sale: SceneSaleState, value: number): SalePayment['
   if (!first || (shares.length === 1 && first.idpresale === selectedPreSale.idpresale)) return undefined
   // Rounded one by one, the presales may differ from the bill by a cent.
   first.cents += left
-  return shares.map(({ idpresale, cents }) => ({ idpresale, value: cents / 100 }))
+  const values = splitByLargestRemainder(
+    toCents(payment.value),
+    shares.map(({ cents }) => cents),
+  )
+  return shares.map(({ idpresale, cents }, index) => {
+    const value = values[index] ?? 0
+    return { idpresale, value: value / 100, earned: (cents - value) / 100 }
+  })
 }
 
 /** The payments less one equal payment for each of the others. */

@@ -265,6 +265,10 @@ function buildPayment(
   sale: SceneSaleState,
 ): SalePayment {
   const { paymentMethodAdjustment: adjustment, paymentCardNsu, paymentInstallments, selectedPreSale } = sale
+  const earned = {
+    paymentmethod_discount: adjustment?.type === 'discount' ? adjustment.cents / 100 : 0,
+    paymentmethod_surcharge: adjustment?.type === 'surcharge' ? adjustment.cents / 100 : 0,
+  }
   return {
     idpaymentmethod: method.idpaymentmethod,
     name: method.name ?? '',
@@ -295,11 +299,10 @@ function buildPayment(
     exchange_voucher_closed: options.exchangeVoucherClosed ? 1 : 0,
     id_customer_order: options.idcustomerorder,
     customer_order_code: options.customerOrderCode,
-    paymentmethod_discount: adjustment?.type === 'discount' ? adjustment.cents / 100 : 0,
-    paymentmethod_surcharge: adjustment?.type === 'surcharge' ? adjustment.cents / 100 : 0,
+    ...earned,
     paymentmethod_adjustment_line: adjustment?.line || null,
     idpresale: selectedPreSale?.idpresale ?? null,
-    shares: sharePayment(sale, amounts.value),
+    shares: sharePayment(sale, { value: amounts.value, ...earned }),
   }
 }
 

@@ -1,10 +1,11 @@
 import type { AppThunk } from '@/core/store'
-import { sumOf } from '@/helper/Function/lists'
+import { sumBy, sumOf } from '@/helper/Function/lists'
 import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PaymentMethodRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PaymentMethodAdjustment, PromotionSummary } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD } from '@/type/sale'
@@ -143,6 +144,19 @@ export function keepEarnedAdjustments(): AppThunk<Promise<void>> {
     )
     if (hasEarned) await dispatch(spreadPaymentMethodAdjustments(null))
   }
+}
+
+/** These lines with what the methods of these payments gave and took, where they lay on more lines before. */
+export function carryEarnedAdjustments(
+  productList: readonly SaleProduct[],
+  paymentList: readonly SalePayment[],
+): SaleProduct[] {
+  const discounted = spreadDiscount(
+    productList,
+    sumBy(paymentList, payment => toCents(payment.paymentmethod_discount)),
+  )
+  const surcharge = sumBy(paymentList, payment => toCents(payment.paymentmethod_surcharge))
+  return spreadSurcharge(discounted.lines, surcharge).lines
 }
 
 function spreadDiscount(productList: readonly SaleProduct[], amount: number) {

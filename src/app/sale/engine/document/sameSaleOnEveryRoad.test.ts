@@ -284,7 +284,13 @@ const PAYMENT: Required<Omit<SalePayment, 'shares'>> = {
   ...{ customer_order_code: '0012', paymentmethod_discount: 0.9, paymentmethod_surcharge: 0.7 },
   ...{ paymentmethod_adjustment_line: 'Desconto de 1%', has_promotion: true, drawer_opened: false },
   ...{ idpresale: null, split_reference: 'part', idcashiercontrol: 'shift', idcashierpayment: 'p1' },
-  ...{ from_presale: true, iddocument: 'old', iddocumentpayment: 'old-1', paymentmethod_name: 'Crédito' },
+  ...{
+    from_presale: true,
+    of_open_bill: true,
+    iddocument: 'old',
+    iddocumentpayment: 'old-1',
+    paymentmethod_name: 'Crédito',
+  },
   ...{ paymentmethod_type: 'credit-card', total_payment: 111, total_transaction: 222 },
 }
 
@@ -303,7 +309,15 @@ async function answerTexts({ portal }: Counter) {
 }
 
 const PAYMENT_UNKNOWN_TO_DOCUMENTS = [
-  ...['iddocument', 'iddocumentpayment', 'idpresale', 'from_presale', 'idcashiercontrol', 'idcashierpayment'],
+  ...[
+    'iddocument',
+    'iddocumentpayment',
+    'idpresale',
+    'from_presale',
+    'of_open_bill',
+    'idcashiercontrol',
+    'idcashierpayment',
+  ],
   ...['customer_order_code', 'control_code', 'customer_print', 'store_print', 'tef_reversal', 'drawer_opened'],
   ...['has_promotion', 'paymentmethod_adjustment_line'],
 ] as const satisfies readonly (keyof SalePayment)[]
