@@ -286,7 +286,7 @@ const PAYMENT: Required<Omit<SalePayment, 'shares'>> = {
   ...{ idpresale: null, split_reference: 'part', idcashiercontrol: 'shift', idcashierpayment: 'p1' },
   ...{
     from_presale: true,
-    of_open_bill: true,
+    of_open_bill: false,
     iddocument: 'old',
     iddocumentpayment: 'old-1',
     paymentmethod_name: 'Crédito',
