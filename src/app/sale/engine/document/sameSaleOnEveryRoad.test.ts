@@ -24,6 +24,7 @@ import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { replaceSale, updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
+import { toCents } from '@/sale/totals/splitCents'
 import type { DocumentRecord, ProductRecord, TaxFields } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -325,8 +326,8 @@ const PAYMENT_UNKNOWN_TO_DOCUMENTS = [
 interface Road {
   isPaidInPart?: boolean
   detour: (counter: Counter) => Promise<Counter>
-  /** The stored fields that may differ after it. */
-  differs?: (bought: Purchase) => RegExp | null
+  /** The stored fields that may differ after it, in a sale of one document or of goods and services apart. */
+  differs?: (bought: Purchase, isDivided: boolean) => RegExp | null
   /** What it changes on the line and on the payment with every field; undefined is not compared. */
   lineChanges?: Partial<Record<keyof SaleProduct, unknown>>
   paymentChanges?: Partial<Record<keyof SalePayment, unknown>>
@@ -379,8 +380,13 @@ const ROADS: Record<string, Road> = {
   comanda: {
     ...FROM_PORTAL,
     isPaidInPart: true,
-    // What a method gives is spread over the lines anew, and the taxes follow.
-    differs: ({ partPaidBy }) => (partPaidBy === PIX ? /^lines$|^total_(icms|pis|cofins|ibs|cbs)/ : null),
+    // What a method gives is spread over the lines anew, and the taxes follow. Between goods and services it moves cents.
+    differs({ partPaidBy }, isDivided) {
+      if (partPaidBy !== PIX) return null
+      return isDivided
+        ? /^(lines|payments)$|^total_(?!gross|quantity|discount|surcharge|change)/
+        : /^lines$|^total_(icms|pis|cofins|ibs|cbs)/
+    },
     async detour(counter) {
       const { dispatch } = counter
       await dispatch(updateSaleReducer({ preSaleIdentificator: '77' }))
@@ -442,7 +448,11 @@ test.each(Object.entries(ROADS))('%s: the same cents', { timeout: 600_000 }, asy
       const straight = await pay(counter)
       await ringUpAndPayPart()
       const found = await pay(await road.detour(counter))
-      const compare = (records: object) => withoutFields(records, OWN_FIELDS, road.differs?.(bought))
+      const compare = (records: object) =>
+        withoutFields(records, OWN_FIELDS, road.differs?.(bought, straight.length > 1))
+      const sumCents = (sale: typeof found) =>
+        sale.reduce((sum, { document }) => sum + toCents(document.total_document), 0)
+      expect(sumCents(found)).toBe(sumCents(straight))
       expect(compare(found)).toEqual(compare(straight))
     }),
     { numRuns: Number(process.env.RANDOM_SALES ?? 5), endOnFailure: true, examples: [[EVERYTHING], [CANS]] },
