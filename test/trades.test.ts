@@ -213,11 +213,15 @@ test('an order left without a deposit is printed once; a cancelled one gives its
   await reachCalm()
   await terminal.type('1')
   await reachFocus('.OrderForm input')
-  for (const text of ['Rita', '', '', '', 'Bolo', '', '', '', '']) await enter(text)
+  for (const text of ['Rita', '', '', '2812', 'Bolo', '', '', '', '']) await enter(text)
+  await terminal.see('Complete a data, com o ano.')
+  for (const text of ['28122026', '', '', '', '', '', '']) await enter(text)
   await terminal.reach('SceneSale', sale => sale.customerOrderList?.length === 2)
   await reachCalm()
   await terminal.action('CANCEL')
-  expect(await readPrintout('Cliente: Rita')).toMatch(/^\s*ENCOMENDA\s*$.*Saldo do sinal: R\$ 0,00/ms)
+  expect(await readPrintout('Cliente: Rita')).toMatch(
+    /^\s*ENCOMENDA\s*$.*Retirada prevista: 28\/12\/2026.*Saldo do sinal: R\$ 0,00/ms,
+  )
 
   await terminal.see('Encomendas abertas')
   await terminal.type('4')

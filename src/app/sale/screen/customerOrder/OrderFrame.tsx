@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'rea
 import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
+import { refuseHalfDates } from '@/core/kit/refuseHalfDates'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { closeCustomerOrderView } from '@/order/customerOrder/customerOrderViews'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
@@ -34,7 +35,15 @@ export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProp
         <>
           <Button text="Voltar" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
           {buttons}
-          {confirm && <Button leads="on" {...confirm} icon="check" data-confirms />}
+          {confirm && (
+            <Button
+              leads="on"
+              {...confirm}
+              icon="check"
+              data-confirms
+              onClick={() => (refuseHalfDates() ? undefined : confirm.onClick())}
+            />
+          )}
         </>
       }
     >

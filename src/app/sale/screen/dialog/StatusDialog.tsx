@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'rea
 import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Modal, type ModalProps } from '@/core/kit/Modal'
+import { refuseHalfDates } from '@/core/kit/refuseHalfDates'
 import { useAppState } from '@/core/store'
 import type { SaleStatus } from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
@@ -39,7 +40,7 @@ export function StatusDialog({ status, when = true, ...content }: StatusDialogPr
 }
 
 function OpenStatusDialog({
-  onConfirm,
+  onConfirm: onComplete,
   confirmText = 'Confirmar',
   confirmDisabled = false,
   onCancel,
@@ -50,6 +51,7 @@ function OpenStatusDialog({
   children,
   ...frame
 }: Omit<StatusDialogProps, 'status' | 'when'>) {
+  const onConfirm = onComplete && (() => (refuseHalfDates() ? undefined : onComplete()))
   const hasFooter = buttons || onCancel || onConfirm
   /** In a field of the dialog Enter and Escape are its own, whatever the settings bind to the two buttons. */
   const answerFromField = (event: KeyboardEvent) => {
