@@ -910,3 +910,11 @@ test('a guest who was identified for his VIP prices alone has them when his coma
   await dispatch(goToPayment())
   expect(sale()).toMatchObject({ totalFinal: 7, idVipMember: 'joana' })
 })
+
+test('a guest whom the waiter identified for his prices is known to the cashier', async () => {
+  const general = COLLECTOR.settings.general
+  const { dispatch, onPortal } = await openRestaurant({ settings: { general, vip: { active: true } } })
+  await dispatch(startPreSaleItemEntry(TWELVE))
+  await dispatch(confirmFidelityCpfCnpj('24815360294'))
+  expect(await onPortal('12')).toMatchObject({ customercpfcnpj: '248.153.602-94', totalquantity: 3 })
+})

@@ -2,14 +2,16 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { escapeHtml } from '@/helper/Function/text'
+import { updatePreSaleFields } from '@/order/presale/updatePreSaleFields'
 import { LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
 import { describeInvalidCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { getKeptCpfCnpj } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
-import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { lookUpFidelity, lookUpVip } from './identifyLoyaltyCustomer'
 
 const CPF_LENGTH = 11
@@ -36,6 +38,7 @@ export function confirmFidelityCpfCnpj(cpfCnpj: string, done: () => unknown = ()
     )
     if (dispatch(isSaleOver())) return
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...(failure && { interactiveError: failure }) }))
+    await dispatch(tellComanda())
     done()
     if (answers.length > 0) {
       const title = answers.length > 1 ? 'Cliente' : answers[0]?.title
@@ -43,6 +46,18 @@ export function confirmFidelityCpfCnpj(cpfCnpj: string, done: () => unknown = ()
     }
     if (isPaymentNext) await dispatch(goToPayment())
   })
+}
+
+/** A waiter's pad leaves the comanda to the cashier, who charges the prices: he has to know whose they are. */
+function tellComanda(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const { selectedPreSale: comanda } = sale
+    const customercpfcnpj = getKeptCpfCnpj(sale)
+    const isOnPad = settings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
+    if (!isOnPad || !comanda || comanda.customercpfcnpj || !customercpfcnpj) return
+    await dispatch(updatePreSaleFields(comanda.idpresale, { customercpfcnpj }))
+  }
 }
 
 const named = (words: string, name: string | null) => `${words}${name ? `: ${name}` : ''}.`
