@@ -242,6 +242,8 @@ async function ask({ path, keys, settings, before }: Question) {
       if (path === SCALE) for (let reading = 0; reading < 3; reading += 1) await rest()
       await rest()
       await settle()
+      // One that goes on behind its test would write into the next one's database and settings.
+      await expect.poll(() => Object.values(getState().HelperSynchronizer)).not.toContain(true)
       await rest()
       return { seen: await see(), calls: (await countCalls()) - asked }
     },
