@@ -46,6 +46,8 @@ const CUTS_PER_NEWS = 10
 const CUTS_PER_EARLY_ONE = 8
 const LONGEST_START_MS = 3_000
 const LONGEST_SELLING_MS = 6_000
+/** A busy machine sells as much slower as it starts: else each cut would come before the first sale is through. */
+const SELLING_PER_START = 1.5
 /** The tax office and the card client answer one after the other: one cut in two comes while they do. */
 const LONGEST_CANCELLING_MS = 2_000
 /** What was in view for this long has to be on the disk, unless the disk itself was slower: a write may wait for another. */
@@ -110,6 +112,7 @@ class UnluckyShop {
   /** The first cut since the sale was last compared: another one may come before it is back in view. */
   #cut: { at: number; settledMs: number } | null = null
   #isSelling = false
+  #startMs = 0
   #plan = { lines: 1, payments: 1, byCard: false, isGivenUp: false }
   /** How often the operator still tries to cancel the last sale. */
   #cancelling = 0
@@ -128,7 +131,8 @@ class UnluckyShop {
     this.#isDark = false
     this.#isSelling = false
     const isEarly = this.random() < 1 / CUTS_PER_EARLY_ONE
-    const afterMs = this.random() * (isEarly ? LONGEST_START_MS : LONGEST_SELLING_MS)
+    const longestSellingMs = Math.max(LONGEST_SELLING_MS, SELLING_PER_START * this.#startMs)
+    const afterMs = this.random() * (isEarly ? LONGEST_START_MS : longestSellingMs)
     const isCancelling = new Promise<void>(resolve => {
       if (this.random() < 1 / 2) this.#noteCancelling = resolve
     })
@@ -175,7 +179,9 @@ class UnluckyShop {
   async #work(): Promise<void> {
     try {
       if (!this.terminal.isOn) {
+        const startedAt = performance.now()
         await this.terminal.start()
+        this.#startMs = performance.now() - startedAt
         await this.#compareWithReturnedSale()
         if (!this.#isDark) this.#cut = null
       }
