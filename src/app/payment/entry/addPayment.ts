@@ -36,6 +36,7 @@ import type { SalePayment } from '@/type/SalePayment'
 import type { PaymentMethodAdjustment, SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { normalizeNsu } from './normalizeNsu'
+import { forgetOpenPixCharge } from './openPixCharges'
 import { clearPendingPayer, type PayerData } from './payerData'
 
 const BIN_LENGTH = 6
@@ -75,6 +76,8 @@ export interface AddPaymentOptions extends CardData, PayerData {
   exchangeVoucherClosed?: boolean
   idcustomerorder?: string | null
   customerOrderCode?: string | number | null
+  /** The code by which it was paid. */
+  pixChargeId?: string
   onFinalizeSale?: FinalizeOptions['onSuccess']
   onRemaining?: () => unknown
   onError?: FinalizeOptions['onError']
@@ -248,9 +251,13 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): App
         allowPrintPaymentChange: Boolean(checked.method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,
         paymentCardNsu: '',
+        paymentQrCodeContent: null,
+        paymentQrCodeId: null,
         interactiveError: '',
       }),
     )
+    // Not only once the sale is finished: a power cut until then would call it paid and not recorded.
+    if (options.pixChargeId) forgetOpenPixCharge(options.pixChargeId)
   }
 }
 

@@ -18,6 +18,7 @@ import {
 } from '@/type/sale'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
 import { confirmPaymentValue } from './confirmPaymentValue'
+import { readOpenPixCharges } from './openPixCharges'
 import { selectPaymentMethod } from './selectPaymentMethod'
 import { closeLeftPixCharges, watchPixCharge } from './watchPixCharge'
 
@@ -135,6 +136,24 @@ test.for([
   expect([await readCharges(), getState().HelperDialog.dialogs.length]).toEqual([charges, told])
   await dispatch(resetSaleState())
   await watch
+})
+
+test('no moment of a paid code is left to a power cut: it is on screen, to be asked about again, or in the sale', async () => {
+  const { dispatch, sale, pay, subscribe } = await openPix()
+  await dispatch(replaceSale({ productList: [makeLine({ price: 40 })] }))
+  const watch = dispatch(watchPixCharge(20))
+  const moments = new Set<string>()
+  const look = () => {
+    const { paymentQrCodeId, paymentList, idDocument } = sale()
+    if (idDocument) return
+    const places = [paymentQrCodeId && 'on screen', paymentList.length > 0 && 'in the sale']
+    moments.add([...places, readOpenPixCharges().length > 0 && 'open'].filter(Boolean).join(', '))
+  }
+  // What is written in one turn reaches the disk together.
+  subscribe(() => queueMicrotask(look))
+  await pay()
+  await watch
+  expect([...moments]).toEqual(['in the sale'])
 })
 
 test('the code that was to replace one can no longer be paid once that one is', async () => {

@@ -148,7 +148,6 @@ function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): App
     const hasGoneBack = sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
     const method = asked.paymentMethodList[asked.selectedPaymentMethodIndex ?? -1]
     if (!method || !(hasGoneBack || isOnScreen(sale, id))) return false
-    dispatch(updateSaleReducer({ paymentQrCodeContent: null, paymentQrCodeId: null }))
     // The customer paid what was due with the method's discount or surcharge; going back took that off the sale.
     const index = sale.paymentMethodList.findIndex(({ idpaymentmethod }) => idpaymentmethod === method.idpaymentmethod)
     const comesAgain = hasGoneBack && hasBenefits && sale.totalRemaining > 0 && index >= 0
@@ -157,8 +156,17 @@ function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): App
       // Nobody chose it: neither its promotions nor its amount are for the operator to confirm while the sale is stored.
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     }
-    const payment = { idpaymentmethod: method.idpaymentmethod, chargedMethod: method, paymentValue: asked.paymentValue }
-    const isTaken = (await dispatch(addPayment(payment))) !== false
+    // Until it is in the sale its code stays on the screen: after a power cut it is asked about again.
+    const isTaken =
+      (await dispatch(
+        addPayment({
+          pixChargeId: id,
+          idpaymentmethod: method.idpaymentmethod,
+          chargedMethod: method,
+          paymentValue: asked.paymentValue,
+        }),
+      )) !== false
+    if (!isTaken) dispatch(updateSaleReducer({ paymentQrCodeContent: null, paymentQrCodeId: null }))
     if (comesAgain && !isTaken) await dispatch(backToPaymentMethods())
     return isTaken
   }
