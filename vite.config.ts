@@ -31,7 +31,7 @@ export default defineConfig({
           name: 'parts',
           include: ['{src,shell,standins,scripts}/**/*.test.{ts,tsx}'],
           // The local database works in memory.
-          setupFiles: ['fake-indexeddb/auto'],
+          setupFiles: ['fake-indexeddb/auto', './scripts/repeatRandomCases.ts'],
           expect: { poll: { timeout: 15_000 } },
           sequence: { groupOrder: 0 },
         },

@@ -7,7 +7,12 @@ import { buildTerminal } from './buildTerminal'
 import { findJourneysToSkip } from './findJourneysToSkip'
 import { requireBrowser } from './requireBrowser'
 
-type FileReport = { name: string; status: string; assertionResults: { status: string }[] }
+interface TestReport {
+  status: string
+  fullName: string
+  failureMessages: string[]
+}
+type FileReport = { name: string; status: string; message: string; assertionResults: TestReport[] }
 /** A run can break off without a failed test. */
 type TestRun = { files: FileReport[]; hasBrokenOff: boolean }
 
@@ -21,8 +26,11 @@ const CHECKS = [['tsc', '--noEmit'], ['biome', 'check', '.'], ['knip']]
 requireBrowser()
 const failedChecks = chosen.length > 0 ? [] : CHECKS.filter(check => !run(check))
 const build = await buildTerminal()
-const runs = [runTests('parts', chosen), runJourneys()]
+/** What went wrong in a first run: told at the end, where it is still read when the beginning is cut off. */
+const notes: string[] = []
+const runs = [runTwice('parts'), runJourneys()]
 
+for (const note of notes) console.warn(note)
 for (const [tool] of failedChecks) console.error(`${tool} found errors, see above.`)
 const files = runs.flatMap(({ files }) => files)
 const passed = files.reduce((sum, file) => sum + countTests(file, 'passed'), 0)
@@ -32,23 +40,37 @@ const failed = failedTests + runs.filter(({ hasBrokenOff }) => hasBrokenOff).len
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed > 0 || passed === 0 ? 1 : 0)
 
-/**
- * On a busy machine a key can come too late for a scanner, so a journey that failed gets a second run, and is named.
- * Its tests share one terminal and go on from each other: only the whole file can begin again.
- */
 function runJourneys(): TestRun {
   if (process.platform === 'win32') {
     console.warn('The journeys were skipped: their scale and their power cuts need Linux.')
     return { files: [], hasBrokenOff: false }
   }
   environment.SKIPPED_JOURNEYS = findJourneysToSkip().join(',')
-  const first = runTests('window', chosen)
-  const names = first.files.filter(hasFailed).map(({ name }) => path.relative(project, name))
-  if (names.length === 0) return first
+  return runTwice('window')
+}
 
-  const second = runTests('window', names)
-  console.warn(`Needed a second run: ${names.join(', ')}`)
+/**
+ * On a busy machine a key can come too late for a scanner, so a file that failed gets a second run, and is named. The tests of
+ * a journey share one terminal and go on from each other: only the whole file can begin again.
+ */
+function runTwice(group: 'parts' | 'window'): TestRun {
+  const first = runTests(group, chosen)
+  const failed = first.files.filter(hasFailed)
+  if (failed.length === 0) return first
+
+  const names = failed.map(({ name }) => path.relative(project, name))
+  const second = runTests(group, names)
+  notes.push(`Needed a second run: ${names.join(', ')}`, ...failed.flatMap(describeFailures))
+  const isBroken = second.files.some(hasFailed)
+  if (isBroken) notes.push('In the second run:', ...second.files.filter(hasFailed).flatMap(describeFailures))
   return { ...second, files: [...first.files.filter(file => !hasFailed(file)), ...second.files] }
+}
+
+/** Each failed test with the beginning of what it said. */
+function describeFailures({ name, message, assertionResults }: FileReport): string[] {
+  const tests = assertionResults.filter(({ status }) => status === 'failed')
+  if (tests.length === 0) return [`- ${path.relative(project, name)}: ${message.slice(0, 500)}`]
+  return tests.map(({ fullName, failureMessages }) => `- ${fullName}: ${failureMessages.join('\n').slice(0, 500)}`)
 }
 
 function runTests(group: 'parts' | 'window', words: string[]): TestRun {

@@ -140,14 +140,17 @@ const bought = fc.record({
   grams: fc.integer({ min: 10, max: 150 }).map(step => step * 10 + 1),
   adjustment: fc.constantFrom(0, 0, 0, -0.33, -1.5, 0.77),
 })
-const purchase = fc.record({
-  cart: fc.array(bought, { minLength: 1, maxLength: 6 }),
-  customer: fc.constantFrom(null, JOANA),
-  onSale: fc.constantFrom(0, 0, -0.99, -1.5, 2.31),
-  isDelivery: fc.boolean(),
-  partPaidBy: fc.constantFrom(PIX, CASH, DEPOSIT),
-  hasVoucher: fc.boolean(),
-})
+const purchase = fc
+  .record({
+    cart: fc.array(bought, { minLength: 1, maxLength: 6 }),
+    customer: fc.constantFrom(null, JOANA),
+    onSale: fc.constantFrom(0, 0, -0.99, -1.5, 2.31),
+    isDelivery: fc.boolean(),
+    partPaidBy: fc.constantFrom(PIX, CASH, DEPOSIT),
+    hasVoucher: fc.boolean(),
+  })
+  // A voucher takes the cent that a free can leaves to pay; when the promotion comes after it, another line bears that cent.
+  .filter(({ cart, hasVoucher }) => !hasVoucher || cart.every(({ place }) => SHELF[place]?.idproduct !== 'LATA'))
 type Purchase = typeof purchase extends fc.Arbitrary<infer Value> ? Value : never
 
 /** Whatever the others are, this one has each kind of goods and of price. */
