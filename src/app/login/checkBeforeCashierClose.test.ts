@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from 'vitest'
-import { appHistory } from '@/core/history'
+import { appHistory, navigateTo } from '@/core/history'
+import { dialogHide } from '@/core/slices/dialogQueue'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { saveSale } from '@/sale/state/savedSale'
@@ -13,7 +14,14 @@ test('closing sends offline sales for as long as some get through, and only then
   const { db, dispatch, getState, portal } = await openTestTerminal()
   onTestFinished(() => portal.close())
   const ids = Array.from({ length: 35 }, (_, index) => `sale-${index}`)
-  const sale = { created: new Date(), status: 'active', operation: 'sale', synchronization: 1, total_document: 10 }
+  const sale = {
+    created: new Date(),
+    status: 'active',
+    operation: 'sale',
+    synchronization: 1,
+    total_document: 10,
+    model: '65',
+  }
   await db.document.bulkAdd(
     ids.map(
       (iddocument, index) =>
@@ -40,8 +48,6 @@ test('a cancelled sale whose card did not go back is missing from the sums, and 
   await dispatch(checkBeforeCashierClose())
   const [dialog] = getState().HelperDialog.dialogs
   expect(dialog?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão/)
-  dialog?.buttons.at(-1)?.onClick?.()
-  expect(appHistory.location).toBe('/CashierOpenClose')
 })
 
 test('what was received for a sale that a restart left open is missing from the sums, and said to be', async () => {
@@ -56,4 +62,42 @@ test('what was received for a sale that a restart left open is missing from the 
   saveSale({ ...INITIAL_SALE_STATE, paymentList, idDocument: 'stored' })
   await dispatch(checkBeforeCashierClose())
   expect(getState().HelperDialog.dialogs).toHaveLength(1)
+})
+
+test('who closes all the same is asked about each thing that is missing, once', async () => {
+  const { db, change, dispatch, getState, portal } = await openTestTerminal()
+  onTestFinished(() => portal.close())
+  const opened = new Date()
+  await change({ ifood: { active: true }, food99: { active: true } })
+  await db.table('cashiercontrol').add({ idcashiercontrol: 'C', opened })
+  await db.table('ifoodorder').add({ idifoodorder: 'I', created: opened, status: 'PLACED' })
+  await db.table('food99order').add({ idfood99order: 'F', created: opened, status: 'PENDING' })
+  const sale = { status: 'cancelled', total_document: 10, synchronization: 2 }
+  for (const document_number of [12, 13]) {
+    const document = { ...sale, iddocument: `D${document_number}`, document_number } as DocumentRecord
+    await db.document.add(document)
+    await noteCancellationStarted([document])
+  }
+  saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine()], paymentList: [makePayment({ value: 5 })] })
+  const unsent = { operation: 'sale', status: 'active', synchronization: 1, total_document: 10, model: '65' }
+  await db.table('document').add({ iddocument: 'S', created: opened, document_number: 14, ...unsent })
+  await db.table('documentproduct').add({ iddocumentproduct: 'line', iddocument: 'S' })
+  await portal.script({ path: '/synchronize/document', status: 500, times: null })
+
+  navigateTo('/Home')
+  await dispatch(checkBeforeCashierClose())
+  const asked: string[] = []
+  const answer = async (text: string) => {
+    const dialog = getState().HelperDialog.dialogs[0]
+    asked.push(String(dialog?.text?.match(/iFood|99Food|nº \d+|R\$ 5,00|1 venda/)))
+    dispatch(dialogHide())
+    await dialog?.buttons.find(button => button.text === text)?.onClick?.()
+  }
+  for (let count = 0; count < 6; count += 1) {
+    expect(appHistory.location).toBe('/Home')
+    await answer(count === 5 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
+  }
+  await answer('Fechar assim mesmo')
+  expect(asked).toEqual(['iFood', '99Food', 'nº 12', 'nº 13', 'R$ 5,00', '1 venda', '1 venda'])
+  expect(appHistory.location).toBe('/CashierOpenClose')
 })

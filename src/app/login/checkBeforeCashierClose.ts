@@ -21,6 +21,7 @@ import { findStartedCancellations } from '@/sale/engine/cancellation/startedCanc
 import { readSavedSale } from '@/sale/state/savedSale'
 import { countPendingSales } from '@/sync/countRecords'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
+import type { DocumentRecord } from '@/type/database'
 
 const UPLOAD_LIMIT_MS = 20_000
 const BUSY_POLL_MS = 100
@@ -29,32 +30,72 @@ const VEIL_OWNER = 'closecashier-unsent-sales'
 
 const checksUnderWay = { current: null as Promise<void> | null }
 
+/** Something that the closing would leave out, or that the cloud does not have yet. */
+interface CloseNotice {
+  title: string
+  text: string
+  /** The way to settle it; the other button closes all the same. */
+  settle: DialogButton
+}
+
 /**
- * What must be settled before the cashier is counted: delivery orders without a sale, and sales that the cloud has not
- * received. One pass at a time: a second press joins the running one, or two billings would fill the same sale.
+ * What must be settled before the cashier is counted: delivery orders without a sale, cards that did not go back, a sale
+ * with money in it, and sales that the cloud has not received. Each is asked about; who agrees to the last one counts.
+ * `agreed` holds the texts that need no second answer.
  */
-export function checkBeforeCashierClose(): AppThunk<Promise<void>> {
+export function checkBeforeCashierClose(agreed = new Set<string>()): AppThunk<Promise<void>> {
+  return dispatch => dispatch(askNextNotice(dispatch(findNotices(agreed)), agreed))
+}
+
+/** One pass at a time: a second press joins the running one, or two billings would fill the same sale. */
+function askNextNotice(notices: AsyncGenerator<CloseNotice>, agreed: Set<string>): AppThunk<Promise<void>> {
   return dispatch => {
-    checksUnderWay.current ??= dispatch(runCloseChecks()).finally(() => {
+    checksUnderWay.current ??= dispatch(runChecks(notices, agreed)).finally(() => {
       checksUnderWay.current = null
     })
     return checksUnderWay.current
   }
 }
 
-function runCloseChecks(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const cashier = await getOpenCashierControl(getState())
-    const openedAt = cashier?.opened ? new Date(cashier.opened) : null
-    if (openedAt) {
-      await dispatch(billDeliveryOrders(openedAt))
-      if (await dispatch(findOrdersWithoutSale(openedAt))) return
+function runChecks(notices: AsyncGenerator<CloseNotice>, agreed: Set<string>): AppThunk<Promise<void>> {
+  return async dispatch => {
+    let next = await notices.next()
+    while (!next.done && agreed.has(next.value.text)) next = await notices.next()
+    if (next.done) {
+      navigateTo('/CashierOpenClose')
+      return
     }
-    if (await dispatch(findUnreturnedCard())) return
-    if (dispatch(findPaidOpenSale())) return
+    const { title, text, settle } = next.value
+    const closeAnyway = () => {
+      agreed.add(text)
+      return dispatch(askNextNotice(notices, agreed))
+    }
+    const buttons: DialogButton[] = [
+      { ...settle, color: 'success', hotkey: 'enter' },
+      { text: 'Fechar assim mesmo', color: 'danger', icon: 'user-lock', onClick: closeAnyway },
+    ]
+    dispatch(dialogShow({ title, text, isConfirmation: true, buttons }))
+  }
+}
+
+/** Each check runs once the notices before it were agreed to. */
+function findNotices(agreed: Set<string>): AppThunk<AsyncGenerator<CloseNotice>> {
+  return async function* (dispatch, getState) {
+    const cashier = await getOpenCashierControl(getState())
+    if (cashier?.opened) {
+      const openedAt = new Date(cashier.opened)
+      await dispatch(billDeliveryOrders(openedAt))
+      for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS) {
+        const count = await dispatch(countMissingOrders(descriptor, openedAt))
+        if (count > 0) yield describeOrdersWithoutSale(descriptor, count)
+      }
+    }
+    for (const sale of await listUnreturnedCardSales()) yield describeUnreturnedCard(sale)
+    const paid = getPaidInOpenSale()
+    if (paid > 0) yield describePaidOpenSale(paid)
     const unsentSales = await dispatch(sendPendingSales())
-    if (unsentSales > 0) dispatch(showUnsentSalesDialog(unsentSales))
-    else navigateTo('/CashierOpenClose')
+    const sendAgain = () => dispatch(checkBeforeCashierClose(agreed))
+    if (unsentSales > 0) yield describeUnsentSales(unsentSales, sendAgain)
   }
 }
 
@@ -69,82 +110,53 @@ function billDeliveryOrders(openedAt: Date): AppThunk<Promise<void>> {
   }
 }
 
-/** Stops at the first marketplace whose orders of the shift would be missing from the closing. */
-function findOrdersWithoutSale(openedAt: Date): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) => {
-    for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS) {
-      const settings = getState().HelperSettings[descriptor.key]
-      if (!settings.active && !settings.generateDocumentsOnCloseCashier) continue
-      const count = await countOrdersWithoutSale(descriptor, openedAt)
-      if (!count) continue
-      writeLocalLog(descriptor.key, 'cashier-close', `Pedidos do turno sem venda: ${count}`)
-      dispatch(showDeliveryOrdersWithoutSaleDialog(descriptor, count))
-      return true
-    }
-    return false
+/** The orders of the shift that would be missing from the closing. */
+function countMissingOrders(descriptor: DeliveryCloseDescriptor, openedAt: Date): AppThunk<Promise<number>> {
+  return async (_dispatch, getState) => {
+    const settings = getState().HelperSettings[descriptor.key]
+    if (!settings.active && !settings.generateDocumentsOnCloseCashier) return 0
+    const count = await countOrdersWithoutSale(descriptor, openedAt)
+    if (count > 0) writeLocalLog(descriptor.key, 'cashier-close', `Pedidos do turno sem venda: ${count}`)
+    return count
   }
 }
 
-/**
- * Stops at a cancelled sale whose card was not reversed: the closing leaves it out, while its customer still pays for
- * it.
- */
-function findUnreturnedCard(): AppThunk<Promise<boolean>> {
-  return async dispatch => {
-    const started = await findStartedCancellations()
-    const [sale] = started.find(group => group.every(({ status }) => status === 'cancelled')) ?? []
-    if (!sale) return false
-    dispatch(
-      dialogShow({
-        title: 'Cartão ainda não estornado',
-        text: `A venda nº ${escapeHtml(sale.document_number)}, de ${formatMoney(sale.total_document)}, foi cancelada e não entra na soma do fechamento, mas falta estornar o cartão do cliente.`,
-        isConfirmation: true,
-        buttons: [
-          {
-            text: 'Estornar',
-            color: 'success',
-            icon: 'credit-card',
-            hotkey: 'enter',
-            onClick: () => navigateTo('/Sale'),
-          },
-          CLOSE_ANYWAY,
-        ],
-      }),
-    )
-    return true
+function describeOrdersWithoutSale(descriptor: DeliveryCloseDescriptor, count: number): CloseNotice {
+  const marketplace = `${descriptor.article} ${descriptor.label}`
+  return {
+    title: `Pedidos ${marketplace} sem venda`,
+    text: [
+      `${count} pedido(s) ${marketplace} deste caixa ainda não viraram venda e não entram na soma do fechamento.`,
+      `Confira na tela de pedidos ${marketplace} antes de fechar.`,
+    ].join('<br/>'),
+    settle: { text: 'Ver pedidos', icon: 'list', onClick: () => navigateTo(descriptor.managerScene) },
   }
 }
 
-/**
- * Stops at a sale that a restart left open with money in it: the closing leaves it out, and the next cashier would count
- * what this one received.
- */
-function findPaidOpenSale(): AppThunk<boolean> {
-  return dispatch => {
-    const sale = readSavedSale()
-    const payments = sale?.idDocument ? [] : (sale?.paymentList ?? []).filter(payment => !payment.from_presale)
-    const paid = sumBy(payments, ({ value }) => value)
-    if (!(paid > 0)) return false
-    dispatch(
-      dialogShow({
-        title: 'Venda em aberto com pagamento',
-        text: `A venda que estava na tela já tem ${formatMoney(paid)} recebidos, mas não foi finalizada e não entra na soma do fechamento.`,
-        isConfirmation: true,
-        buttons: [
-          {
-            text: 'Voltar à venda',
-            color: 'success',
-            icon: 'undo',
-            hotkey: 'enter',
-            onClick: () => navigateTo('/Sale'),
-          },
-          CLOSE_ANYWAY,
-        ],
-      }),
-    )
-    return true
-  }
+/** One document of each cancelled sale whose card was not reversed: its customer still pays for it. */
+async function listUnreturnedCardSales(): Promise<DocumentRecord[]> {
+  const started = await findStartedCancellations()
+  return started.filter(group => group.every(({ status }) => status === 'cancelled')).flatMap(([sale]) => sale ?? [])
 }
+
+const describeUnreturnedCard = ({ document_number, total_document }: DocumentRecord): CloseNotice => ({
+  title: 'Cartão ainda não estornado',
+  text: `A venda nº ${escapeHtml(document_number)}, de ${formatMoney(total_document)}, foi cancelada e não entra na soma do fechamento, mas falta estornar o cartão do cliente.`,
+  settle: { text: 'Estornar', icon: 'credit-card', onClick: () => navigateTo('/Sale') },
+})
+
+/** What a sale that a restart left open has received: the next cashier would count it. */
+function getPaidInOpenSale(): number {
+  const sale = readSavedSale()
+  const payments = sale?.idDocument ? [] : (sale?.paymentList ?? []).filter(payment => !payment.from_presale)
+  return sumBy(payments, ({ value }) => value)
+}
+
+const describePaidOpenSale = (paid: number): CloseNotice => ({
+  title: 'Venda em aberto com pagamento',
+  text: `A venda que estava na tela já tem ${formatMoney(paid)} recebidos, mas não foi finalizada e não entra na soma do fechamento.`,
+  settle: { text: 'Voltar à venda', icon: 'undo', onClick: () => navigateTo('/Sale') },
+})
 
 /** Answers how many sales are still unsent after one more try. */
 function sendPendingSales(): AppThunk<Promise<number>> {
@@ -183,61 +195,12 @@ function uploadDocuments(deadline: number): AppThunk<Promise<void>> {
   }
 }
 
-const CLOSE_ANYWAY: DialogButton = {
-  text: 'Fechar assim mesmo',
-  color: 'danger',
-  icon: 'user-lock',
-  onClick: () => navigateTo('/CashierOpenClose'),
-}
-
-function showUnsentSalesDialog(count: number): AppThunk {
-  return dispatch => {
-    dispatch(
-      dialogShow({
-        title: 'Vendas ainda não enviadas à nuvem',
-        text: [
-          `${count} venda(s) deste caixa ainda não chegaram à nuvem.`,
-          'Elas serão enviadas sozinhas assim que a internet voltar, desde que o caixa fique ligado.',
-          'Se o computador for desligado antes, a nota fiscal só será emitida quando o caixa for ligado de novo, com a data desse dia.',
-        ].join('<br/>'),
-        isConfirmation: true,
-        buttons: [
-          {
-            text: 'Tentar enviar de novo',
-            color: 'success',
-            icon: 'rotate-right',
-            hotkey: 'enter',
-            onClick: () => dispatch(checkBeforeCashierClose()),
-          },
-          CLOSE_ANYWAY,
-        ],
-      }),
-    )
-  }
-}
-
-export function showDeliveryOrdersWithoutSaleDialog(descriptor: DeliveryCloseDescriptor, count: number): AppThunk {
-  return dispatch => {
-    const marketplace = `${descriptor.article} ${descriptor.label}`
-    dispatch(
-      dialogShow({
-        title: `Pedidos ${marketplace} sem venda`,
-        text: [
-          `${count} pedido(s) ${marketplace} deste caixa ainda não viraram venda e não entram na soma do fechamento.`,
-          `Confira na tela de pedidos ${marketplace} antes de fechar.`,
-        ].join('<br/>'),
-        isConfirmation: true,
-        buttons: [
-          {
-            text: 'Ver pedidos',
-            color: 'success',
-            icon: 'list',
-            hotkey: 'enter',
-            onClick: () => navigateTo(descriptor.managerScene),
-          },
-          CLOSE_ANYWAY,
-        ],
-      }),
-    )
-  }
-}
+const describeUnsentSales = (count: number, sendAgain: () => unknown): CloseNotice => ({
+  title: 'Vendas ainda não enviadas à nuvem',
+  text: [
+    `${count} venda(s) deste caixa ainda não chegaram à nuvem.`,
+    'Elas serão enviadas sozinhas assim que a internet voltar, desde que o caixa fique ligado.',
+    'Se o computador for desligado antes, a nota fiscal só será emitida quando o caixa for ligado de novo, com a data desse dia.',
+  ].join('<br/>'),
+  settle: { text: 'Tentar enviar de novo', icon: 'rotate-right', onClick: sendAgain },
+})
