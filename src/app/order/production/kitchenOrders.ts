@@ -9,7 +9,7 @@ import { getHttpStatus } from '@/sync/client/getHttpStatus'
 
 const PREFIX = 'kitchenOrder/'
 /** Shorter than a night: what the last guests ordered without the line would be cooked for nobody in the morning. */
-const EXPIRY_MS = 6 * 3_600_000
+export const KITCHEN_ORDER_LIFE_MS = 6 * 3_600_000
 /** Longer than any try takes: whoever took the order by then has lost it, as in a power cut. */
 const TRY_MS = 60_000
 
@@ -125,5 +125,5 @@ async function isStillWanted({ iddocument, idifoodorder, isChange, since }: Kitc
   if ((ordered?.senttoproduction && !isChange) || ordered?.status === 'CANCELLED') return false
   const document = iddocument ? await db.document.get(iddocument) : null
   const orderedAt = document ? Number(document.created) : since
-  return document?.status !== 'cancelled' && trustedNow().getTime() - orderedAt < EXPIRY_MS
+  return document?.status !== 'cancelled' && trustedNow().getTime() - orderedAt < KITCHEN_ORDER_LIFE_MS
 }

@@ -1,10 +1,11 @@
 import * as v from 'valibot'
+import { showNotice } from '@/core/dialog/showNotice'
 import type { AppThunk } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { TELL_THE_KITCHEN, warnWithResendHint } from './productionWarnings'
+import { TELL_THE_KITCHEN } from './productionWarnings'
 
 export const PRODUCTION_STATUS_DELAYS = [20_000, 25_000, 45_000]
 
@@ -21,15 +22,22 @@ export function watchProductionRequests(ids: readonly string[], number: string, 
       statuses = await fetchStatuses(ids)
       if (statuses.includes('failed')) {
         const text = `${order} não saiu na impressora do preparo (impressora desligada ou fora da rede).<br>${TELL_THE_KITCHEN}`
-        dispatch(warnWithResendHint('A cozinha não imprimiu o pedido.', text))
+        dispatch(warnNotPrinted('A cozinha não imprimiu o pedido.', text))
         return
       }
       if (statuses.length > 0 && statuses.every(status => status === 'completed' || status === 'expired')) return
     }
     if (!statuses.some(status => status === 'pending' || status === 'processing')) return
     const text = `${order} ainda não saiu na impressora do preparo.<br>Verifique a impressora e se algum caixa da loja está com a impressão nos locais de produção ligada.`
-    dispatch(warnWithResendHint('A cozinha ainda não imprimiu o pedido.', text))
+    dispatch(warnNotPrinted('A cozinha ainda não imprimiu o pedido.', text))
   }
+}
+
+/** The order still waits for its printer: sent again too soon, it would be cooked twice. */
+function warnNotPrinted(title: string, text: string): AppThunk<unknown> {
+  const hint =
+    'Ele sai assim que a impressora voltar. Se não sair, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
+  return showNotice({ title, text: `${text}<br><br>${hint}` })
 }
 
 /** Without an answer nothing is known, and nothing is said. */

@@ -1,9 +1,14 @@
 import { useEffect } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { isDatabaseOpen } from '@/helper/Database/openDatabase'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { printKeptTickets } from '@/order/production/kitchenTickets'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { pollRemoteRequest } from './pollRemoteRequest'
 
-/** Asks the Portal for its requests as long as the terminal is registered. */
+const PRINTER_RETRY_MS = 30_000
+
+/** Asks the Portal for its requests as long as the terminal is registered, and prints what a printer was off for. */
 export function RemoteRequestPoller() {
   const dispatch = useAppDispatch()
   const intervalMs = useAppState(state => getPollInterval(state.HelperSettings))
@@ -13,6 +18,15 @@ export function RemoteRequestPoller() {
     const timer = setInterval(() => void dispatch(pollRemoteRequest()), intervalMs)
     return () => clearInterval(timer)
   }, [dispatch, intervalMs])
+
+  useEffect(() => {
+    const print = () => {
+      if (!isDatabaseOpen()) return
+      dispatch(printKeptTickets()).catch(error => logFailure('Erro ao imprimir pedidos que esperavam:', error))
+    }
+    const timer = setInterval(print, PRINTER_RETRY_MS)
+    return () => clearInterval(timer)
+  }, [dispatch])
 
   return null
 }

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
+import { printKeptTickets } from '@/order/production/kitchenTickets'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import { discardTefPending, markTefPendingStarted, type TefPaymentData } from '@/tef/tefPending'
@@ -132,6 +133,33 @@ test('a printer that fails, and content that is no Base64, fail the request', as
     .poll(async () => (await terminal.portal.calls('/logerror')).map(call => call.fields))
     .toContainEqual(expect.objectContaining({ errortype: 'terminal-request', technicallevel: 'low' }))
   expect((await ask('printEscPos', { content: '%%' })).output.error).toContain('campo "content"')
+})
+
+test('a ticket waits for a printer that is off, which is told once; the other printers go on', async () => {
+  const papers: string[] = []
+  let isBarOff = true
+  await becomeRemotePrinter(({ address, bytes }) => {
+    const isBar = address === '10.0.0.9'
+    if (isBar && isBarOff) throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
+    papers.push(`${isBar ? 'bar' : 'cozinha'}: ${bytes.match(/\w+/)}`)
+  })
+  for (const [text, address] of [
+    ['Suco', '10.0.0.9,localhost'],
+    ['Vinho', '10.0.0.9'],
+  ] as const) {
+    expect((await ask('printEscPos', { printer: { address }, content: btoa(text) })).status).toBe('failed')
+  }
+  expect(papers).toEqual(['cozinha: Suco'])
+  expect(terminal.getState().HelperDialog.dialogs).toMatchObject([{ text: expect.stringContaining('10.0.0.9') }])
+
+  isBarOff = false
+  await expect
+    .poll(async () => {
+      await terminal.dispatch(printKeptTickets())
+      return (await terminal.portal.records('request')).map(({ status }) => status)
+    })
+    .toEqual(['completed', 'completed'])
+  expect(papers).toEqual(['cozinha: Suco', 'bar: Suco', 'bar: Vinho'])
 })
 
 test('a Pedizap order is printed when it asks for that; a printer that fails does not fail it', async () => {
