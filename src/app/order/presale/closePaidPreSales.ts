@@ -1,6 +1,8 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import type { AppThunk } from '@/core/store'
+import { sumBy } from '@/helper/Function/lists'
+import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { forgetCachedPreSale, getCachedPreSale, markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
 import { fetchPreSale, fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
@@ -11,19 +13,22 @@ import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
-import { getPreSaleType, getShareOfBill, getUpdateStamp } from '@/order/rules/preSaleBill'
+import { getPreSaleType, getShareOfBill, getUpdateStamp, withoutPayments } from '@/order/rules/preSaleBill'
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
+import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
-import { PRESALETYPE_DEFAULT } from '@/type/sale'
+import { PRESALETYPE_DEFAULT, PRESALETYPE_ERP } from '@/type/sale'
 import { keepPreSaleOrder } from './keepPreSaleOrder'
+
+type Share = ReturnType<typeof getShareOfBill>
 
 const KITCHEN = 'Erro ao enviar pedido ao preparo'
 
-/** What was ordered while the guest was paying, and the stamp under which it was read. */
-type LateOrder = { lines: SaleProduct[]; lastUpdate: ReturnType<typeof getUpdateStamp> }
+/** What was ordered and paid elsewhere while the guest was paying here, and the stamp under which it was read. */
+type LateOrder = { lines: SaleProduct[]; payments: SalePayment[]; lastUpdate: ReturnType<typeof getUpdateStamp> }
 
 /** No presale of a registered sale can be charged again, even when the Portal never hears of it; its guest may leave. */
 export function closePaidPreSales(preSales: readonly PreSale[], iddocument: string): AppThunk<Promise<void>> {
@@ -38,30 +43,27 @@ export function closePaidPreSales(preSales: readonly PreSale[], iddocument: stri
       await markPreSaleConsumedOffline(preSale, iddocument)
     }
     for (const preSale of preSales) {
-      const { lines } = getShareOfBill(sale, preSale)
-      void dispatch(closeOnPortal(preSale, lines, closedBefore.has(preSale.idpresale)))
-      void dispatch(releaseGuests(preSale, lines))
+      const share = getShareOfBill(sale, preSale)
+      void dispatch(closeOnPortal(preSale, share, closedBefore.has(preSale.idpresale)))
+      void dispatch(releaseGuests(preSale, share.lines))
     }
   }
 }
 
 /** Deletes the presale, or leaves in it only what was not charged. What fails is settled by the next reconciliation. */
-function closeOnPortal(
-  preSale: PreSale,
-  billed: readonly SaleProduct[],
-  wasClosedBefore: boolean,
-): AppThunk<Promise<void>> {
+function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean): AppThunk<Promise<void>> {
   return async dispatch => {
     const { idpresale, presaletype } = preSale
-    if (!(await dispatch(tellKitchen(preSale, billed)))) return dispatch(notePortalIsSilent())
+    if (!(await dispatch(tellKitchen(preSale, billed.lines)))) return dispatch(notePortalIsSilent())
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown') return dispatch(notePortalIsSilent())
     if (late === 'gone' && wasClosedBefore) return
     if (late === 'gone') return dispatch(warnOfSecondCharge(preSale))
+    const isKept = late !== null && late.lines.length > 0
     let isDone = false
     try {
-      if (late) {
-        const data = { products: late.lines.map(withSerializedPizzaSnapshot), payments: [] }
+      if (isKept) {
+        const data = { products: late.lines.map(withSerializedPizzaSnapshot), payments: late.payments }
         await postPreSaleChange('/presale/update', { idpresale, presaletype, lastUpdate: late.lastUpdate, data })
       } else {
         await postPreSaleChange('/presale/delete', { idpresale, presaletype })
@@ -72,7 +74,8 @@ function closeOnPortal(
       reportPreSaleFailure('Erro ao remover pré-venda', error)
       if (isPortalOutOfReach(error)) dispatch(notePortalIsSilent())
     }
-    if (late) dispatch(warnOfLateOrder(preSale, late.lines, isDone))
+    if (isKept) dispatch(warnOfLateOrder(preSale, late.lines, isDone))
+    else if (late) dispatch(warnOfSecondPayment(preSale, late.payments))
   }
 }
 
@@ -106,21 +109,26 @@ function tellKitchen(
  * Unknown while the line is down. Deleted unseen when it is back, the comanda would take along what was ordered meanwhile;
  * the reconciliation tells the Portal under which stamp it was paid. Null too when the Portal refuses to tell.
  */
-async function findLateOrder(
-  preSale: PreSale,
-  billed: readonly SaleProduct[],
-): Promise<LateOrder | 'unknown' | 'gone' | null> {
-  // Waiters, tables and micro terminals add to comandas only.
-  if (getPreSaleType(preSale) !== PRESALETYPE_DEFAULT) return null
+async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder | 'unknown' | 'gone' | null> {
+  const type = getPreSaleType(preSale)
+  if (type === PRESALETYPE_ERP) return null
   try {
-    const lastRead = (await getCachedPreSale(preSale.idpresale))?.productList as SaleProduct[] | null | undefined
-    if (!lastRead) return null
+    const lastRead = await getCachedPreSale(preSale.idpresale)
+    if (!lastRead?.productList) return null
     const listed = await fetchPreSale(preSale, IN_BACKGROUND)
     if (!listed) return 'gone'
     if (getUpdateStamp(listed) === getUpdateStamp(preSale)) return null
-    const { productList } = await fetchPreSaleItems(preSale, IN_BACKGROUND)
-    const lines = findUnbilledLines(productList, lastRead, billed)
-    return lines.length > 0 ? { lines, lastUpdate: getUpdateStamp(listed) } : null
+    const { productList, paymentList } = await fetchPreSaleItems(preSale, IN_BACKGROUND)
+    // Waiters, tables and micro terminals add to comandas only.
+    const lines =
+      type === PRESALETYPE_DEFAULT
+        ? findUnbilledLines(productList, lastRead.productList as SaleProduct[], billed.lines)
+        : []
+    // One list lacks a payment whose save got no answer, the other one names what became change as paid no more.
+    const [payments = []] = [lastRead.paymentList as SalePayment[] | null, billed.payments]
+      .map(known => withoutPayments(paymentList, known ?? []))
+      .sort((one, other) => one.length - other.length)
+    return lines.length + payments.length > 0 ? { lines, payments, lastUpdate: getUpdateStamp(listed) } : null
   } catch (error) {
     reportPreSaleFailure('Erro ao conferir pré-venda paga', error)
     return isPortalOutOfReach(error) ? 'unknown' : null
@@ -140,6 +148,15 @@ function warnOfSecondCharge(preSale: PreSale): AppThunk<void> {
   return dispatch => {
     const name = dispatch(nameComanda(preSale))
     const text = `Outro dispositivo encerrou ou uniu ${name} durante este pagamento. Confira se os itens não foram cobrados duas vezes.`
+    dispatch(dialogShow({ title: 'Atenção', text: escapeHtml(text) }))
+  }
+}
+
+/** Another checkout took money for it, too: two guests of one table, each at a counter of his own. */
+function warnOfSecondPayment(preSale: PreSale, payments: readonly SalePayment[]): AppThunk<void> {
+  return dispatch => {
+    const amount = formatMoney(sumBy(payments, ({ value }) => value))
+    const text = `Outro caixa recebeu ${amount} d${dispatch(nameComanda(preSale))} durante este pagamento, que já era do valor todo. Devolva esse valor ao cliente no caixa que o recebeu.`
     dispatch(dialogShow({ title: 'Atenção', text: escapeHtml(text) }))
   }
 }

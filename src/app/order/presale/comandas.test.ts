@@ -507,7 +507,7 @@ test.each([
 ])('a comanda that was ended by $who', async ({ ended, text }) => {
   const { portal, open, sale, dispatch, dialog } = await openRestaurant()
   await open('12')
-  await portal.records('presale', [{ idpresale: 'comanda-12', presaletype: 'billed' }])
+  await portal.records('presale', [{ idpresale: 'comanda-12', deleted: true }])
   await db.presale.update('comanda-12', { consumedByDocument: ended })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
   await sleep(500)
@@ -917,4 +917,77 @@ test('a guest whom the waiter identified for his prices is known to the cashier'
   await dispatch(startPreSaleItemEntry(TWELVE))
   await dispatch(confirmFidelityCpfCnpj('24815360294'))
   expect(await onPortal('12')).toMatchObject({ customercpfcnpj: '248.153.602-94', totalquantity: 3 })
+})
+
+const DEBIT = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' } as const
+
+async function openBillPaidInPart(numbers: string[], part: number) {
+  const restaurant = await openRestaurant({ records: { paymentmethod: [DEBIT] } })
+  const { open, dispatch, getState, onPortal } = restaurant
+  const pay = async (paymentValue: number) => {
+    await dispatch(selectPaymentMethod(0))
+    await dispatch(addPayment({ paymentValue }))
+  }
+  for (const number of numbers) await open(number)
+  await dispatch(goToPayment())
+  await pay(part)
+  return {
+    ...restaurant,
+    pay,
+    textOf: (title: string) => getState().HelperDialog.dialogs.findLast(dialog => dialog.title === title)?.text ?? '',
+    paidOn: async (number: string) =>
+      (((await onPortal(number))?.payments ?? []) as SalePayment[]).map(row => row.value),
+  }
+}
+
+test.each([
+  { way: 'giving the bill up', leave: () => cancelOpenSale(null), back: /6,00/, left: [] },
+  { way: 'cancelling the payment', leave: () => cancelPayment(0), back: /^$/, left: [6] },
+])('$way returns no money that another checkout has counted', async ({ leave, back, left }) => {
+  const { portal, dispatch, textOf, paidOn } = await openBillPaidInPart(['7', '12'], 25)
+  await portal.records('presale', [{ idpresale: 'comanda-12', deleted: true }])
+  await dispatch(leave())
+  await expect.poll(() => textOf('Pagamento mantido')).toMatch(/19,00.* da comanda 12/)
+  expect(textOf('Devolva ao cliente')).toMatch(back)
+  expect(await paidOn('7')).toEqual(left)
+})
+
+test.each([
+  { numbers: ['12'], back: /R\$ 3,00/, left: [] },
+  { numbers: ['7', '12'], back: /^$/, left: [3] },
+])('$numbers, the last one ended elsewhere: only what no comanda holds goes back', async ({ numbers, back, left }) => {
+  const { portal, sale, pay, dialog, textOf, paidOn } = await openBillPaidInPart(numbers, numbers.length > 1 ? 19 : 5)
+  await portal.records('presale', [{ idpresale: 'comanda-12', deleted: true }])
+  await pay(3)
+  expect(dialog()?.title).toBe('Falha ao gravar comanda')
+  await dialog()?.buttons[1]?.onClick?.()
+  expect(textOf('Devolva ao cliente')).toMatch(back)
+  expect([sale().selectedPreSale, await paidOn('7')]).toEqual([null, left])
+})
+
+test.each([
+  {
+    when: 'and nothing more is owed',
+    products: [],
+    stays: undefined,
+    text: /Outro caixa recebeu R\$ 8,00 da comanda 12/,
+  },
+  {
+    when: 'and more was ordered',
+    products: [makeLine({ idproduct: 'suco' })],
+    stays: [{ value: 8 }],
+    text: /1 x Produto suco/,
+  },
+])('what another checkout takes while a comanda is paid, $when', async ({ products, stays, text }) => {
+  const { portal, open, sale, dispatch, dialog, onPortal } = await openRestaurant()
+  await open('12')
+  const other = { update: 'other', payments: [makePayment({ value: 8 })] }
+  await portal.records('presale', [
+    { idpresale: 'comanda-12', ...other, products: [...sale().productList, ...products] },
+  ])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => dialog()?.text).toMatch(text)
+  const comanda = await onPortal('12')
+  if (stays) expect(comanda?.payments).toMatchObject(stays)
+  else expect(comanda).toBeUndefined()
 })

@@ -2,6 +2,7 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
+import { leaveAllSavedPayments } from '@/order/portal/leaveSavedPayments'
 import { fetchPreSale } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure, isAborted, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
@@ -67,9 +68,10 @@ function reloadBill(term: string): AppThunk<Promise<void>> {
   }
 }
 
-/** What the guest paid here for a bill that no longer exists goes back to him. */
+/** What the guest paid here for a bill that no longer exists goes back to him, unless the Portal had heard of it. */
 function abandonBill(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    await dispatch(leaveAllSavedPayments())
     if (getState().SceneSale.paymentList.some(payment => !payment.from_presale)) await dispatch(undoSalePayments())
     await dispatch(resetSaleState())
   }

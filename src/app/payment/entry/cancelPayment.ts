@@ -7,6 +7,7 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
+import { isPreSaleGone, leavePaymentsOfGonePreSales, tellPaymentsStay } from '@/order/portal/leaveSavedPayments'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { dismissFormerMember } from '@/payment/customer/setSaleCustomer'
@@ -46,7 +47,7 @@ export function cancelPayment(index: number): AppThunk {
 function takePaymentBack(index: number, iduserpermission: string | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
-    if (!payment) return
+    if (!payment || (await dispatch(refuseForGonePreSale(payment)))) return
     if (!isTefPayment(payment)) await notePaymentReturned(payment)
     // A cancelled sale that stopped halfway may have given it back already.
     const reversal: Reversal = isTefReversed(payment)
@@ -108,6 +109,20 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     }
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
+  }
+}
+
+/** Whoever billed its presale meanwhile, or joined it to another one, has counted the payment. */
+function refuseForGonePreSale(payment: SalePayment): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const isStill = () => getState().SceneSale.paymentList.includes(payment)
+    await dispatch(leavePaymentsOfGonePreSales())
+    const preSale = getState().SceneSale.preSaleListForPayment.find(({ idpresale }) => idpresale === payment.idpresale)
+    const isGone = isStill() && payment.from_presale && preSale && (await dispatch(isPreSaleGone(preSale)))
+    if (isGone) dispatch(tellPaymentsStay(preSale, [payment]))
+    if (isStill() && !isGone) return false
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+    return true
   }
 }
 
