@@ -6,6 +6,7 @@ import { storage } from '@/core/storage'
 import { valueGetterConfirm, valueGetterShow, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { formatCpfCnpj, onlyNumbers } from '@/helper/Function/identifiers'
 import { insertPreSale } from '@/order/presale/insertPreSale'
 import { chooseSearchedCustomer } from '@/payment/customer/chooseSearchedCustomer'
@@ -74,7 +75,7 @@ async function openCounter(settings: SettingsPatch) {
   }
 }
 
-test('CresceVendas gives its discounts at the third try, and hears of the purchase', async () => {
+test('CresceVendas gives its discounts at the third try, and hears of the purchase though the store has left the club', async () => {
   const { portal, dispatch, getState, fill, sale, bodies, pay } = await openCounter({
     crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
   })
@@ -98,6 +99,7 @@ test('CresceVendas gives its discounts at the third try, and hears of the purcha
     'Clube de promoções: desconto de R$ 2,00 no produto "Produto p1".',
     'Clube de promoções: desconto de R$ 1,00 no total da venda.',
   ])
+  await dispatch(saveSettings({ crescevendas: { ...DEMO_CRESCEVENDAS, active: false } }))
   await pay()
   await until(async () => expect(await bodies(SHOPS)).toHaveLength(4))
   expect((await bodies(SHOPS))[3]).toMatchObject({

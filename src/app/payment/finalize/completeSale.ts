@@ -10,7 +10,7 @@ import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { dispatchSaleToProduction } from '@/order/production/dispatchSaleToProduction'
 import { namePreSale } from '@/order/rules/getPreSaleWords'
-import { sendCresceVendasFinalDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
+import { isCresceVendasSale, sendCresceVendasFinalDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { releaseServiceReceipt } from '@/payment/records/serviceReceipt'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
@@ -50,7 +50,7 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
     dispatch(updateSaleReducer({ idDocument: document.iddocument, idDocumentService, ...printed }))
     void linkLabelWeightReleases(sale, document)
     void dispatch(printReturnableRemainders(sale))
-    void dispatch(runBackgroundAfterSale(sale, operation, document.iddocument))
+    void dispatch(runBackgroundAfterSale(sale, operation, document))
   }
 }
 
@@ -100,7 +100,7 @@ function printReturnableRemainders({ returnableProductList }: SceneSaleState): A
 function runBackgroundAfterSale(
   sale: SceneSaleState,
   operation: SaleToStore['operation'],
-  iddocument: string,
+  document: DocumentRecord,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const club = getState().HelperMercafacil.mercafacil
@@ -108,7 +108,7 @@ function runBackgroundAfterSale(
     // The clubs don't wait for the drawer, whose pulse may stand behind a coupon.
     if (operation === OPERATION_SALE) {
       void attempt('Falha no Mercafácil', () => club?.confirmTransaction())
-      void dispatch(tellCresceVendas(iddocument))
+      void dispatch(tellCresceVendas(document))
     }
     await attempt('Falha ao abrir a gaveta', () => dispatch(openDrawerForSale(sale)))
     await attempt('Falha ao sincronizar o documento', () => dispatch(synchronizeDocument()))
@@ -118,11 +118,11 @@ function runBackgroundAfterSale(
   }
 }
 
-function tellCresceVendas(iddocument: string): AppThunk<Promise<void>> {
+function tellCresceVendas(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (_dispatch, getState) => {
-    if (!getState().HelperSettings.crescevendas?.active) return
+    if (!isCresceVendasSale(getState(), document)) return
     try {
-      await sendCresceVendasFinalDocument(getState(), iddocument)
+      await sendCresceVendasFinalDocument(getState(), document.iddocument)
     } catch (error) {
       const text = `Falha ao enviar venda para o CresceVendas:\n${getErrorMessage(error)}`
       writeLocalLog('finalizeSalePortal', null, text)

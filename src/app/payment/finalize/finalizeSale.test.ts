@@ -295,9 +295,10 @@ test('what goes wrong after the sale is registered is no failure of the sale', a
   expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE)
 })
 
-test('the coupon that was asked for on screen is still there when the next sale begins', async () => {
+test('the coupon that was asked for on screen is still there when the next sale begins, and no paper ticket is offered', async () => {
+  const tickets = { printWithdrawVia: true, askIfPrintWithdrawVia: true, printExchangeCoupon: true }
   const { dispatch, fill, sale } = await openPaidSale({
-    settings: { printer: { active: true, model: 'screen', askBeforePrinting: true } },
+    settings: { printer: { active: true, model: 'screen', askBeforePrinting: true, ...tickets } },
   })
   await fill({ paymentList: [makePayment()] })
   await dispatch(finalizeSale())

@@ -3,6 +3,7 @@
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { makeLine } from '@/sale/engine/openTestSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { openCheckout } from './checkoutFixture'
@@ -62,4 +63,12 @@ test('nobody is told to open a cashier that the store does not demand any more',
   await expect.poll(listTitles).toEqual(['Caixa fechado'])
   await change({ cashier: { active: false } })
   await expect.poll(listTitles).toEqual([])
+})
+
+test('a checkout that is blocked for too much cash sells again once the store raises the limit', async () => {
+  const cashier = { active: true, activePortal: true, blockOnBleedLimit: true, maxCashForBleed: 100 }
+  const { change, dispatch, sale } = await openCheckout({ cashier })
+  dispatch(updateSaleReducer({ bleedGate: { cashAmount: 100, limit: 100 } }))
+  await change({ cashier: { maxCashForBleed: 500 } })
+  await expect.poll(() => sale().bleedGate).toBeNull()
 })

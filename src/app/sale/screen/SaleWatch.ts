@@ -4,7 +4,7 @@
  */
 
 import { useEffect, useRef } from 'react'
-import { refreshBleedGate } from '@/cashier/books/bleedLimit'
+import { isBleedLimitBlocking, refreshBleedGate } from '@/cashier/books/bleedLimit'
 import { hidesSale, takeKeys } from '@/core/keyboard/keyRoad'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { dialogRemove } from '@/core/slices/dialogQueue'
@@ -188,7 +188,7 @@ function useDeviceScanner() {
   }, [isReading])
 }
 
-/** The drawer is looked at on arrival, and again after money may have been taken out. */
+/** The drawer is looked at on arrival, and again after money may have been taken out or the store has changed its limit. */
 function useBleedGate(iduser: string | undefined) {
   const dispatch = useAppDispatch()
   // biome-ignore lint/correctness/useExhaustiveDependencies: every operator has a cashier of his own
@@ -198,11 +198,13 @@ function useBleedGate(iduser: string | undefined) {
 
   const isMoving = useAppState(state => state.HelperCashierMovement.visible)
   const hasGate = useAppState(state => state.SceneSale.bleedGate !== null)
-  const wasMoving = useRef(isMoving)
+  const limit = useAppState(state => isBleedLimitBlocking(state) && Number(state.HelperSettings.cashier.maxCashForBleed))
+  const last = useRef({ isMoving, limit })
   useEffect(() => {
-    if (wasMoving.current && !isMoving && hasGate) dispatch(refreshBleedGate())
-    wasMoving.current = isMoving
-  }, [dispatch, isMoving, hasGate])
+    const mayBeLifted = (last.current.isMoving && !isMoving) || last.current.limit !== limit
+    if (mayBeLifted && hasGate) dispatch(refreshBleedGate())
+    last.current = { isMoving, limit }
+  }, [dispatch, isMoving, hasGate, limit])
 }
 
 /** A consultation that a supervisor released does not stay open behind his back. */

@@ -20,6 +20,8 @@ const hasSellers: Condition = ({ general }) => general.activeSellerControl
 const hasPreSales: Condition = ({ presale }) => presale.active
 const asksPreSaleSeller: Condition = settings => hasPreSales(settings) && hasSellers(settings)
 const isPrinting: Condition = ({ printer }) => printer.active
+/** A screen shows the coupon alone, and no ticket beside it. */
+const printsTickets: Condition = ({ printer }) => printer.active && printer.model !== 'screen'
 const isFiscal: Condition = ({ fiscal }) => fiscal.active
 const hasPixKey: Condition = ({ store }) => store.pixKey
 
@@ -50,8 +52,8 @@ const COUNTS_WHILE: { readonly [Key in SettingsKey]?: Condition } = {
   'tef.usePixKeyWhenOffline': hasPixKey,
   'tef.forcePixKeyPayment': hasPixKey,
   'printer.askBeforePrinting': isPrinting,
-  'printer.printWithdrawVia': isPrinting,
-  'printer.printExchangeCoupon': isPrinting,
+  'printer.printWithdrawVia': printsTickets,
+  'printer.printExchangeCoupon': printsTickets,
 
   'budget.startOperation': settings => !isSelfCheckout(settings),
   // A counter has no box to untick it, but a setting to begin each sale as a sale: that one wins.

@@ -6,9 +6,13 @@ import { cresceVendasService, type SettingsState } from './cresceVendasService'
 const Answer = v.object({ response: v.object({ has_balance: v.boolean() }) })
 
 /** Whether this payment method stands for the customer's cashback at CresceVendas. */
-export function isCresceVendasCashback({ HelperSettings }: SettingsState, idpaymentmethod: string): boolean {
-  const { active, idpaymentmethodCashback } = HelperSettings.crescevendas ?? {}
-  return Boolean(active) && String(idpaymentmethodCashback) === idpaymentmethod
+export function isCashbackMethod({ HelperSettings }: SettingsState, idpaymentmethod: string): boolean {
+  return String(HelperSettings.crescevendas?.idpaymentmethodCashback) === idpaymentmethod
+}
+
+/** The same while the store belongs to the club, and the customer's balance can be asked. */
+export function isCresceVendasCashback(state: SettingsState, idpaymentmethod: string): boolean {
+  return Boolean(state.HelperSettings.crescevendas?.active) && isCashbackMethod(state, idpaymentmethod)
 }
 
 /** Whether the customer's cashback covers the amount. */

@@ -3,8 +3,8 @@ import { onlyNumbers } from '@/helper/Function/identifiers'
 import { parseJson } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'
 import type { CresceVendasDiscounts } from '@/type/clubs'
-import type { DocumentPaymentRecord } from '@/type/database'
-import { isCresceVendasCashback } from './cresceVendasCashback'
+import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
+import { isCashbackMethod } from './cresceVendasCashback'
 import { cresceVendasService, type SettingsState } from './cresceVendasService'
 import { describeClubItem } from './describeClubItem'
 
@@ -23,13 +23,22 @@ const OTHER_PAYMENT = 8
 const SUBTOTAL_CODE = '0'
 const CASHBACK_CODE = 'P'
 
+/** Given up by the store during the payment or since, the club still hears of a sale that it was asked about. */
+export function isCresceVendasSale(
+  { HelperSettings }: SettingsState,
+  { crescevendas_promotions }: Pick<DocumentRecord, 'crescevendas_promotions'>,
+): boolean {
+  const answered = Object.keys(parseJson<object>(crescevendas_promotions, {}))
+  return Boolean(HelperSettings.crescevendas?.active) || answered.length > 0
+}
+
 export async function sendCresceVendasFinalDocument(state: SettingsState, iddocument: string): Promise<void> {
   const document = await db.document.get(iddocument)
   if (!document) throw new Error('Documento não encontrado para ser enviado para o CresceVendas.')
   const lines = await db.documentproduct.where({ iddocument }).sortBy('sequential')
   const payments = await db.documentpayment.where({ iddocument }).sortBy('created')
   const { products = [], subtotal } = parseJson<Partial<CresceVendasDiscounts>>(document.crescevendas_promotions, {})
-  const cashback = payments.filter(payment => isCresceVendasCashback(state, payment.idpaymentmethod))
+  const cashback = payments.filter(payment => isCashbackMethod(state, payment.idpaymentmethod))
   const body = {
     registration: onlyNumbers(document.customer_cpf_cnpj_promotion),
     payment: {

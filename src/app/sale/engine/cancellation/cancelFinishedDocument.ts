@@ -14,7 +14,7 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { escapeHtml } from '@/helper/Function/text'
-import { cancelCresceVendasDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
+import { cancelCresceVendasDocument, isCresceVendasSale } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { isHeldByMarketplace } from '@/payment/pricing/isMarketplaceSale'
 import { findCompanions } from '@/payment/records/documentGroup'
 import { isPrimaryDocument } from '@/payment/records/documentKinds'
@@ -179,7 +179,7 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
   return (dispatch, getState) => {
     void dispatch(printCancellation(cancelled))
     void dispatch(uploadCancellation())
-    if (getState().HelperSettings.crescevendas?.active) void tellCresceVendas(getState(), cancelled.document)
+    if (isCresceVendasSale(getState(), cancelled.document)) void tellCresceVendas(getState(), cancelled.document)
   }
 }
 
