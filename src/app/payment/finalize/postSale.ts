@@ -190,9 +190,8 @@ export function finishSaleEarly({ isScanning = false } = {}): AppThunk<Promise<v
     // The first digits wait for this command: the gate has to stand before they are let in.
     if (isScanning) await dispatch(refreshBleedGate())
     dispatch(leaveSaleCommand())
-    if (!finished) return
     if (!isScanning) await dispatch(checkCashLimit())
-    await dispatch(settleSuccess(finished))
+    if (finished) await dispatch(settleSuccess(finished))
   }
 }
 
@@ -202,8 +201,9 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
     const { ifoodOrder, food99Order, printerScreenContent, printerScreenDocument } = getState().SceneSale
     const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
-    // A coupon that the operator asked to see stays on screen until it is read.
-    if (printerScreenContent && isSaleScene()) {
+    // A coupon that the operator asked to see stays on screen until it is read, and whoever closes it hears of the limit.
+    const hasCoupon = printerScreenContent !== null && isSaleScene()
+    if (hasCoupon) {
       const saleStatus = STATUS_WAITING_SCREEN_PRINTER
       dispatch(updateSaleReducer({ printerScreenContent, printerScreenDocument, saleStatus }))
     }
@@ -214,7 +214,7 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
     }
     if (isMarketplaceSale && isSaleScene()) navigateTo(ifoodOrder ? '/IFoodManager' : '/Food99Manager')
     dispatch(leaveSaleCommand())
-    await dispatch(checkCashLimit())
+    if (!hasCoupon) await dispatch(checkCashLimit())
     void dispatch(runDocumentTriggers('after-finalize-sale'))
     if (finished) await dispatch(settleSuccess(finished))
   }

@@ -5,12 +5,13 @@ import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { noteReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
+import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { clearTefPendingOfSale, markTefPendingReturned } from '@/tef/tefPending'
 import type { DocumentRecord } from '@/type/database'
-import { STATUS_CANCELLING_PAYMENT } from '@/type/sale'
+import { STATUS_CANCELLING_PAYMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { checkTefOnArrival } from './checkTefOnArrival'
 
@@ -104,10 +105,14 @@ test('a card that went back keeps no sale from being cancelled, though the opera
   expect(sale().productList).toEqual([])
 })
 
-test('after a power cut during a cancellation the operator hears once that the sale still counts', async () => {
-  const sale = { iddocument: 'D', created: new Date(), operation: 'sale', status: 'active', document_number: 12 }
+test('after a power cut during a cancellation the operator hears once that the sale still counts, and the next shift can repeat it', async () => {
+  const sale = { iddocument: 'D', created: new Date(0), operation: 'sale', status: 'active', document_number: 12 }
   const document = sale as DocumentRecord
-  const { dispatch, getState } = await openTestSale({ records: { document: [document] } })
+  const [opened, created] = [new Date(), new Date()]
+  const { dispatch, getState, fill } = await openTestSale({
+    settings: { cashier: { active: true, activePortal: true } },
+    records: { document: [document], cashiercontrol: [{ idcashiercontrol: 'next', iduser: 'ana', opened, created }] },
+  })
   await noteCancellationStarted([document])
   await dispatch(checkTefOnArrival())
   const [notice] = getState().HelperDialog.dialogs
@@ -115,6 +120,10 @@ test('after a power cut during a cancellation the operator hears once that the s
   await notice?.buttons[0]?.onClick?.()
   await dispatch(checkTefOnArrival())
   expect(getState().HelperDialog.dialogs).toHaveLength(1)
+
+  await fill({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION })
+  await dispatch(searchDocuments())
+  expect(getState().SceneSale.searchDocumentResult).toMatchObject([{ iddocument: 'D' }])
 })
 
 test.for(['credit-card', 'pix'])('a %s of a sale that was registered before the power cut is confirmed', async type => {

@@ -12,7 +12,12 @@ import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import { askAboutReversal } from '@/sale/engine/cancellation/askAboutReversal'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
-import { findStartedCancellations, forgetStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
+import {
+  findStartedCancellations,
+  forgetStartedCancellations,
+  isCancellationTold,
+  noteCancellationTold,
+} from '@/sale/engine/cancellation/startedCancellations'
 import { findUnansweredReversal } from '@/sale/engine/cancellation/unansweredReversal'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { resolvePendingTefTransactions } from '@/tef/resolvePendingTefTransactions'
@@ -152,6 +157,7 @@ function tellInterruptedCancellations(): AppThunk<Promise<void>> {
         await forgetStartedCancellations(group)
         continue
       }
+      if (!isCancelled && (await isCancellationTold(group))) continue
       const giveCardBack = () => dispatch(cancelFinishedDocument(document, null))
       // The restored sale may be asking already whether to cancel it.
       dispatch(
@@ -179,7 +185,7 @@ function tellInterruptedCancellations(): AppThunk<Promise<void>> {
                     color: 'success',
                     icon: 'check',
                     hotkey: 'enter',
-                    onClick: () => forgetStartedCancellations(group),
+                    onClick: () => noteCancellationTold(group),
                   },
                 ],
               }),

@@ -9,6 +9,8 @@ import { db } from '@/helper/Database/database'
 import type { DocumentRecord } from '@/type/database'
 
 const KEY = 'startedCancellations'
+/** The first document of each of which an operator has read that it stopped. */
+const TOLD_KEY = 'toldCancellations'
 
 /** Each with the documents of one sale. The one that was chosen comes first. */
 type StartedCancellation = string[]
@@ -26,11 +28,29 @@ const change = (update: (started: StartedCancellation[]) => StartedCancellation[
 
 export async function noteCancellationStarted(group: readonly DocumentRecord[]): Promise<void> {
   const ids = group.map(({ iddocument }) => iddocument)
+  await changeTold(told => told.filter(id => id !== ids[0]))
   await change(started => [...started.filter(([first]) => first !== ids[0]), ids])
 }
 
 export async function forgetStartedCancellations(group: readonly DocumentRecord[]): Promise<void> {
   await change(started => started.filter(ids => !group.some(({ iddocument }) => ids.includes(iddocument))))
+}
+
+const readTold = async () => ((await db.meta.get(TOLD_KEY))?.value ?? []) as string[]
+
+async function changeTold(update: (told: string[]) => string[]): Promise<void> {
+  const told = await readTold()
+  const changed = update(told)
+  if (changed.length !== told.length) await runCriticalWrite(() => db.meta.put({ key: TOLD_KEY, value: changed }))
+}
+
+/** The operator has read of it. It can still be repeated, also by the next one, who has a cashier of his own. */
+export async function noteCancellationTold([first]: readonly DocumentRecord[]): Promise<void> {
+  if (first) await changeTold(told => [...told.filter(id => id !== first.iddocument), first.iddocument])
+}
+
+export async function isCancellationTold([first]: readonly DocumentRecord[]): Promise<boolean> {
+  return first !== undefined && (await readTold()).includes(first.iddocument)
 }
 
 /** The documents of each sale whose cancellation has not come to its end. */
