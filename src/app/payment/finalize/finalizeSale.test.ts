@@ -295,18 +295,28 @@ test('what goes wrong after the sale is registered is no failure of the sale', a
   expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE)
 })
 
-test('the coupon that was asked for on screen is still there when the next sale begins, and no paper ticket is offered', async () => {
+test('the coupon that was asked for on screen is still there when the next sale begins, without paper tickets, before a full drawer', async () => {
   const tickets = { printWithdrawVia: true, askIfPrintWithdrawVia: true, printExchangeCoupon: true }
+  const [opened, created] = [new Date(), new Date()]
   const { dispatch, fill, sale } = await openPaidSale({
-    settings: { printer: { active: true, model: 'screen', askBeforePrinting: true, ...tickets } },
+    settings: {
+      printer: { active: true, model: 'screen', askBeforePrinting: true, ...tickets },
+      cashier: { active: true, activePortal: true, blockOnBleedLimit: true, maxCashForBleed: 5 },
+    },
+    records: {
+      paymentmethod: [{ ...CASH, cashieropen: 1 }],
+      cashiercontrol: [{ idcashiercontrol: 'shift', iduser: 'ana', opened, created }],
+    },
   })
   await fill({ paymentList: [makePayment()] })
   await dispatch(finalizeSale())
   expect(sale().saleStatus).toBe(STATUS_CONFIRMING_DOCUMENT_PRINT)
   await dispatch(printDocumentOnFinalize(sale().idDocument ?? ''))
   await dispatch(nextFinalizeStatusEvent())
-  expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_SCREEN_PRINTER })
+  expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_SCREEN_PRINTER, bleedGate: null })
   expect(sale().printerScreenContent).toContain('Produto rice')
+  await dispatch(finishSaleEarly())
+  expect(sale()).toMatchObject({ printerScreenContent: null, bleedGate: { cashAmount: 10 } })
 })
 
 test('the coupon of a return is the voucher: nobody is asked whether to print it', async () => {

@@ -198,7 +198,9 @@ function useBleedGate(iduser: string | undefined) {
 
   const isMoving = useAppState(state => state.HelperCashierMovement.visible)
   const hasGate = useAppState(state => state.SceneSale.bleedGate !== null)
-  const limit = useAppState(state => isBleedLimitBlocking(state) && Number(state.HelperSettings.cashier.maxCashForBleed))
+  const limit = useAppState(
+    state => isBleedLimitBlocking(state) && Number(state.HelperSettings.cashier.maxCashForBleed),
+  )
   const last = useRef({ isMoving, limit })
   useEffect(() => {
     const mayBeLifted = (last.current.isMoving && !isMoving) || last.current.limit !== limit

@@ -85,6 +85,19 @@ test('finalization and question ask for one coupon, which keeps its card receipt
   vi.restoreAllMocks()
 })
 
+test('the slips of a card are printed though the sheet of its NF-e has no printer', async () => {
+  const invoice = { model: '55', sale_xml: '<infNFe/>', sale_key: '35' }
+  const printer = { model: 'escpos', connection: 'network', address: '10.0.0.6' } as const
+  const { print, jobs } = await openPrinter(invoice, { fiscal: { printDanfe55: true }, printer })
+  stubShell((name: string, data: { bytes: string }) => {
+    if (name === 'print_page') throw new Error('Nenhuma impressora instalada.')
+    if (name === 'print_raw') jobs.push(/VIA D. \w+/.exec(data.bytes)?.[0] ?? '')
+  })
+  await print()
+  expect(jobs).toEqual(['VIA DO CLIENTE', 'VIA DA LOJA'])
+  expect(document.body.textContent).not.toContain('os comprovantes do cartão')
+})
+
 test('a change voucher that is still printing leaves the next sale alone', async () => {
   const { dispatch, fill, sale } = await openPrinter({})
   await fill({ saleStatus: STATUS_WAITING_PAYMENT_CHANGE, allowPrintPaymentChange: true })

@@ -2,8 +2,9 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printCardSlip } from '@/device/print/printCardSlip'
 import { printDocument } from '@/device/printout/printDocument'
+import { hasDanfe, isDanfePrinted } from '@/fiscal/danfe'
 import { db } from '@/helper/Database/database'
-import { getErrorMessage } from '@/helper/Function/errors'
+import { getErrorMessage, toError } from '@/helper/Function/errors'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
@@ -48,6 +49,7 @@ export function printDocumentOnFinalize(
       settings.printer.model === 'screen'
         ? []
         : payments.flatMap(payment => listReceipts(payment, settings.tef.receiptsToPrint))
+    let areReceiptsOut = receipts.length === 0
     try {
       const document = await db.document.get(iddocument)
       if (!document) {
@@ -59,14 +61,18 @@ export function printDocumentOnFinalize(
       }
       const copies = await countCopies(document, settings)
       for (let print = 0; print < countPrints(document, settings); print += 1) {
-        await dispatch(printDocument(iddocument, undefined, copies))
+        const failure = await dispatch(printDocument(iddocument, undefined, copies)).then(() => null, toError)
+        // The sheet of an NF-e has a printer of its own, which this checkout may lack: the card's slips come all the same.
+        if (failure && !(isDanfePrinted(settings) && hasDanfe(document))) throw failure
         for (const receipt of receipts) await printCardSlip(getState(), dispatch, receipt)
+        areReceiptsOut = true
+        if (failure) throw failure
       }
     } catch (error) {
       reportCaughtError('high', 'terminal-printer', getErrorMessage(error), error)
       writeNativeLog(`Falha ao imprimir o documento: ${getErrorMessage(error)}`, 'ERROR')
       // Nobody but the card client keeps the card's slips.
-      const rest = receipts.length > 0 ? ', e os comprovantes do cartão pelo menu TEF' : ''
+      const rest = !areReceiptsOut ? ', e os comprovantes do cartão pelo menu TEF' : ''
       showFastMessage(
         `Não foi possível imprimir o documento. Reimprima pelo menu de documentos${rest}.`,
         'danger',
