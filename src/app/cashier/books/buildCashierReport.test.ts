@@ -55,5 +55,5 @@ test('what the store has given up during the shift is still in its report', asyn
   })
   const report = (await buildCashierReport(getState(), 'shift', { reportText: true })).join('')
   expect(report).toMatch(/Devolucao: +R\$ 20,00\s+Total final: +R\$ 30,00/)
-  expect(report).toMatch(/Resumo de orcamentos[^]+Total final: +R\$ 70,00/)
+  expect(report).toMatch(/Resumo de orcamentos[\s\S]+Total final: +R\$ 70,00/)
 })
