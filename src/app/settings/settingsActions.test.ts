@@ -20,23 +20,28 @@ import type { SettingsPatch, StoredSettings } from '@/type/HelperSettings'
 import { saveSettingsScene } from './saveSettingsScene'
 import { changeSettingsValues, loadSettingsScene, updateSettingsScene } from './workingCopy'
 
-const PATIENCE = { timeout: 15_000 }
-
 async function openScene(settings: SettingsPatch & Record<string, Record<string, unknown>> = {}) {
   const terminal = await openTestTerminal({ settings })
-  onTestFinished(() => terminal.portal.close())
-  const { dispatch, getState } = terminal
+  const { dispatch, getState, portal } = terminal
+  /** Until then no other synchronization begins; one that outlives its test would send the next one's settings. */
+  const endSynchronization = () => expect.poll(() => getState().HelperSynchronizer.synchronizingSettings).toBe(false)
+  onTestFinished(async () => {
+    await endSynchronization()
+    await portal.close()
+  })
   dispatch(loadSettingsScene())
   return {
     ...terminal,
     edit: (patch: StoredSettings) => dispatch(changeSettingsValues(patch)),
+    endSynchronization,
     copy: () => getState().SceneSettings.values,
     saved: () => getState().HelperChosenSettings,
     dialog: () => getState().HelperDialog.dialogs[0],
     /** Saves, and waits until the Portal has it. */
     async save() {
       dispatch(saveSettingsScene())
-      await vi.waitFor(() => expect(getUnsentSettingsKeys()).toEqual([]), PATIENCE)
+      await endSynchronization()
+      expect(getUnsentSettingsKeys()).toEqual([])
     },
   }
 }
@@ -83,13 +88,15 @@ describe('saving', () => {
   })
 
   test('without a network is not undone by the next change in the back office', async () => {
-    const { portal, edit, dispatch, saved } = await openScene()
+    const { portal, edit, dispatch, endSynchronization, saved } = await openScene()
     await portal.settings({ general: { paymentChangeLimit: 200 } })
     await portal.script({ path: '/device/settings', times: 5, drop: true })
     const stopHurrying = hurry()
     edit({ general: { paymentChangeLimit: 80 } })
     dispatch(saveSettingsScene())
-    await vi.waitFor(async () => expect(await portal.calls('/device/settings')).toHaveLength(5), PATIENCE)
+    // The terminal hears later than the Portal that its last try has failed, too.
+    await endSynchronization()
+    expect(await portal.calls('/device/settings')).toHaveLength(5)
     stopHurrying()
 
     await portal.settings({ store: { saleMessage: 'Volte sempre' } })

@@ -122,6 +122,7 @@ async function ask({ number, path, buttons, news }: Question, refusal: object = 
   const until = new Promise<void>(resolve => {
     answer = resolve
   })
+  onTestFinished(answer)
   const held = path.replace('*', ids[0])
   await portal.script({ path: held, until, ...refusal })
   // The Portal's messages tell of it no sooner.
