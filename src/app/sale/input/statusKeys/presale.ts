@@ -83,6 +83,7 @@ function managerRules(): KeyRule[] {
           saleStatus: STATUS_WAITING_PRODUCT,
           selectedPreSale: null,
           preSaleList: [],
+          preSaleListIsRead: false,
           preSaleType: null,
         }),
     },
