@@ -39,7 +39,7 @@ test('texts reach the display in their order, through one process', async () => 
   expect(countStarts()).toBe(1)
 })
 
-test.runIf(canBuildDisplayLibrary)('the library gets one byte for each letter', { timeout: 30_000 }, async () => {
+test.runIf(canBuildDisplayLibrary)('the library gets one byte for each letter', async () => {
   const environment = createTestEnvironment()
   const library = installDisplayLibrary(environment.programDataFolder)
   const display = driveKeyboardDisplay(environment, '1.0.0', () =>

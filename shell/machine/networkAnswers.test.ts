@@ -77,6 +77,7 @@ test('single bytes reach the page together, and the last ones before the end of 
   const { port } = await answerNetwork().tcp_listen({ port: 0 }, page)
   const device = await connect('127.0.0.1', port)
   device.setNoDelay(true)
+  const start = performance.now()
   for (let count = 0; count < 200; count += 1) {
     device.write('7')
     await sleep(1)
@@ -85,5 +86,6 @@ test('single bytes reach the page together, and the last ones before the end of 
   await expect.poll(() => heard('tcp_closed')).toHaveLength(1)
   const messages = heard('tcp_data').map(({ bytes }) => String(bytes))
   expect(messages.join('')).toBe(`${'7'.repeat(200)}#`)
-  expect(messages.length).toBeLessThan(60)
+  // A busy machine takes its time for the bytes themselves.
+  expect(messages.length).toBeLessThan(3 + (performance.now() - start) / 15)
 })

@@ -134,7 +134,7 @@ describe('card programs', () => {
     }
     await unanswered
     expect([sale().tefCancelableWaiting, getState().HelperLoading.show]).toEqual([false, false])
-    await expect.poll(states, { timeout: 5000 }).toEqual(['open'])
+    await expect.poll(states).toEqual(['open'])
     await charge(10)
     expect(states()).toEqual(['undone', 'confirmed'])
   })

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
@@ -43,7 +43,7 @@ test('a refund opens the drawer and leaves a receipt', async () => {
     ...{ idcashiercontrol: 'shift', iduser: 'ana', user_name: 'Ana', idpaymentmethod: 'cash' },
     ...{ operation: 'cash-refund', movetype: 'out', amount: 30, description: 'Devolução doc. #00300001' },
   })
-  await vi.waitFor(() => expect(jobs).toHaveLength(2))
+  await expect.poll(() => jobs).toHaveLength(2)
   const [drawer, receipt] = jobs.map(job => decodePrintout(Buffer.from(job, 'latin1')))
   expect(drawer.lines).toEqual(['[gaveta 2]'])
   const text = receipt.lines.join('\n')

@@ -81,7 +81,7 @@ test('a failing printer blocks no later movement; a repeated one counts only aft
   expect(await dispatch(saveCashierMovement())).toBe(false)
   await age(3100)
   expect(await dispatch(saveCashierMovement())).toBe(true)
-}, 30_000)
+})
 
 test('a receipt that still prints holds up no other movement, and closes no wizard when it ends', async () => {
   let takePaper = () => {}

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { buildCashierReport } from '@/cashier/books/buildCashierReport'
 import { getCashBalance } from '@/cashier/books/getCashBalance'
 import { storage } from '@/core/storage'
@@ -106,11 +106,11 @@ test('the computer goes off only once the Portal has the closing', async () => {
   await portal.script({ path: '/synchronize/cashiercontrol', status: 400, times: 2 })
   await dispatch(loadCashierOpenClose())
   const closing = dispatch(saveCashierOpenClose())
-  await vi.waitFor(() => expect(dialog()?.text).toBe('Deseja desligar o computador?'))
+  await expect.poll(() => dialog()?.text).toBe('Deseja desligar o computador?')
   dialog().buttons?.[1].onClick?.()
   await closing
   expect(await portal.records('cashiercontrol')).toMatchObject([{ closed: expect.any(String) }])
-}, 30_000)
+})
 
 test('the correction takes the last closing of today, and adds the row of a method that joined since', async () => {
   const today = new Date()

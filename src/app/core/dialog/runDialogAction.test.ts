@@ -7,5 +7,5 @@ vi.mock('@/helper/Function/report/reportError', () => ({ reportCaughtError: vi.f
 
 test('why a button did nothing is read as it was written', async () => {
   runDialogAction(() => Promise.reject(new Error('Sem resposta de <caixa 2>')))
-  await vi.waitFor(() => expect(showFastMessage).toHaveBeenCalledWith('Sem resposta de &lt;caixa 2&gt;', 'error', 5000))
+  await expect.poll(() => showFastMessage).toHaveBeenCalledWith('Sem resposta de &lt;caixa 2&gt;', 'error', 5000)
 })

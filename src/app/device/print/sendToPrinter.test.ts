@@ -88,7 +88,7 @@ test('an inkjet printer gets a page with its codes drawn, large numbers large, a
   const builder = new PrintBuilder({ printer: inkjet })
   const number = builder.text('31', true, 48, 'center', 2)
   await sendToPrinter(`Pão <b>\n${number}${builder.barcode('*00000123*')}:qrcode:x\n`, inkjet)
-  await vi.waitFor(() => expect(request).toHaveBeenCalled())
+  await expect.poll(() => request).toHaveBeenCalled()
   const [name, { html }] = request.mock.calls[0] ?? ['', { html: '' }]
   expect(name).toBe('print_page')
   expect(html).toMatch(/Pão &lt;b&gt;\n<b style="font-size: 200%"> {11}31 {11}<\/b>\n<svg /)

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import type { DocumentRecord } from '@/type/database'
@@ -49,7 +49,7 @@ test('the coupon of a finished sale waits for the change, and ends the sale', as
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_CHANGE, printerScreenContent: 'CUPOM' })
   await fill({ saleStatus: is.STATUS_WAITING_SCREEN_PRINTER })
   await press('Enter')
-  await vi.waitFor(() => expect(sale()).toMatchObject({ idDocument: null, productList: [] }))
+  await expect.poll(sale).toMatchObject({ idDocument: null, productList: [] })
 })
 
 test('only a coupon can be sent by e-mail, not the paper shown after it', async () => {

@@ -132,7 +132,7 @@ test('balance, closing and reports tell the same figures as a plain sum, whateve
     }),
     { numRuns: 25 },
   )
-}, 60_000)
+})
 
 test('a day ends with its last millisecond; what lacks a number or a name is still told', async () => {
   const times = [at('23:59:59.999', '2026-03-01'), at('23:59:59.999'), at('00:00:00', '2026-03-03')]

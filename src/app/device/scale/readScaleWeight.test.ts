@@ -5,9 +5,6 @@ import { startShell } from '../../../../standins/shell/startShell'
 import { isContinuousWeighingActive, startContinuousWeighing, stopContinuousWeighing } from './continuousWeighing'
 import { cancelScaleReading, readScaleWeight } from './readScaleWeight'
 
-vi.setConfig({ testTimeout: 20_000 })
-const PATIENCE = { timeout: 10_000 }
-
 function connectScale(options?: ScaleOptions) {
   const shell = startShell()
   const scale = startScale(options)
@@ -51,7 +48,7 @@ test('a missing port and endless noise fail that reading only', async () => {
 test('a cable pulled during a reading ends it at once', async () => {
   const scale = connectScale({ onDemand: true })
   const failure = expect(readOnDemand(scale.path, 60_000)).rejects.toThrow('Erro ao ler o peso da balança.')
-  await expect.poll(scale.countRequests, PATIENCE).toBeGreaterThan(0)
+  await expect.poll(scale.countRequests).toBeGreaterThan(0)
   scale.close()
   await failure
 })
@@ -60,7 +57,7 @@ test('a cancelled reading answers null, and the one behind it is served', async 
   const scale = connectScale({ onDemand: true })
   scale.fallSilent()
   const [first, second] = [readOnDemand(scale.path), readOnDemand(scale.path)]
-  await expect.poll(scale.countRequests, PATIENCE).toBeGreaterThan(0)
+  await expect.poll(scale.countRequests).toBeGreaterThan(0)
   cancelScaleReading()
   expect(await first).toBeNull()
   scale.put(1200)
@@ -78,9 +75,9 @@ test('only the newest loop reports, and stopping it leaves the reading of anothe
   startContinuousWeighing(scale.path, 9600, 0, 'default', weight => replaced.push(weight), 10)
   await sleep(350) // into its first reading
   startContinuousWeighing(scale.path, 9600, 0, 'default', weight => grams.push(weight), 10)
-  await expect.poll(() => grams, PATIENCE).toContain(0)
+  await expect.poll(() => grams).toContain(0)
   scale.put(1005)
-  await expect.poll(() => grams, PATIENCE).toContain(1005)
+  await expect.poll(() => grams).toContain(1005)
 
   const reading = readScaleWeight(scale.path, 9600)
   stopContinuousWeighing()

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { formatNumber } from '@/helper/Function/numbers'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
@@ -33,7 +33,7 @@ async function openPrinting(presale: SettingsPatch['presale'] = {}) {
     async print() {
       const known = papers.length
       await restaurant.dispatch(handleSaleKeyPress({ keyAction: 'REPRINT_SALE' }))
-      await vi.waitFor(() => expect(papers).toHaveLength(known + 1))
+      await expect.poll(() => papers).toHaveLength(known + 1)
       return papers[known]
     },
     papers,
@@ -63,7 +63,7 @@ test('a discount changes the 10 % at once: at the counter, on paper, and after t
   await fill({ paymentList: [makePayment({ value: 10 })] })
   expect(await print()).toMatch(new RegExp(`TOTAL +17,60.*RESTANTE +${formatNumber(7.6)}`, 's'))
   await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
-  await vi.waitFor(() => expect(sale().selectedPreSale).toBeNull())
+  await expect.poll(() => sale().selectedPreSale).toBeNull()
   await open('12')
   await dispatch(goToPayment())
   expect(sale().totalRemaining).toBe(7.6)
@@ -80,5 +80,5 @@ test('a bill is printed after the questions that it leads to', async () => {
     await dialog()?.buttons[0]?.onClick?.()
   }
   expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_METHOD)
-  await vi.waitFor(() => expect(papers).toEqual([expect.stringMatching(/TOTAL +31,90/)]))
+  await expect.poll(() => papers).toEqual([expect.stringMatching(/TOTAL +31,90/)])
 })

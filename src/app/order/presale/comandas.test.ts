@@ -427,7 +427,7 @@ test('a bill that the printer did not take is no success', async () => {
   expect(await dispatch(printPreSale('comanda-12'))).toBe(true)
   hasPaper = false
   expect(await dispatch(printPreSale('comanda-12'))).toBe(false)
-}, 30_000)
+})
 
 test('a comanda paid here is neither listed nor opened until the Portal knows; then its card starts empty', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
@@ -503,15 +503,16 @@ test('what is ordered while a joined bill is paid stays in each comanda, and the
 
 test.each([
   { who: 'another checkout', ended: 'other-sale', text: /uniu a comanda 12 .* cobrados duas vezes/ },
-  { who: 'this sale before a power cut', ended: 'document', text: /^$/ },
+  { who: 'this sale before a power cut', ended: 'document', text: undefined },
 ])('a comanda that was ended by $who', async ({ ended, text }) => {
   const { portal, open, sale, dispatch, dialog } = await openRestaurant()
   await open('12')
   await portal.records('presale', [{ idpresale: 'comanda-12', deleted: true }])
   await db.presale.update('comanda-12', { consumedByDocument: ended })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  if (text) return expect.poll(() => dialog()?.text).toMatch(text)
   await sleep(500)
-  expect(dialog()?.text ?? '').toMatch(text)
+  expect(dialog()).toBeUndefined()
 })
 
 test('a line whose save lost its answer is charged, and does not stay in the comanda as well', async () => {

@@ -47,7 +47,7 @@ async function openBar() {
     add: (idproduct: string) => fill({ productList: [...sale().productList, dish(idproduct)] }),
     async putAway() {
       await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
-      await vi.waitFor(() => expect(sale().productList).toEqual([]))
+      await expect.poll(() => sale().productList).toEqual([])
     },
     async pay() {
       await dispatch(goToPayment())
@@ -109,7 +109,7 @@ test.each(CASES)(
     await breakLine(bar)
     await bar.add('batata-frita')
     await bar.pay()
-    await vi.waitFor(() => expect(bar.dialog()?.title).toBe(notice))
+    await expect.poll(() => bar.dialog()?.title).toBe(notice)
     await bar.setLine(true)
     await vi.waitFor(async () => {
       await bar.dispatch(sendWaitingOrders())
@@ -171,14 +171,14 @@ test('an order that the operator sends by hand while a try of it hangs is not se
   await portal.script({ path: '/presale/document/print', delayMs: 12_000, status: 503 })
   await add('hamburguer')
   const paying = pay()
-  await vi.waitFor(async () => expect(await portal.calls('/presale/document/print')).toHaveLength(1))
+  await expect.poll(() => portal.calls('/presale/document/print')).toHaveLength(1)
   const [document] = await db.document.toArray()
   if (document) await dispatch(resendDocumentToProduction(document))
   await paying
   await dispatch(sendWaitingOrders())
   expect(await portal.calls('/presale/document/print')).toHaveLength(2)
   expect(await tickets()).toEqual(['1 x hamburguer'])
-}, 30_000)
+})
 
 test('what a waiter has not concluded is made too when the Portal is in trouble as the comanda is paid', async () => {
   const bar = await openBar()
@@ -190,10 +190,10 @@ test('what a waiter has not concluded is made too when the Portal is in trouble 
   await bar.add('hamburguer')
   await portal.script({ path: '/presale/notify-confirmation', status: 503 })
   await bar.pay()
-  await vi.waitFor(() => expect(bar.dialog()?.title).toBe('Falha ao enviar pedido para preparo.'))
+  await expect.poll(() => bar.dialog()?.title).toBe('Falha ao enviar pedido para preparo.')
   await dispatch(sendWaitingOrders())
   expect(await tickets()).toEqual(['1 x coxinha', '1 x hamburguer'])
-}, 30_000)
+})
 
 test('what a waiter concludes while the line is down is made once it is back', async () => {
   const { portal, fill, dispatch, setLine, tickets } = await openBar()

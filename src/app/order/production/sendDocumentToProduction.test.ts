@@ -68,7 +68,7 @@ test('a Portal that hangs gives the sale back after eight seconds', async () => 
   await portal.script({ path: '/presale/document/print', delayMs: 12_000 })
   expect(await dispatch(sendDocumentToProduction(await storeSale(['hamburguer'])))).toEqual({ sent: false })
   expect(dialog()?.title).toBe('Falha ao enviar pedido para preparo.')
-}, 30_000)
+})
 
 test.each([
   { what: 'makes what was sold', fields: {}, orders: 1 },

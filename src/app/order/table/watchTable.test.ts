@@ -11,7 +11,6 @@ import { requestTableService } from './callWaiter'
 import { getTableTotal } from './tableState'
 import { watchTable } from './watchTable'
 
-vi.setConfig({ testTimeout: 30_000 })
 const COFFEE = makeLine({ idproduct: 'coffee', price: 5 })
 
 async function openTablet(general = {}) {
@@ -27,13 +26,10 @@ async function openTablet(general = {}) {
   const findTable = async () => (await portal.records('presale')).find(row => row.identificator === '40') ?? {}
   /** Lets refresh after refresh pass until the tablet shows this. */
   const refreshUntil = <Value>(read: () => Value) =>
-    expect.poll(
-      () => {
-        vi.advanceTimersByTime(PRESALE_REFRESH_MS)
-        return read()
-      },
-      { timeout: 15_000 },
-    )
+    expect.poll(() => {
+      vi.advanceTimersByTime(PRESALE_REFRESH_MS)
+      return read()
+    })
   return {
     ...tablet,
     findTable,
@@ -132,7 +128,7 @@ test('a sale that begins while the table is being opened gets it at once, withou
   onTestFinished(watchTable(tablet))
   await Promise.resolve()
   await dispatch(resetSaleState())
-  await expect.poll(() => sale().selectedPreSale?.identificator, { timeout: 15_000 }).toBe('40')
+  await expect.poll(() => sale().selectedPreSale?.identificator).toBe('40')
   expect(getState().HelperDialog.dialogs).toEqual([])
 })
 

@@ -63,7 +63,7 @@ test('a deletion whose answer was lost lets the guest leave', async () => {
   await portal.script({ path: '/presale/delete', lose: true })
   await dispatch(cancelSelectedPreSale())
   expect(files).toEqual({ 12: 'L' })
-}, 30_000)
+})
 
 test('a delivery order does not open the gate for the comanda with its number', async () => {
   const { dispatch, files } = await openGate()

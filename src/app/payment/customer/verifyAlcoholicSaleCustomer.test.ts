@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -30,7 +30,7 @@ test.each([
   expect([dialog?.title, sale().saleStatus === STATUS_WAITING_PAYMENT_METHOD]).toEqual([title, !title])
   if (!dialog) return
   dialog.buttons?.[0].onClick?.()
-  await vi.waitFor(() => expect(sale().customerCpfCnpj).toBeNull())
+  await expect.poll(() => sale().customerCpfCnpj).toBeNull()
 })
 
 test('a guest who names a minor at the payment is led back to his cart', async () => {

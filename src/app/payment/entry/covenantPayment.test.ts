@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { db } from '@/helper/Database/database'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
@@ -126,7 +126,7 @@ test('in self-service only the right PIN pays, and the sale never holds it', asy
   })
   await dispatch(confirmCovenantCpfCnpj(JOANA))
   await dispatch(confirmCovenantPin('0123'))
-  await vi.waitFor(() => expect(sale().paymentList).toMatchObject([{ value: 50 }]))
+  await expect.poll(() => sale().paymentList).toMatchObject([{ value: 50 }])
   expect(JSON.stringify(sale())).not.toContain('"0123"')
 })
 

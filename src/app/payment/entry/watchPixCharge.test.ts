@@ -98,7 +98,7 @@ test.for([
   const watch = dispatch(watchPixCharge(20))
   await dispatch(saveSettings({ mercadopago }))
   await pay()
-  await Promise.race([watch, sleep(2_000)])
+  await watch
   expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])
 })
 

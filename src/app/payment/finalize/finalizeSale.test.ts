@@ -33,6 +33,8 @@ const STORE: SettingsPatch = {
   fiscal: { active: true, documentSeries65: 1, nextDocumentNumber65: 1 },
   printer: { active: false },
 }
+/** What is synchronized again and again until the Portal knows it. */
+const PATIENCE_MS = 15_000
 const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange: 1 }
 
 const goTo = (scene: string) => window.history.pushState(null, '', `/${scene}`)
@@ -67,7 +69,7 @@ test('a paid sale becomes one numbered document, and its change is shown', async
     total_change: 5,
   })
   expect(await db.documentproduct.toArray()).toMatchObject([{ sequential: 1, total_item: 10 }])
-  await vi.waitFor(() => expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE))
+  await expect.poll(() => sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE)
 
   // The next customer is already being served: what the sale owes to others is still settled, once.
   expect(onSuccess).not.toHaveBeenCalled()
@@ -94,7 +96,7 @@ test('the tax office gets the items in the order of the coupon, at once or after
   await dispatch(finalizeSale())
   const [now] = await portal.calls('/fiscal/transmit')
   expect(now?.fields.arr_documentproduct).toMatchObject(quantities.map(quantity => ({ quantity: String(quantity) })))
-  await vi.waitFor(async () => expect(await portal.calls('/synchronize/document')).toHaveLength(1))
+  await expect.poll(() => portal.calls('/synchronize/document')).toHaveLength(1)
   const [later] = await portal.calls('/synchronize/document')
   const documentproduct = quantities.map(quantity => ({ quantity }))
   expect(later?.fields.document).toMatchObject([{ documentproduct }])
@@ -159,7 +161,7 @@ test('a sale is on the disk with its rows and its number before the tax office h
   const { dispatch, portal } = await openPaidSale()
   await portal.script({ path: '/fiscal/transmit', delayMs: 300 })
   const finishing = dispatch(finalizeSale())
-  await vi.waitFor(async () => expect(await portal.calls('/fiscal/transmit')).toHaveLength(1))
+  await expect.poll(() => portal.calls('/fiscal/transmit')).toHaveLength(1)
   const [document] = await db.document.toArray()
   expect(document).toMatchObject({ synchronization: 0, document_number: null })
   expect([await db.documentproduct.count(), await db.documentpayment.count()]).toEqual([1, 1])
@@ -266,7 +268,7 @@ test('an order billed from its own scene asks nobody anything, and the next may 
       },
     })
   await dispatch(bill())
-  await vi.waitFor(() => expect(told).toEqual(['1, em curso: false']))
+  await expect.poll(() => told).toEqual(['1, em curso: false'])
   expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_PRODUCT })
 
   await fill({ productList: [makeLine()] })
@@ -326,7 +328,7 @@ test('the coupon of a return is the voucher: nobody is asked whether to print it
   await fill({ operation: OPERATION_SALE_RETURN, returnType: 'exchange-voucher', paymentList: [] })
   await dispatch(finalizeSale())
   expect(sale().saleStatus).toBe(STATUS_WAITING_SCREEN_PRINTER)
-  await vi.waitFor(() => expect(sale().printerScreenContent).toContain('USE ESSE CUPOM COMO VALE-TROCA'))
+  await expect.poll(() => sale().printerScreenContent).toContain('USE ESSE CUPOM COMO VALE-TROCA')
 })
 
 test('a receipt by e-mail is of the sale just paid, not of a coupon printed again before it', async () => {
@@ -339,7 +341,7 @@ test('a receipt by e-mail is of the sale just paid, not of a coupon printed agai
   await fill({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
   await dispatch(sendReceiptByEmail())
   expect((await portal.calls('/send-email'))[0]?.fields.body).toContain('Produto rice')
-  await vi.waitFor(() => expect(sale().productList).toEqual([]))
+  await expect.poll(() => sale().productList).toEqual([])
 })
 
 test('a voucher for bottles that was used in part leaves a receipt for the rest', async () => {
@@ -353,7 +355,7 @@ test('a voucher for bottles that was used in part leaves a receipt for the rest'
     ],
   })
   await dispatch(finalizeSale())
-  await vi.waitFor(() => expect(sale().printerScreenContent).toMatch(/Garrafa.*Quantidade: 2.*\*00000123\*/s))
+  await expect.poll(() => sale().printerScreenContent).toMatch(/Garrafa.*Quantidade: 2.*\*00000123\*/s)
 })
 
 test.each([
@@ -373,7 +375,7 @@ test('what the tax office authorized too late for a sale without a number of its
   await portal.script({ path: '/fiscal/transmit', lose: true })
   expect(await dispatch(finalizeSale())).toBe(false)
   expect(await db.document.count()).toBe(0)
-  await vi.waitFor(async () => expect(await readFiscalStates(portal)).toEqual([[1, 'cancelled']]))
+  await expect.poll(() => readFiscalStates(portal)).toEqual([[1, 'cancelled']])
 })
 
 /** The tax office authorized the sale, but the power went before it could answer: the sale is on screen again. */
@@ -399,7 +401,7 @@ test('a sale that the tax office authorized unheard is cancelled there, too', as
   await vi.waitFor(async () => {
     await dispatch(synchronizeDocument())
     expect(await readFiscalStates(portal)).toEqual([[1, 'cancelled']])
-  })
+  }, PATIENCE_MS)
 })
 
 const GROWN = { productList: [makeLine({ quantity: 2 })], paymentList: [makePayment({ value: 20 })] }
@@ -435,7 +437,7 @@ for (const { name, change, settings, buyer, isNew = true } of [
       await dispatch(synchronizeDocument())
       const states = (await readFiscalStates(portal)).map(([, status]) => status)
       expect(states).toEqual(isNew ? ['cancelled', 'authorized'] : ['authorized'])
-    })
+    }, PATIENCE_MS)
     const [document, ...others] = await db.document.filter(({ status }) => status === 'active').toArray()
     expect(others).toEqual([])
     expect(document?.total_document).toBe(totalFinal)

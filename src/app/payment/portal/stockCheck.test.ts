@@ -19,4 +19,4 @@ test('a Portal that is silent for five seconds leaves the stock unverified', asy
   const { portal } = await openTestSale()
   await portal.script({ path: '/product/stock', delayMs: 8000, body: { quantity: 0 } })
   expect(await checkProductStock('rice', 3)).toEqual({ status: 'unverified' })
-}, 30_000)
+})

@@ -157,7 +157,7 @@ test.each([
   expect(sale()).toMatchObject({ totalFinal, totalRemaining: totalFinal - paymentValue, promotionBinList: [] })
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
   if (!isRefused) return
-  await expect.poll(() => getState().HelperDialog.dialogs[0]?.title, { timeout: 15_000 }).toBe('Promoção não aplicada')
+  await expect.poll(() => getState().HelperDialog.dialogs[0]?.title).toBe('Promoção não aplicada')
 })
 
 test("a method's promotion goes with the last payment that is cancelled", async () => {

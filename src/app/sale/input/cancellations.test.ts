@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { updateAskPermissionReducer } from '@/core/permission/askPermission'
 import { db } from '@/helper/Database/database'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
@@ -49,8 +49,8 @@ test('with a comanda open, the sale chosen in the search is cancelled, and the c
   expect(sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_CANCELATION)
 
   await type(['Enter', 'Enter'])
-  await vi.waitFor(async () => expect(await readStatus(8)).toBe('cancelled'))
-  await vi.waitFor(() => expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT))
+  await expect.poll(() => readStatus(8)).toBe('cancelled')
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
   expect(await readStatus(7)).toBe('active')
   expect(sale()).toMatchObject({ selectedPreSale: TABLE_12, productList: [{}] })
 })
@@ -76,7 +76,7 @@ test('an Enter that overtakes the search takes the document of the typed number'
   await Promise.all([act('CANCEL_SALE'), press('Enter')])
   expect(sale().documentToCancel).toMatchObject({ document_number: 7 })
   await act('CANCEL')
-  await vi.waitFor(() => expect(sale().searchDocumentResult).toHaveLength(3))
+  await expect.poll(() => sale().searchDocumentResult).toHaveLength(3)
   await Promise.all([press('9'), press('Enter')])
   expect(sale().documentToCancel).toMatchObject({ document_number: 9 })
 })
@@ -96,8 +96,8 @@ for (const scanned of [true, false]) {
       expect(await readStatus(7)).toBe('active')
       await act('CONFIRM')
     }
-    await vi.waitFor(async () => expect(await readStatus(7)).toBe('cancelled'))
-    await vi.waitFor(() => expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT))
+    await expect.poll(() => readStatus(7)).toBe('cancelled')
+    await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
     expect((await db.suspiciousaction.toArray())[0]?.details).toContain('"iduserpermission":"sup"')
   })
 }
@@ -123,14 +123,14 @@ for (const { name, operator, leave } of WAYS_BACK) {
     const { dispatch, fill, sale, permission } = await openKeyboard({ settings: CASHIER_OFF, operator })
     await fill({ productList: [makeLine({ quantity: 3, wholesale_price: 8, wholesale_quantity: 3 })] })
     await dispatch(goToPayment())
-    await vi.waitFor(() => expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY }))
+    await expect.poll(sale).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY })
     await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
     expect(sale().totalFinal).toBe(24)
 
     await dispatch(handleSaleKeyPress({ keyAction: 'CANCEL_OPEN_SALE' }))
     if (leave) await dispatch(handleSaleKeyPress({ keyAction: leave }))
     else permission().fail()
-    await vi.waitFor(() => expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT))
+    await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
     expect(sale()).toMatchObject({ totalFinal: 30, promotionApplyedIds: [] })
   })
 }

@@ -179,7 +179,7 @@ test.each([
   const notices = countNotices()
   await scan(SODA)
   expect(sale()).toMatchObject({ saleStatus, paymentValue, productList, totalSurcharge: 0, interactiveHumanIn: '' })
-  await expect.poll(countNotices, { timeout: 5000 }).not.toBe(notices)
+  await expect.poll(countNotices).not.toBe(notices)
 })
 
 test.each([

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { createScanDetector } from '@/core/keyboard/scanDetector'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { enqueueScan } from '@/sale/item/enqueueScan'
@@ -7,7 +7,7 @@ import { isRepeatedScan, isScanQueueBusy } from '@/sale/item/scanQueue'
 import * as is from '@/type/sale'
 import { openKeyboard } from './keyboardFixture'
 
-const idle = () => vi.waitFor(() => expect(isScanQueueBusy()).toBe(false), { timeout: 5000 })
+const idle = () => expect.poll(isScanQueueBusy).toBe(false)
 
 test('only the rhythm of the keys tells a scanner from a hand', () => {
   const hear = (gaps: readonly number[], value: string) => {
@@ -80,6 +80,6 @@ test('a reading behind a question to the operator is given up, not sold later', 
   await idle()
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT_PRICE)
   await type([...'250', 'Enter'])
-  await vi.waitFor(() => expect(lines()).toEqual(['1 x 2.5 DIVERSOS']))
+  await expect.poll(lines).toEqual(['1 x 2.5 DIVERSOS'])
   expect(isScanQueueBusy()).toBe(false)
 })

@@ -14,13 +14,13 @@ test('a club that the store gives up during a payment still hears of the purchas
     mercafacil: { active: true, ...DEMO_MERCAFACIL },
   })
   await operate('101 Enter F1')
-  await expect.poll(() => sale().totalPromotion, { timeout: 10_000 }).toBeGreaterThan(0)
+  await expect.poll(() => sale().totalPromotion).toBeGreaterThan(0)
   await change({ mercafacil: { active: false, ...DEMO_MERCAFACIL } })
   await rest()
   await operate('#cash Enter')
   const count = async (call: string) =>
     (await portal.calls(`/relay/${DEMO_MERCAFACIL.serverUrl}/v2.2/transaction/${call}`)).length
-  await expect.poll(() => count('confirm'), { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => count('confirm')).toBe(1)
   expect(await count('cancel')).toBe(0)
 })
 
@@ -50,7 +50,7 @@ test('a card that is being charged stays on the screen while the store chooses a
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_PROCESSING)
   approve()
   await expect
-    .poll(() => sale(), { timeout: 10_000 })
+    .poll(() => sale())
     .toMatchObject({
       saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
       paymentList: [{ value: 2 }],

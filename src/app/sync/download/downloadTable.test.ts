@@ -239,7 +239,7 @@ test('a large load leaves its words for later; they rest for a sale and go on af
   expect(await wordsOf('p00591')).toEqual([])
   expect(await db.productname.orderBy('idproduct').uniqueKeys()).toHaveLength(598)
   expect(await db.meta.get('nameIndexProgress')).toBeUndefined()
-}, 60_000)
+})
 
 test('products that are renamed or deleted while the words are half written end with the right ones', async () => {
   const { portal, db, dispatch } = terminal

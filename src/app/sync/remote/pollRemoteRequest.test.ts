@@ -261,7 +261,7 @@ test('a synchronization says "concluida" only when it ran to its end without a f
 
   setSale(INITIAL_SALE_STATE)
   expect((await ask('synchronize')).output).toEqual({ ok: 'true', status: 'concluida', mode: 'changed' })
-}, 60_000)
+})
 
 test('a slow synchronization is answered with the steps that are still busy', async () => {
   await terminal.portal.script({ path: '/synchronize/user', delayMs: 11_000, times: 1 })
@@ -269,7 +269,7 @@ test('a slow synchronization is answered with the steps that are still busy', as
   expect(output).toEqual({ ok: 'true', status: 'em-andamento', mode: 'complete', pending: ['User'] })
   // The pass goes on to its last step.
   await expect.poll(() => storage.getItem('lastSignal')).not.toBeNull()
-}, 60_000)
+})
 
 test('the restart for an update comes after the answer, once, and only with a version downloaded', async () => {
   const restarts: Promise<unknown[]>[] = []

@@ -216,6 +216,6 @@ test.each(FAILED_UPLOADS)('after $name the log names step, sale, address and sta
   const log = path.join(shell.productFolder, 'log')
   const readFailures = () => readdirSync(log).flatMap(day => readFileSync(path.join(log, day, 'failure.log'), 'utf8'))
   const failure = `Erro ao sincronizar documentos: ${reads.replace('<url>', `${portal.url}/api/device/synchronize/document`)}`
-  await vi.waitFor(() => expect(readFailures().join()).toContain(failure))
+  await expect.poll(() => readFailures().join()).toContain(failure)
   expect(readFailures().join()).toContain('Documentos sem confirmação do Portal: A\n')
 })

@@ -1,5 +1,5 @@
 import { setMaxListeners } from 'node:events'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openCounter, putProducts } from '@/sale/item/counterFixture'
 import type { PizzaSizeRecord, UserRecord } from '@/type/database'
@@ -14,10 +14,8 @@ import {
 import { startShell } from '../../../../../standins/shell/startShell'
 import { startMicroTerminalServer } from './startMicroTerminalServer'
 
-vi.setConfig({ testTimeout: 40_000 })
 // Each echo waits for the same acknowledgement, which Node.js would take for a leak.
 setMaxListeners(100)
-const PATIENCE = { timeout: 10_000 }
 const [COMANDA, PRODUCT] = ['Informe a comanda:', 'Informe a produto:']
 const INSERT = '/presale/product/insert'
 const confirm = (item: string) => `Confirma o produto?\n${item}`
@@ -136,7 +134,7 @@ test('a frame without an end closes its connection; unknown frames and a stopped
   const { openComanda, stop } = await openFloor()
   const [broken, sound] = [await openComanda(), await openComanda()]
   broken.sendBytes('\x3d'.repeat(5000))
-  await expect.poll(broken.isConnected, PATIENCE).toBe(false)
+  await expect.poll(broken.isConnected).toBe(false)
   stop()
   sound.sendBytes('\x63\0\x02\0ab\x1d\0\0\0')
   await sound.answer(`101${ENTER}`, confirm('REFRIGERANTE LATA'))

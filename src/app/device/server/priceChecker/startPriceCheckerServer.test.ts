@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { startDeviceServer } from '@/device/server/startDeviceServer'
 import { db } from '@/helper/Database/database'
 import { openCounter } from '@/sale/item/counterFixture'
@@ -9,8 +9,6 @@ import { handlePriceCheckerTerminalConnection } from './handlePriceCheckerTermin
 import { getPriceCheckerTerminalState } from './PriceCheckerTerminalState'
 import { getPriceCheckerPort, startPriceCheckerServer } from './startPriceCheckerServer'
 
-vi.setConfig({ testTimeout: 30_000 })
-const PATIENCE = { timeout: 10_000 }
 const LATA = '#REFRIGERANTE LATA   |R$ 4,50'
 const QUEIJO = '#QUEIJO PRATO        |R$ 39,90'
 
@@ -58,7 +56,7 @@ test.each([
   serve()
   const [broken, sound] = [await connect(), await connect()]
   broken.send(text)
-  await expect.poll(broken.isConnected, PATIENCE).toBe(false)
+  await expect.poll(broken.isConnected).toBe(false)
   expect(await sound.ask('#101')).toBe(LATA)
   expect(getPriceCheckerTerminalState().terminals).toHaveLength(1)
 })
@@ -74,7 +72,7 @@ test('one silence asks whether the device lives, the second closes', async () =>
   )
   const device = await connectPriceChecker(port)
   expect([await device.read(), await device.read(), await device.ask('#live')]).toEqual(['#ok', '#live?', '#live?'])
-  await expect.poll(device.isConnected, PATIENCE).toBe(false)
+  await expect.poll(device.isConnected).toBe(false)
 })
 
 test('a restart closes the connections and finds its port free; a taken port is told', async () => {
@@ -84,12 +82,12 @@ test('a restart closes the connections and finds its port free; a taken port is 
   stop()
   expect(getPriceCheckerTerminalState()).toMatchObject({ listening: false, port: null, terminals: [] })
   serve()
-  await expect.poll(old.isConnected, PATIENCE).toBe(false)
+  await expect.poll(old.isConnected).toBe(false)
   expect(await (await connect()).ask('#101')).toBe(LATA)
   expect(dialog()).toBeUndefined()
 
   serve()
-  await expect.poll(() => dialog()?.text, PATIENCE).toContain('A porta já está em uso')
+  await expect.poll(() => dialog()?.text).toContain('A porta já está em uso')
   expect(getPriceCheckerTerminalState().error).toContain('EADDRINUSE')
 })
 

@@ -122,9 +122,7 @@ test('what the Portal did not hear of stands in the log', async () => {
     reportError('medium', 'synchronize-rejected', 'Documentos recusados pelo Portal: S1')
     const log = path.join(shell.productFolder, 'log')
     const readLog = () => readdirSync(log).map(day => readFileSync(path.join(log, day, 'failure.log'), 'utf8'))
-    await vi.waitFor(() =>
-      expect(readLog().join()).toContain('Erro ao enviar log para o Portal (synchronize-rejected)'),
-    )
+    await expect.poll(() => readLog().join()).toContain('Erro ao enviar log para o Portal (synchronize-rejected)')
     expect(readLog().join()).toContain('[synchronize-rejected] Documentos recusados pelo Portal: S1\n')
   } finally {
     shell.close()

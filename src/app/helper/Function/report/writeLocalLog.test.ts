@@ -22,19 +22,19 @@ test('a line goes to the day in UTC with the local time; days older than a week 
   writeLocalLog('ifood', null, 'teste')
   writeLocalLog('ifood', null, 'de novo')
   const file = inLog('2025-03-11', 'ifood.log')
-  await vi.waitFor(() => expect(readFileSync(file, 'utf8')).toBe('[22:30:00] teste\n[22:30:00] de novo\n'))
+  await expect.poll(() => readFileSync(file, 'utf8')).toBe('[22:30:00] teste\n[22:30:00] de novo\n')
   expect(readdirSync(inLog())).toContain('2025-03-03')
 
   recordServerTime(new Date().toISOString(), Date.now(), Date.now())
   const kept = ['2025-03-04', '2025-03-11', '2025-3-1', 'clientes 1']
-  await vi.waitFor(() => expect(readdirSync(inLog()).sort()).toEqual(kept))
+  await expect.poll(() => readdirSync(inLog()).sort()).toEqual(kept)
 })
 
 test('a record with a key gets a file of its own, as it is', async () => {
   writeLocalLog('state', 'SceneSale', '{"a":1}')
-  await vi.waitFor(() => {
+  const read = () => {
     const [file = ''] = readdirSync(inLog('2025-03-11', 'state'))
-    expect(file).toMatch(/^17416566\d{5}-SceneSale-[0-9a-f-]{36}\.log$/)
-    expect(readFileSync(inLog('2025-03-11', 'state', file), 'utf8')).toBe('{"a":1}')
-  })
+    return [file, readFileSync(inLog('2025-03-11', 'state', file), 'utf8')]
+  }
+  await expect.poll(read).toEqual([expect.stringMatching(/^17416566\d{5}-SceneSale-[0-9a-f-]{36}\.log$/), '{"a":1}'])
 })

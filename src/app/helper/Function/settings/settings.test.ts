@@ -97,7 +97,7 @@ test('no secret is readable on the disk, and each is there for the application',
   await store.dispatch(saveSettings(REGISTRATION))
   await store.dispatch(saveSettings(secrets))
   readStoredSettings()
-  await vi.waitFor(() => expect(readMirror()).toBe(storedText()))
+  await expect.poll(readMirror).toBe(storedText())
   expect(storedText()).not.toContain('S3gr3d0')
   expect(getLocalSettings()).toMatchObject(secrets)
 
@@ -112,7 +112,7 @@ test('no secret is readable on the disk, and each is there for the application',
   await store.dispatch(saveSettings({}))
   expect(getLocalSettings()).toMatchObject(secrets)
   readStoredSettings()
-  await vi.waitFor(() => expect(readMirror()).toBe(storedText()))
+  await expect.poll(readMirror).toBe(storedText())
   storage.clear()
   storage.setItem('settings', `${readMirror()} `)
   expect(getLocalSettings()).toMatchObject(withoutSecrets)
@@ -124,7 +124,7 @@ test('a terminal that lost its storage comes back from the copy, and says so', a
     saveSettings({ ...REGISTRATION, ifood: { clientSecret: 'S3gr3d0-X' }, synchronization: markers }),
   )
   readStoredSettings()
-  await vi.waitFor(() => expect(readMirror()).toBe(storedText()))
+  await expect.poll(readMirror).toBe(storedText())
 
   storage.clear()
   storage.setItem('device-uuid', 'uuid-1')
@@ -134,7 +134,7 @@ test('a terminal that lost its storage comes back from the copy, and says so', a
   expect(server).toMatchObject({ deviceId: 'd1', serialNumber: 'uuid-1' })
   expect(ifood.clientSecret).toBe('S3gr3d0-X')
   expect(SYNCHRONIZATION_MARKER_KEYS.map(key => synchronization[key])).toEqual(Array(10).fill(null))
-  await vi.waitFor(async () => expect(await reports()).toHaveLength(1))
+  await expect.poll(reports).toHaveLength(1)
   expect((await reports())[0]?.fields).toMatchObject({
     technicallevel: 'medium',
     errortype: 'terminal-settings',
@@ -147,7 +147,7 @@ test.each(['{"system":{"initialized":true', '{"system":{"initialized":false},"se
   async damaged => {
     await store.dispatch(saveSettings(REGISTRATION))
     readStoredSettings()
-    await vi.waitFor(() => expect(readMirror()).toBe(storedText()))
+    await expect.poll(readMirror).toBe(storedText())
     const good = readMirror()
     storage.setItem('settings', damaged)
     readStoredSettings()

@@ -126,7 +126,7 @@ test('what the card client asks while a card goes back can be read and answered'
   })
   const cancelling = counter.dispatch(cancelFinishedDocument(SALE, null))
   const readEntry = () => counter.getState().HelperValueGetter
-  await expect.poll(() => readEntry().title, { timeout: 10_000 }).toBe('Senha do supervisor')
+  await expect.poll(() => readEntry().title).toBe('Senha do supervisor')
   expect(counter.getState().HelperLoading.show).toBe(false)
   for (const digit of '1234') counter.dispatch(valueGetterType(digit))
   counter.dispatch(valueGetterConfirm())

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
@@ -44,7 +44,7 @@ test.for([
   await fill({ productList: [makeLine({ price: 100 })], paymentList: payments })
   await dispatch(cancelOpenSale(null))
   expect(notices()).toEqual(text ? [expect.stringMatching(text)] : [])
-  await vi.waitFor(() => expect(countPulses()).toBe(pulses))
+  await expect.poll(countPulses).toBe(pulses)
 })
 
 /** The demo store's order 301 holds 10,00. */
@@ -119,6 +119,6 @@ test('a cancelled cash sale opens the drawer', async () => {
     documentpayment: [{ ...payment, paymentmethod_type: 'cash', total_payment: 30 } as DocumentPaymentRecord],
   })
   await dispatch(cancelFinishedDocument(document as DocumentRecord, null))
-  await vi.waitFor(() => expect(countPulses()).toBe(1))
+  await expect.poll(countPulses).toBe(1)
   expect(notices()).toEqual([expect.stringContaining('30,00</b> (Dinheiro)')])
 })

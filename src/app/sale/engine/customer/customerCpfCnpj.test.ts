@@ -208,10 +208,10 @@ test('the customer types on the PinPad, again after a slip, and only as long as 
   onTestFinished(() => card.close())
   const tef = { ...card.settings(), collectCpfOnPinPad: true } as SettingsPatch['tef']
   const { dispatch, sale } = await askCustomer({ tef })
-  const isAsked = (field: string | null) => vi.waitFor(() => expect(card.pinPad.asked()).toBe(field))
+  const isAsked = (field: string | null) => expect.poll(() => card.pinPad.asked()).toBe(field)
   await isAsked('cpf')
   card.pinPad.type('123456789012')
-  await vi.waitFor(() => expect(sale().interactiveError).toBe('Digite 11 números (CPF) ou 14 números (CNPJ) no PinPad'))
+  await expect.poll(() => sale().interactiveError).toBe('Digite 11 números (CPF) ou 14 números (CNPJ) no PinPad')
   await isAsked('cpf')
 
   await dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_CONSULT_PRICE }))
@@ -219,7 +219,5 @@ test('the customer types on the PinPad, again after a slip, and only as long as 
   await dispatch(updateSaleReducer(ASKED))
   await isAsked('cpf')
   card.pinPad.type(CPF)
-  await vi.waitFor(() =>
-    expect(sale()).toMatchObject({ customerCpfCnpj: '529.982.247-25', saleStatus: is.STATUS_WAITING_PRODUCT }),
-  )
+  await expect.poll(sale).toMatchObject({ customerCpfCnpj: '529.982.247-25', saleStatus: is.STATUS_WAITING_PRODUCT })
 })

@@ -1,5 +1,5 @@
 import fc from 'fast-check'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { spreadDocumentDiscount } from '@/payment/pricing/spreadDocumentDiscount'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
@@ -57,11 +57,11 @@ for (const { name, line, value, given, error = '', asks = false } of CASES) {
     })
     await fill({ productList: [makeLine({ price: 100, ...line })], selectedProductListIndex: 0 })
     await dispatch(applyItemDiscount(value))
-    await vi.waitFor(() => expect(getState().HelperAskPermission.visible).toBe(asks))
+    await expect.poll(() => getState().HelperAskPermission.visible).toBe(asks)
     expect(sale()).toMatchObject({ totalDiscount: given, interactiveError: error })
     if (!asks) return
     await getState().HelperAskPermission.success(SUPERVISOR, { scanned: false })
-    await vi.waitFor(() => expect(sale().totalDiscount).toBe(value))
+    await expect.poll(() => sale().totalDiscount).toBe(value)
   })
 }
 
@@ -120,7 +120,7 @@ test('the limit is that of who allows the discount, not of who types it', async 
   await fill({ productList: [makeLine({ price: 100 })], selectedProductListIndex: 0 })
   await dispatch(applyItemDiscount(50))
   await getState().HelperAskPermission.success(SUPERVISOR, { scanned: true })
-  await vi.waitFor(() => expect(sale().totalFinal).toBe(50))
+  await expect.poll(() => sale().totalFinal).toBe(50)
 })
 
 test('a combo of an older sale keeps what it gives while its discount is changed', async () => {

@@ -58,7 +58,7 @@ test('in a long history the number is found at once, its totals a little later',
   const search = { since: new Date(2024, 0, 1), admits: () => true }
   const onTotalsRead = vi.fn()
   expect(await findDocuments({ ...search, onTotalsRead }, '7701', 5)).toEqual([])
-  await vi.waitFor(() => expect(onTotalsRead).toHaveBeenCalledOnce())
+  await expect.poll(() => onTotalsRead).toHaveBeenCalledOnce()
   expect(await findDocuments(search, '7701', 5)).toHaveLength(5)
 })
 

@@ -67,7 +67,7 @@ for (const { name, document = {}, settings, payment, jobs: expected } of CASES) 
   test(name, async () => {
     const { print, jobs } = await openPrinter(document, settings, payment)
     await print()
-    await vi.waitFor(() => expect(jobs).toEqual(expected))
+    await expect.poll(() => jobs).toEqual(expected)
   })
 }
 
@@ -76,12 +76,12 @@ test('finalization and question ask for one coupon, which keeps its card receipt
   const printing = print()
   await Promise.all([print(), dispatch(resetSaleState())])
   await printing
-  await vi.waitFor(() => expect(jobs).toEqual(withReceipts(2)))
+  await expect.poll(() => jobs).toEqual(withReceipts(2))
 
   const now = performance.now()
   vi.spyOn(performance, 'now').mockReturnValue(now + 11_000)
   await print()
-  await vi.waitFor(() => expect(jobs).toEqual([...withReceipts(2), ...withReceipts(2)]))
+  await expect.poll(() => jobs).toEqual([...withReceipts(2), ...withReceipts(2)])
   vi.restoreAllMocks()
 })
 

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { confirmCancellationReason } from '@/sale/engine/cancellation/cancellationRequest'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
@@ -118,7 +118,7 @@ test('a supervised reduction waits for the supervisor and the reason', async () 
   expect(sale().productList[0]?.quantity).toBe(3)
 
   getState().HelperAskPermission.success({ iduser: 'sup', name: 'Sup' }, { scanned: false })
-  await vi.waitFor(() => expect(sale().saleStatus).toBe(is.STATUS_CHOOSING_CANCELLATION_REASON))
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_CHOOSING_CANCELLATION_REASON)
   expect(sale().productList[0]?.quantity).toBe(3)
   dispatch(updateSaleReducer({ cancellationReasonCode: 'other', cancellationReasonText: ' ok ' }))
   await dispatch(confirmCancellationReason())

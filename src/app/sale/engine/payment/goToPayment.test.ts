@@ -117,7 +117,7 @@ for (const { name, goBack } of WAYS_BACK) {
     expect(sale().totalFinal).toBe(70)
 
     await dispatch(goBack())
-    await vi.waitFor(() => expect(dispatch(isSaleKept(SALE_BEFORE_PAYMENT))).toBe(false))
+    await expect.poll(() => dispatch(isSaleKept(SALE_BEFORE_PAYMENT))).toBe(false)
     expect(sale()).toMatchObject({
       saleStatus: is.STATUS_WAITING_PRODUCT,
       totalFinal: 100,
@@ -168,7 +168,7 @@ test('going back from a method chosen right after a sale discount takes its disc
   await dispatch(computePaymentMethodAdjustment(PIX))
   expect(sale().totalFinal).toBe(72)
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
-  await vi.waitFor(() => expect(sale()).toMatchObject({ totalFinal: 80, paymentMethodAdjustment: null }))
+  await expect.poll(sale).toMatchObject({ totalFinal: 80, paymentMethodAdjustment: null })
 })
 
 test('a line cancelled between two payments does not take the discount of the first with it', async () => {

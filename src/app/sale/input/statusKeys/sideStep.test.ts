@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -201,7 +201,7 @@ test('Esc leads out of every question beside the sale, back to its products or i
       await fill({ saleStatus: back })
       await fill({ saleStatus })
       await press('Escape')
-      await vi.waitFor(() => expect([saleStatus, sale().saleStatus]).toEqual([saleStatus, back]))
+      await expect.poll(() => [saleStatus, sale().saleStatus]).toEqual([saleStatus, back])
     }
   }
 })
@@ -219,12 +219,12 @@ test.each([
     for (const aside of ['F10', 'F2']) {
       await fill({ saleStatus: step.question, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
       await press(aside)
-      await vi.waitFor(() => expect(sale().saleStatus).not.toBe(step.question))
+      await expect.poll(() => sale().saleStatus).not.toBe(step.question)
       await press('Escape')
       const asked = { saleStatus: step.question, nextSaleStatus: is.STATUS_WAITING_PAYMENT_METHOD }
-      await vi.waitFor(() => expect(sale()).toMatchObject(asked))
+      await expect.poll(sale).toMatchObject(asked)
       await press('Escape')
-      await vi.waitFor(() => expect(sale()).toMatchObject({ productList, saleStatus: step.from }))
+      await expect.poll(sale).toMatchObject({ productList, saleStatus: step.from })
     }
   },
 )

@@ -10,7 +10,7 @@ import { IDLE_STATION, WeighingStation } from './WeighingStation'
 
 const PATIENCE = { timeout: 20_000 }
 
-test('the ticket has the price of its moment, and outlasts a printer that fails', { timeout: 60_000 }, async () => {
+test('the ticket has the price of its moment, and outlasts a printer that fails', async () => {
   const [shell, scale, printer] = [startShell(), startScale(), await startPrinter()]
   const layout = { codeQuantityStart: null, codeQuantityLength: null, codeTotalStart: 8, codeTotalLength: 5 }
   const counter = await openTestSale({

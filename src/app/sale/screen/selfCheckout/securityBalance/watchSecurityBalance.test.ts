@@ -26,7 +26,7 @@ test('a dead scale calls an attendant, and what he lets pass is expected in the 
   expect(getTracker(getState).target).toBe(350)
 })
 
-test('a corrected port counts for the guest who stands before the scale', { timeout: 60_000 }, async () => {
+test('a corrected port counts for the guest who stands before the scale', async () => {
   const [shell, scale] = [startShell(), startScale()]
   onTestFinished(() => {
     shell.close()
