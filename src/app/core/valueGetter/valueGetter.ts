@@ -61,6 +61,20 @@ export function valueGetterHide(): AppThunk {
   return updateValueGetterReducer({ visible: false })
 }
 
+export interface OpenEntry {
+  isOpen: () => boolean
+  close: () => void
+}
+
+/** The entry that is open now. While its answer is looked up, the next question may open another, which `close` leaves. */
+export function watchEntry(): AppThunk<OpenEntry> {
+  return (dispatch, getState) => {
+    const { onConfirm } = getState().HelperValueGetter
+    const isOpen = () => getState().HelperValueGetter.visible && getState().HelperValueGetter.onConfirm === onConfirm
+    return { isOpen, close: () => isOpen() && dispatch(valueGetterHide()) }
+  }
+}
+
 /** Types one character, as the kind of entry allows. */
 export function valueGetterType(character: string): AppThunk {
   return (dispatch, getState) => {

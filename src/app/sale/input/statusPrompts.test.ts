@@ -65,3 +65,19 @@ test('the keypad shows the unit of an amount by itself: switching it leaves noth
   await dispatch(handleSaleKeyPress({ keyAction: 'TOGGLE_VALUE_PERCENT' }))
   expect(sale()).toMatchObject({ typeOfValueEntered: 'percent', interactiveHumanIn: '', interactiveHumanOut: '' })
 })
+
+test('an answer closes its own keypad, and not that of the question it leads to', async () => {
+  const { dispatch, fill, sale, store } = await openCounter({ settings: { crescevendas: { active: true } } })
+  await fill({ productList: [makeLine()] })
+  await fill({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ, nextSaleStatus: PAYMENT })
+  await dispatch(showStatusPrompt())
+  store.subscribe(() => {
+    const isAsked = sale().saleStatus === is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION
+    if (isAsked && !store.getState().HelperValueGetter.title?.includes('promoção')) dispatch(showStatusPrompt())
+  })
+  for (const digit of '52998224725') dispatch(valueGetterType(digit))
+  dispatch(valueGetterConfirm())
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION)
+  await new Promise(resolve => setTimeout(resolve, 100))
+  expect(store.getState().HelperValueGetter).toMatchObject({ visible: true, title: 'CPF para promoção' })
+})

@@ -3,7 +3,7 @@
 import { dialogHide, dialogShow } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppThunk } from '@/core/store'
-import { valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { type OpenEntry, valueGetterHide, valueGetterShow, watchEntry } from '@/core/valueGetter/valueGetter'
 import { keyCodeToChar } from '@/helper/Function/keys'
 import { askConsumptionType } from '@/sale/engine/payment/askConsumptionType'
 import { askPriorityType } from '@/sale/engine/payment/askPriorityType'
@@ -26,8 +26,10 @@ const SELF_CHECKOUT_PRINT_MS = 20_000
 export function showStatusPrompt(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { saleStatus } = getState().SceneSale
-    const request = saleStatus && PROMPTS[saleStatus]?.(createPromptTools(dispatch, getState))
+    let entry: OpenEntry | undefined
+    const request = saleStatus && PROMPTS[saleStatus]?.(createPromptTools(dispatch, getState, () => entry?.close()))
     dispatch(request ? valueGetterShow(request) : valueGetterHide())
+    entry = dispatch(watchEntry())
   }
 }
 

@@ -1,6 +1,6 @@
 import { type DialogRequest, dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppDispatch, AppState } from '@/core/store'
-import { updateValueGetterReducer, valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { type OpenEntry, updateValueGetterReducer, valueGetterShow, watchEntry } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import { escapeHtml } from '@/helper/Function/text'
 import { TefError } from '@/tef/TefCardResult'
@@ -21,8 +21,7 @@ export interface SiTefPrompts {
   end(): void
 }
 
-type OpenPrompt = { isOpen(): boolean; close(): void }
-type Opener = (answer: (text: string) => void, cancel: () => void) => OpenPrompt
+type Opener = (answer: (text: string) => void, cancel: () => void) => OpenEntry
 
 const WATCH_MS = 200
 const TWENTY_DIGITS = '0'.repeat(20)
@@ -56,17 +55,11 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
     })
   }
 
-  function openDialog(request: DialogRequest): OpenPrompt {
+  function openDialog(request: DialogRequest): OpenEntry {
     const dialogId = crypto.randomUUID()
     dispatch(dialogShow({ ...request, dialogId }))
     const isOpen = () => getState().HelperDialog.dialogs.some(dialog => dialog.dialogId === dialogId)
     return { isOpen, close: () => dispatch(dialogRemove(dialogId)) }
-  }
-
-  function watchEntry(): OpenPrompt {
-    const { onConfirm } = getState().HelperValueGetter
-    const isOpen = () => getState().HelperValueGetter.visible && getState().HelperValueGetter.onConfirm === onConfirm
-    return { isOpen, close: () => isOpen() && dispatch(valueGetterHide()) }
   }
 
   return {
@@ -97,14 +90,14 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
       collect((onConfirm, onCancel) => {
         const request = { title, mask: TWENTY_DIGITS, password, autoClose: true, opensByItself: true }
         dispatch(valueGetterShow({ ...request, onConfirm, onCancel }))
-        return watchEntry()
+        return dispatch(watchEntry())
       }),
     collectMoneyFunction: title =>
       collect((answer, onCancel) => {
         const onConfirm = (_value: number, shown: string) => answer(shown)
         const request = { title, money: true, decimal: 2, autoClose: true, opensByItself: true }
         dispatch(valueGetterShow({ ...request, onConfirm, onCancel }))
-        return watchEntry()
+        return dispatch(watchEntry())
       }),
     messageFunction(text) {
       lastMessage = text

@@ -1,5 +1,5 @@
 import type { AppThunk } from '@/core/store'
-import { valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { watchEntry } from '@/core/valueGetter/valueGetter'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { confirmCovenantPin } from '@/payment/entry/covenantPayment'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
@@ -44,7 +44,7 @@ function awaitCpfCnpj(request: TefPinPadReading): AppThunk<Promise<void>> {
     pending.cpfCnpj = null
     if (!digits) return
     if (digits.length === 11 || digits.length === 14) {
-      await dispatch(confirmCustomerCpfCnpj(digits, () => dispatch(valueGetterHide())))
+      await dispatch(confirmCustomerCpfCnpj(digits, dispatch(watchEntry()).close))
       return
     }
     dispatch(updateSaleReducer({ interactiveError: 'Digite 11 números (CPF) ou 14 números (CNPJ) no PinPad' }))
@@ -92,7 +92,7 @@ function awaitCovenantPin(request: TefPinPadReading): AppThunk<Promise<void>> {
     const pending = getPending(getState)
     if (pending.pin !== request) return
     pending.pin = null
-    if (pin) await dispatch(confirmCovenantPin(pin, () => dispatch(valueGetterHide())))
+    if (pin) await dispatch(confirmCovenantPin(pin, dispatch(watchEntry()).close))
   }
 }
 

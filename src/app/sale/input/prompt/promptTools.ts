@@ -1,5 +1,5 @@
 import type { AppDispatch, AppState, AppThunk } from '@/core/store'
-import { updateValueGetterReducer, type ValueGetterRequest, valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { updateValueGetterReducer, type ValueGetterRequest } from '@/core/valueGetter/valueGetter'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -18,9 +18,9 @@ export type AllStatusPrompts = StatusPrompts &
 /** Digits that are a code, not a number: their leading zeros count. */
 export const CODE_MASK = '9'.repeat(14)
 
-export function createPromptTools(dispatch: AppDispatch, getState: () => AppState) {
+/** `close` closes the entry that is opened with them. */
+export function createPromptTools(dispatch: AppDispatch, getState: () => AppState, close: () => void) {
   const state = getState()
-  const close = () => dispatch(valueGetterHide())
   const closeAnd = (act: () => AppThunk<unknown>) => () => {
     close()
     dispatch(act())
