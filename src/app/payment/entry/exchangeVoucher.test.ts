@@ -226,6 +226,21 @@ test("another checkout's voucher pays once, also before the Portal hears of the 
   expect(sale().paymentList).toMatchObject([{ value: 40 }])
 })
 
+test("another checkout's voucher is worth less while it pays a part of an open comanda", async () => {
+  const { dispatch, portal } = await openVoucherSale(60)
+  await portal.records('document', [RETURN])
+  await db.document.delete('return')
+  const payments = [makePayment({ iddocumentreturn: 'return', value: 70 })]
+  const comanda = { idpresale: 'comanda-12', identificator: '12', presaletype: 'default' }
+  await portal.records('presale', [{ ...comanda, payments }])
+  await db.table('presale').add({ ...comanda, paymentList: payments })
+  const readUsed = async () => (await dispatch(findExchangeVoucher('100007')))?.exchange_voucher_used_value
+  expect(await readUsed()).toBe(70)
+  // Billed elsewhere, the Portal knows of it by the sale.
+  await portal.records('presale', [{ ...comanda, deleted: true }])
+  expect(await readUsed()).toBe(0)
+})
+
 test('a voucher is worth again what a cancelled sale had taken from it', async () => {
   const { dispatch, portal, pay } = await openVoucherSale(60, {}, { saleReturn: { enableCashReturn: true } })
   await portal.records('document', [{ ...RETURN, documentproduct: [{}] }])

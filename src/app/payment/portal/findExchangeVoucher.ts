@@ -2,10 +2,14 @@ import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
-import { getUsedValue, withUnsentVoucherUse } from '@/payment/records/exchangeVoucherBalance'
+import { sumBy } from '@/helper/Function/lists'
+import { fetchPreSaleItems, IN_BACKGROUND } from '@/order/portal/preSaleCalls'
+import { isPortalOutOfReach } from '@/order/portal/preSaleFailures'
+import { describeVoucherUse, getUsedValue, withUnsentVoucherUse } from '@/payment/records/exchangeVoucherBalance'
 import { Amount, Figure, FilledText, readAnswer } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
-import type { DocumentRecord } from '@/type/database'
+import type { DocumentRecord, PreSaleRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
 
 /** What the payment relies on; the rest of the record stays as it came. */
 const VoucherAnswer = v.object({
@@ -52,10 +56,32 @@ function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<
     dispatch(setLoading(true))
     try {
       const document = await askPortal(documentnumber, options)
-      return document && (await withUnsentVoucherUse(document))
+      return document && (await withUseOnOpenPreSales(await withUnsentVoucherUse(document)))
     } finally {
       dispatch(setLoading(false))
     }
+  }
+}
+
+/** Of a comanda or a parked sale that it paid in part the Portal makes a sale only later. */
+async function withUseOnOpenPreSales(voucher: DocumentRecord): Promise<DocumentRecord> {
+  const isPaidByIt = ({ iddocumentreturn }: SalePayment) => iddocumentreturn === voucher.iddocument
+  const paid = await db.presale
+    .filter(row => (row.paymentList as SalePayment[] | null)?.some(isPaidByIt) ?? false)
+    .toArray()
+  const payments = await Promise.all(paid.filter(row => !row.consumedByDocument).map(readPayments))
+  const used = sumBy(payments.flat().filter(isPaidByIt), ({ value }) => value)
+  return used > 0
+    ? { ...voucher, ...describeVoucherUse(getUsedValue(voucher) + used, voucher.total_document) }
+    : voucher
+}
+
+/** None when it was billed elsewhere meanwhile. */
+async function readPayments(preSale: PreSaleRecord): Promise<SalePayment[]> {
+  try {
+    return (await fetchPreSaleItems(preSale, IN_BACKGROUND)).paymentList
+  } catch (error) {
+    return isPortalOutOfReach(error) ? (preSale.paymentList as SalePayment[]) : []
   }
 }
 
