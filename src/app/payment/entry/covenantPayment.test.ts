@@ -130,13 +130,16 @@ test('in self-service only the right PIN pays, and the sale never holds it', asy
   expect(JSON.stringify(sale())).not.toContain('"0123"')
 })
 
-test('cashback is spent once', async () => {
-  const { dispatch, fill, sale, dialog, answer } = await openPayment(20, { type: 'cashback' })
+test('cashback is spent once, also where a comanda that it paid in part is still open', async () => {
+  const { dispatch, fill, sale, dialog, answer, portal } = await openPayment(20, { type: 'cashback' })
+  const payments = [makePayment({ type: 'cashback', value: 4, customer_cpf_cnpj: JOANA })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', payments }])
+  await db.table('presale').add({ idpresale: 'comanda-12', paymentList: payments })
   await dispatch(confirmCashbackCpfCnpj(JOANA))
   await answer('Confirmar pagamento')
   await fill({ paymentValue: 15 })
   await dispatch(confirmCashbackCpfCnpj(JOANA))
-  expect(dialog().text).toMatch(/Saldo insuficiente: R\$\s10,00/)
+  expect(dialog().text).toMatch(/Saldo insuficiente: R\$\s6,00/)
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [{ value: 20 }] })
 })
 

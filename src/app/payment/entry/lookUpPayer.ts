@@ -6,6 +6,7 @@ import { underVeil } from '@/core/veil/underVeil'
 import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'
 import { escapeHtml } from '@/helper/Function/text'
+import { readPaymentsOnOtherPreSales } from '@/order/portal/readPaymentsOnOtherPreSales'
 import { fetchPayer } from '@/payment/portal/covenant'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
@@ -13,6 +14,7 @@ import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
+import type { SalePayment } from '@/type/SalePayment'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import { STATUS_VERIFYING_COVENANT_CPFCNPJ } from '@/type/sale'
 import type { PayerData } from './payerData'
@@ -21,6 +23,8 @@ export interface Payer {
   customer: Customer
   /** What identifies him: as it was typed, or his own CPF/CNPJ in place of a typed code. */
   cpfCnpj: string
+  /** What he has paid on other orders that are no sales yet. */
+  paidOnPreSales: SalePayment[]
 }
 
 export const startVerifyingPayer = () =>
@@ -31,15 +35,17 @@ export function lookUpPayer(
   typed: string,
   findRefusal: (customer: Customer) => string | null,
 ): AppThunk<Promise<Payer | null>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     dispatch(startVerifyingPayer())
     try {
       const customer = await dispatch(underVeil('Consultando cliente...', () => fetchPayer(typed)))
+      const isNumber = validateCpf(typed) || validateCnpj(typed)
+      const cpfCnpj = isNumber ? typed : customer.cpfcnpj || typed
+      const paidOnPreSales = await readPaymentsOnOtherPreSales(getState().SceneSale, isPaidBy(cpfCnpj))
       if (dispatch(isSaleOver())) return null
       const refusal = findRefusal(customer)
       if (refusal) throw new Error(refusal)
-      const isNumber = validateCpf(typed) || validateCnpj(typed)
-      return { customer, cpfCnpj: isNumber ? typed : customer.cpfcnpj || typed }
+      return { customer, cpfCnpj, paidOnPreSales }
     } catch (error) {
       await dispatch(refusePayer(error))
       return null
@@ -64,16 +70,16 @@ export function toPayerData({ customer, cpfCnpj }: Payer): PayerData {
   }
 }
 
-/** What this sale has taken from the payer's credit or cashback so far; the Portal does not know of it yet. */
+const isPaidBy = (cpfCnpj: string) => (payment: SalePayment) => payment.customer_cpf_cnpj === formatCpfCnpj(cpfCnpj)
+
+/** What was taken from the payer's credit or cashback and the Portal does not know of yet. */
 export function sumSpentCents(
   { paymentList }: SceneSaleState,
   type: 'covenant' | 'cashback',
-  { cpfCnpj }: Payer,
+  { cpfCnpj, paidOnPreSales }: Payer,
 ): number {
-  const own = paymentList.filter(
-    payment => payment.type === type && payment.customer_cpf_cnpj === formatCpfCnpj(cpfCnpj),
-  )
-  return sumBy(own, payment => toCents(payment.value))
+  const own = [...paymentList.filter(isPaidBy(cpfCnpj)), ...paidOnPreSales]
+  return sumBy(own, payment => (payment.type === type ? toCents(payment.value) : 0))
 }
 
 /** `account` ends the sentence "O pagamento será efetuado…"; `statusLine` is markup. */

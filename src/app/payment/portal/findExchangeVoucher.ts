@@ -3,12 +3,11 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
-import { fetchPreSaleItems, IN_BACKGROUND } from '@/order/portal/preSaleCalls'
-import { isPortalOutOfReach } from '@/order/portal/preSaleFailures'
+import { readPaymentsOnOtherPreSales } from '@/order/portal/readPaymentsOnOtherPreSales'
 import { describeVoucherUse, getUsedValue, withUnsentVoucherUse } from '@/payment/records/exchangeVoucherBalance'
 import { Amount, Figure, FilledText, readAnswer } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
-import type { DocumentRecord, PreSaleRecord } from '@/type/database'
+import type { DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 
 /** What the payment relies on; the rest of the record stays as it came. */
@@ -56,32 +55,19 @@ function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<
     dispatch(setLoading(true))
     try {
       const document = await askPortal(documentnumber, options)
-      return document && (await withUseOnOpenPreSales(await withUnsentVoucherUse(document)))
+      return document && (await dispatch(withUseOnPreSales(await withUnsentVoucherUse(document))))
     } finally {
       dispatch(setLoading(false))
     }
   }
 }
 
-/** Of a comanda or a parked sale that it paid in part the Portal makes a sale only later. */
-async function withUseOnOpenPreSales(voucher: DocumentRecord): Promise<DocumentRecord> {
-  const isPaidByIt = ({ iddocumentreturn }: SalePayment) => iddocumentreturn === voucher.iddocument
-  const paid = await db.presale
-    .filter(row => (row.paymentList as SalePayment[] | null)?.some(isPaidByIt) ?? false)
-    .toArray()
-  const payments = await Promise.all(paid.filter(row => !row.consumedByDocument).map(readPayments))
-  const used = sumBy(payments.flat().filter(isPaidByIt), ({ value }) => value)
-  return used > 0
-    ? { ...voucher, ...describeVoucherUse(getUsedValue(voucher) + used, voucher.total_document) }
-    : voucher
-}
-
-/** None when it was billed elsewhere meanwhile. */
-async function readPayments(preSale: PreSaleRecord): Promise<SalePayment[]> {
-  try {
-    return (await fetchPreSaleItems(preSale, IN_BACKGROUND)).paymentList
-  } catch (error) {
-    return isPortalOutOfReach(error) ? (preSale.paymentList as SalePayment[]) : []
+function withUseOnPreSales(voucher: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
+  return async (_dispatch, getState) => {
+    const isPaidByIt = ({ iddocumentreturn }: SalePayment) => iddocumentreturn === voucher.iddocument
+    const used = sumBy(await readPaymentsOnOtherPreSales(getState().SceneSale, isPaidByIt), ({ value }) => value)
+    if (used === 0) return voucher
+    return { ...voucher, ...describeVoucherUse(getUsedValue(voucher) + used, voucher.total_document) }
   }
 }
 
