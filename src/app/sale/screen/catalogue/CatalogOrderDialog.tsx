@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatMoney, formatNumber } from '@/helper/Function/numbers'
+import { sumBy } from '@/helper/Function/lists'
+import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import { requestTableService, type ServiceType } from '@/order/table/callWaiter'
 import { getTableTotal, isTableClosed } from '@/order/table/tableState'
 import { getActiveItems } from '@/sale/screen/selfCheckout/activeItems'
@@ -31,6 +32,8 @@ function OpenOrder({ people, onPeople }: PartyProps) {
   const lines = getActiveItems(useAppState(state => state.SceneSale.productList))
   const total = useAppState(getTableTotal)
   const fee = useAppState(forecastServiceFee)
+  const paid = useAppState(state => sumBy(state.SceneSale.paymentList, ({ value }) => value))
+  const rest = Math.max(0, roundDecimals(total - paid, 2))
   const call = (type: ServiceType) => () => dispatch(requestTableService(type, people))
   const close = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   const footer = isClosed ? (
@@ -75,7 +78,17 @@ function OpenOrder({ people, onPeople }: PartyProps) {
       <p className="total">
         Total <output>{formatMoney(total)}</output>
       </p>
-      <BillSplit total={total} people={people} onPeople={onPeople} />
+      {paid > 0 && (
+        <p className="fee">
+          Já pago <b>{formatMoney(paid)}</b>
+        </p>
+      )}
+      {paid > 0 && (
+        <p className="total">
+          Falta pagar <output>{formatMoney(rest)}</output>
+        </p>
+      )}
+      <BillSplit total={rest} people={people} onPeople={onPeople} />
     </Modal>
   )
 }
