@@ -5,7 +5,6 @@ import { underVeil } from '@/core/veil/underVeil'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { postCancellation } from '@/order/portal/customerOrderCalls'
-import { requireUnspentDeposit } from '@/order/rules/requireUnspentDeposit'
 import { watchSale } from '@/sale/state/watchSale'
 import { isPortalRefusal } from '@/sync/client/portalRefusal'
 import type { CashierControlMovementRecord, PaymentMethodRecord } from '@/type/database'
@@ -21,6 +20,7 @@ import {
   requireCashMethod,
   requireOpenCashierForDeposit,
 } from './depositMoney'
+import { requireUnspentDeposit } from './requireUnspentDeposit'
 
 const NOT_CANCELLED = 'A encomenda não foi cancelada.'
 
@@ -43,7 +43,7 @@ export function cancelCustomerOrder(answer: { reason: string; refund: boolean })
     if (!reason) return dispatch(showOrderFailure('Informe o motivo do cancelamento.'))
 
     const cancel = async () => {
-      await requireUnspentDeposit(order)
+      await requireUnspentDeposit(order, getState().SceneSale)
       const refund = await bookRefund(getState(), order, answer.refund)
       return { refund, isCancelled: await dispatch(cancelAtPortal(order, reason, refund)) }
     }

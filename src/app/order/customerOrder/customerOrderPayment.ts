@@ -8,7 +8,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { releaseCustomerOrderReservation, reserveCustomerOrder } from '@/order/portal/customerOrderCalls'
-import { requireUnspentDeposit } from '@/order/rules/requireUnspentDeposit'
 import { addPayment } from '@/payment/entry/addPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -17,6 +16,7 @@ import type { PaymentMethodRecord } from '@/type/database'
 import type { CustomerOrder } from '@/type/orders'
 import { cancelCustomerOrderPayment } from './cancelCustomerOrderPayment'
 import { requireCashInDrawer, requireCashMethod, requireOpenCashierForDeposit } from './depositMoney'
+import { requireUnspentDeposit } from './requireUnspentDeposit'
 
 interface DepositPayment {
   paymentMethod: PaymentMethodRecord
@@ -55,7 +55,8 @@ export function reserveCustomerOrderForPayment(
       try {
         const reserved = await dispatch(underVeil('Consultando a encomenda...', () => reserveCustomerOrder(code)))
         // Not released when it is spent: the reservation is that of the sale which it paid.
-        await requireUnspentDeposit(reserved, getState().SceneSale.saleAttemptId)
+        const { SceneSale: sale } = getState()
+        await requireUnspentDeposit(reserved, sale, sale.saleAttemptId)
         order = reserved
         await dispatch(clearPaymentMethodAdjustment())
         const deposit = roundDecimals(order.balance, 2)

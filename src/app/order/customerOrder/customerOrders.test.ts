@@ -3,14 +3,9 @@ import { db } from '@/helper/Database/database'
 import { fetchCustomerOrder } from '@/order/portal/customerOrderCalls'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
-import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import {
-  type CashierControlMovementRecord,
-  type DocumentRecord,
-  type PaymentMethodRecord,
-  SYNCHRONIZATION_WAITING,
-} from '@/type/database'
+import { type CashierControlMovementRecord, type PaymentMethodRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { cancelCustomerOrder } from './cancelCustomerOrder'
 import { reserveCustomerOrderForPayment } from './customerOrderPayment'
 import { openCustomerOrders } from './customerOrderViews'
@@ -174,17 +169,31 @@ test('"Voltar" at the surplus pays nothing and frees the order', async () => {
   expect([sale().paymentList, sale().customerOrderRefundList, (await sent('release')).length]).toEqual([[], [], 1])
 })
 
-test('a deposit that paid a sale neither pays another one nor goes back, before the Portal hears of it', async () => {
-  const { dispatch, fill, sale, cancel, sent, lastDialog } = await openOrder()
-  const sold = { iddocument: 'sold', status: 'active', id_customer_order: 'encomenda-301' } as DocumentRecord
-  await db.document.add({ ...sold, synchronization: SYNCHRONIZATION_WAITING })
+const SOLD = { iddocument: 'sold', status: 'active', synchronization: SYNCHRONIZATION_WAITING }
+const DEPOSIT_PAID = { id_customer_order: 'encomenda-301' }
+test.each([
+  { what: 'a sale', table: 'document', record: { ...SOLD, ...DEPOSIT_PAID }, text: 'já foi usado neste caixa' },
+  {
+    what: 'a part of a comanda',
+    table: 'presale',
+    record: {
+      idpresale: 'comanda-12',
+      paymentList: [makePayment(DEPOSIT_PAID)],
+      payments: [makePayment(DEPOSIT_PAID)],
+    },
+    text: 'já paga parte de uma conta',
+  },
+])('a deposit that paid $what neither pays another sale nor goes back', async ({ table, record, text }) => {
+  const { dispatch, fill, sale, cancel, sent, lastDialog, portal } = await openOrder()
+  await db.table(table).add(record)
+  if (table === 'presale') await portal.records(table, [record])
   await cancel()
-  expect(lastDialog()?.text).toContain('já foi usado neste caixa')
+  expect(lastDialog()?.text).toContain(text)
   await fill({ productList: [makeLine({ quantity: 3 })] })
   await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
   expect(sale()).toMatchObject({
     paymentList: [],
-    interactiveError: expect.stringContaining('já foi usado neste caixa'),
+    interactiveError: expect.stringContaining(text),
   })
   // Its reservation still keeps other checkouts away.
   expect([await sent('cancel'), await sent('release'), await db.cashiercontrolmovement.count()]).toEqual([[], [], 0])
