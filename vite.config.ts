@@ -1,12 +1,42 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
+/** These classes are put together while the terminal runs, or set by the toolkit itself. */
+const RUN_TIME_CLASS = /^(alert|btn|fade|modal)\b/
+
+/** The toolkit has rules for two thousand classes, and the terminal names some seventy: each start would read them all. */
+function dropUnusedRules(): Plugin {
+  return {
+    name: 'drop-unused-rules',
+    apply: 'build',
+    enforce: 'pre',
+    transform(css, file) {
+      if (!file.endsWith('/bootstrap.min.css')) return
+      const sources = readdirSync(folder('./src/app'), { recursive: true, encoding: 'utf8' })
+      const names = new Set(
+        sources
+          .filter(name => /\.tsx?$/.test(name))
+          .flatMap(name => readFileSync(folder(`./src/app/${name}`), 'utf8').match(/[\w-]+/g) ?? []),
+      )
+      const isUsed = (selector: string) =>
+        [...selector.replace(/:not\([^)]*\)/g, '').matchAll(/\.([a-z][\w-]*)/gi)].every(
+          ([, name]) => names.has(name) || RUN_TIME_CLASS.test(name),
+        )
+      return css.replace(/([^{}]+){[^{}]*}/g, (rule, selectors: string) =>
+        selectors.split(',').some(isUsed) ? rule : '',
+      )
+    },
+  }
+}
+
 export default defineConfig({
   root: folder('./src'),
-  plugins: [react()],
+  plugins: [dropUnusedRules(), react()],
   resolve: { alias: { '@': folder('./src/app'), '@shell': folder('./shell') } },
   build: {
     outDir: process.env.BUILD_FOLDER ? `${process.env.BUILD_FOLDER}/app` : folder('./build/app'),
