@@ -1,5 +1,4 @@
 import { useLayoutEffect } from 'react'
-import { setNavigator } from '@/core/history'
 import { Particles } from '@/core/kit/Particles'
 import { Scene } from '@/core/scene/Scene'
 import { useAppDispatch } from '@/core/store'
@@ -7,14 +6,12 @@ import { BrandLogo } from './BrandLogo'
 import { bootSequence } from './bootSequence'
 import './login.css'
 
-/** The logo, while the terminal starts. `onSettled` is told when its steps are over. */
-export function SplashScene({ onSettled }: { onSettled: () => void }) {
+/** The logo, while the terminal starts. */
+export function SplashScene() {
   const dispatch = useAppDispatch()
-  // The steps begin before the logo is painted.
   useLayoutEffect(() => {
-    setNavigator()
-    void dispatch(bootSequence(onSettled))
-  }, [dispatch, onSettled])
+    void dispatch(bootSequence())
+  }, [dispatch])
   return (
     <Scene overflow={false}>
       <Particles className="SplashScene">

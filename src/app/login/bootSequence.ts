@@ -1,4 +1,4 @@
-import { navigateTo } from '@/core/history'
+import { navigateTo, setNavigator } from '@/core/history'
 import { startRecord } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
@@ -42,6 +42,8 @@ const LOGO_PAUSE_MS = 1000
 
 const SYSTEM_NAMES: Record<string, string> = { win32: 'windows', darwin: 'mac' }
 
+const boot = { hasBegun: false }
+
 function logStep(text: string): void {
   console.info(text)
   writeNativeLog(text)
@@ -49,10 +51,13 @@ function logStep(text: string): void {
 
 /**
  * Brings the terminal from a fresh process to the login or the first registration; the only road into the application.
- * Calls `onSettled` when its steps are over, however they ended.
+ * Calls `onSettled` when its steps are over, however they ended. A start has one: a second call does nothing.
  */
-export function bootSequence(onSettled: () => void): AppThunk<Promise<void>> {
+export function bootSequence(onSettled = () => {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    if (boot.hasBegun) return
+    boot.hasBegun = true
+    setNavigator()
     logStep('event=splash_start')
     globalThis.dispatch = dispatch as AppStore['dispatch']
     globalThis.getState = getState

@@ -1,39 +1,22 @@
-import { Suspense, use } from 'react'
 import { Provider } from 'react-redux'
 import type { AppStore } from '@/core/store'
 import { AppThemeProvider } from '@/core/theme/AppThemeProvider'
-import { GlobalStyles } from '@/core/theme/GlobalStyles'
-import type { Equipment } from './equipTerminal'
 import { RenderErrorBoundary } from './RenderErrorBoundary'
 import { SceneArea } from './SceneArea'
+import { TerminalParts } from './TerminalParts'
 import { WindowTitle } from './WindowTitle'
 
-interface RootProps {
-  store: AppStore
-  equipment: Promise<Equipment>
-  /** The steps of the start are over. */
-  onSettled: () => void
-}
-
-/** The scene; all that can stand over it joins it once it is loaded. */
-export function Root({ store, equipment, onSettled }: RootProps) {
+/** The scene, and all that can stand over it. */
+export function Root({ store, firstRoute }: { store: AppStore; firstRoute: string }) {
   return (
     <Provider store={store}>
       <AppThemeProvider>
         <RenderErrorBoundary>
-          <SceneArea equipment={equipment} onSettled={onSettled} />
-          <GlobalStyles />
+          <SceneArea firstRoute={firstRoute} />
           <WindowTitle />
-          <Suspense fallback={null}>
-            <LoadedParts equipment={equipment} />
-          </Suspense>
+          <TerminalParts />
         </RenderErrorBoundary>
       </AppThemeProvider>
     </Provider>
   )
-}
-
-function LoadedParts({ equipment }: Pick<RootProps, 'equipment'>) {
-  const { TerminalParts } = use(equipment)
-  return <TerminalParts />
 }

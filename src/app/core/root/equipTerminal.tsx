@@ -1,5 +1,5 @@
 import type { Middleware } from '@reduxjs/toolkit'
-import type { ComponentType } from 'react'
+import { createRoot } from 'react-dom/client'
 import type { TypedText } from '@/core/keyboard/watchHand'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppStore } from '@/core/store'
@@ -8,7 +8,7 @@ import { publishSaleActions } from '@/sale/engine/state/publishSaleActions'
 import { createSaleMiddleware } from '@/sale/engine/state/saleMiddleware'
 import { tellLostTexts } from '@/sale/item/tellLostTexts'
 import { publishFunctions } from './publishFunctions'
-import { TerminalParts } from './TerminalParts'
+import { Root } from './Root'
 
 declare global {
   interface Window {
@@ -18,16 +18,24 @@ declare global {
 }
 
 export interface Equipment {
-  TerminalParts: ComponentType
   tellLost: (texts: readonly TypedText[]) => void
 }
 
-/** Makes a started application a point of sale. This half of the program is loaded while the logo stands. */
-export function equipTerminal(store: AppStore, follow: (middleware: Middleware<object, AppState>) => void): Equipment {
+/**
+ * Makes a started application a point of sale, and draws its scenes from the first route on. This half of the program is
+ * loaded while the logo stands.
+ */
+export function equipTerminal(
+  store: AppStore,
+  follow: (middleware: Middleware<object, AppState>) => void,
+  firstRoute: string,
+): Equipment {
   follow(createSaleMiddleware())
   publishFunctions()
   publishSaleActions(store.dispatch)
   window.askPermission = (...request) => store.dispatch(askPermission(...request))
   void store.dispatch(closeLeftPixCharges())
-  return { TerminalParts, tellLost: texts => store.dispatch(tellLostTexts(texts)) }
+  const element = document.getElementById('root')
+  if (element) createRoot(element).render(<Root {...{ store, firstRoute }} />)
+  return { tellLost: texts => store.dispatch(tellLostTexts(texts)) }
 }

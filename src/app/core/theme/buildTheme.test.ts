@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { buildTheme } from './buildTheme'
 import { parseColor } from './contrast'
-import { themeProperties } from './GlobalStyles'
 import { PALETTES } from './palettes'
+import { themeProperties } from './writeTheme'
 
 const channels = (color: string) => parseColor(color, '#000').rgb().array().map(Math.round)
 const isNear = (color: string | undefined, expected: string) =>

@@ -1,21 +1,17 @@
-import { useLayoutEffect } from 'react'
 import type { BrandSide, Theme } from './buildTheme'
 import { adjustColorForContrast, CONTRAST_MIN_TEXT, parseColor } from './contrast'
-import { useTheme } from './useTheme'
 
-/** Writes the theme onto the document, where the rules of `theme.css` read it. */
-export function GlobalStyles() {
-  const theme = useTheme()
-  useLayoutEffect(() => {
-    const { style } = document.documentElement
-    const properties = themeProperties(theme)
-    style.colorScheme = theme.$isLight ? 'light' : 'dark'
-    for (const [name, value] of Object.entries(properties)) style.setProperty(name, value)
-    return () => {
-      for (const name of Object.keys(properties)) style.removeProperty(name)
-    }
-  }, [theme])
-  return null
+let written: string[] = []
+
+/** Writes the theme onto the document, where the rules of `theme.css` read it, in the place of the last one. */
+export function writeTheme(theme: Theme): void {
+  const { dataset, style } = document.documentElement
+  const properties = themeProperties(theme)
+  dataset.theme = theme.$name
+  style.colorScheme = theme.$isLight ? 'light' : 'dark'
+  for (const name of written) style.removeProperty(name)
+  for (const [name, value] of Object.entries(properties)) style.setProperty(name, value)
+  written = Object.keys(properties)
 }
 
 /** The named colour properties of a theme. The light one writes no palette: the rules hold its values themselves. */

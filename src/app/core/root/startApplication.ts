@@ -1,17 +1,17 @@
 import { createDynamicMiddleware } from '@reduxjs/toolkit'
-import { createRoot } from 'react-dom/client'
-import { appHistory } from '@/core/history'
+import { appHistory, drawnScene } from '@/core/history'
 import { openKeyRoad } from '@/core/keyboard/keyRoad'
 import { createAppStore } from '@/core/store'
 import { beginOpeningDatabase } from '@/helper/Database/openDatabase'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { onUnhandledRejection, onWindowError } from '@/helper/Function/report/uncaughtErrors'
 import { sleep } from '@/helper/Function/sleep'
+import { bootSequence } from '@/login/bootSequence'
+import { drawLogo } from '@/login/drawLogo'
 import type { equipTerminal } from './equipTerminal'
 import { filterConsoleErrors } from './filterConsoleErrors'
 import { hideOrphanBackdrops } from './hideOrphanBackdrops'
 import { installTextHelpers } from './installTextHelpers'
-import { Root } from './Root'
 import { silenceBrowser } from './silenceBrowser'
 import { writeWindowTitle } from './WindowTitle'
 
@@ -30,13 +30,17 @@ export function startApplication() {
   window.addEventListener('error', onWindowError)
   window.addEventListener('unhandledrejection', onUnhandledRejection)
   writeNativeLog('event=app_start')
-  const { equipment, loadEquipment } = prepareEquipment(store, addMiddleware)
+  const firstRoute = appHistory.location === '/' ? '/Splash' : appHistory.location
+  const { equipment, loadEquipment } = prepareEquipment(store, addMiddleware, firstRoute)
   openKeyRoad(store, async texts => (await equipment).tellLost(texts))
+  drawnScene.route = '' // The logo takes no keys.
 
-  // Before anything is drawn: the first picture is the logo.
-  if (appHistory.location === '/') appHistory.replace('/Splash')
-  const element = document.getElementById('root')
-  if (element) createRoot(element).render(<Root store={store} equipment={equipment} onSettled={loadEquipment} />)
+  // After a reload another scene may stand here, and leads to the logo itself.
+  if (appHistory.location !== '/') return loadEquipment()
+  appHistory.replace(firstRoute)
+  window.setTimeout(loadEquipment, LONG_START_MS)
+  void store.dispatch(bootSequence(loadEquipment))
+  drawLogo(store.getState())
 }
 
 /** Loaded beside the first steps it would hold them up; but a long step must not keep support from the terminal. */
@@ -45,8 +49,6 @@ function prepareEquipment(...target: Parameters<typeof equipTerminal>) {
   const isWanted = new Promise<void>(resolve => {
     loadEquipment = resolve
   })
-  // After a reload another scene may stand here, and waits for it.
-  window.setTimeout(loadEquipment, appHistory.location === '/' ? LONG_START_MS : 0)
   const equipment = isWanted.then(async () => {
     await sleep(0) // The logo's pause begins first.
     return (await import('./equipTerminal')).equipTerminal(...target)
