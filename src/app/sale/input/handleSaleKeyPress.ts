@@ -116,6 +116,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       actions,
       keyCode,
       character,
+      written: event.key.length === 1 ? event.key : character,
       isRepeat: event.repeat,
       isEmptyActionsEscape: false,
       text,

@@ -22,6 +22,8 @@ export interface KeyInput {
   keyCode: number | null
   /** What the key types; empty when it types nothing. */
   character: string
+  /** The same with its accent, and in the case that Caps Lock gives it: people read a name as it was written. */
+  written: string
   /** A key that is held down. */
   isRepeat: boolean
   isEmptyActionsEscape: boolean
@@ -39,6 +41,7 @@ export interface KeyInput {
 export const BUTTON_PRESS: Omit<KeyInput, 'actions'> = {
   keyCode: null,
   character: '',
+  written: '',
   isRepeat: false,
   isEmptyActionsEscape: false,
   text: null,

@@ -192,15 +192,15 @@ test('a percentage is typed over the reais that stand there, on the sale and on 
   await expect.poll(() => sale().totalDiscount).toEqual(10)
 })
 
-test('the name asked with the first product is typed on the line and kept', async () => {
+test('the name asked with the first product is typed on the line, and kept as it was written', async () => {
   const { type, scan, lines, sale } = await openKeyboard({
     settings: { general: { askCustomerNameOnStartSale: true, accumulateProductQuantity: true } },
   })
   await scan('101')
   await expect.poll(() => sale().saleStatus).toEqual(is.STATUS_WAITING_CUSTOMER_NAME)
-  await type('ana 2')
+  await type('Ana Graça 2')
   await type(['Enter'])
-  await expect.poll(() => [sale().saleStatus, sale().calledName]).toEqual([is.STATUS_WAITING_PRODUCT, 'ana 2'])
+  await expect.poll(() => [sale().saleStatus, sale().calledName]).toEqual([is.STATUS_WAITING_PRODUCT, 'Ana Graça 2'])
   await scan('101')
   await expect.poll(lines).toEqual(['2 x 4.5 REFRIGERANTE LATA'])
 })

@@ -81,7 +81,7 @@ export const CUSTOMER_KEYS: StatusKeys = {
     { key: 'CANCEL', act: ({ line }) => (line ? setInteractiveHuman('') : cancelCustomerName()) },
     clearRule(),
     { key: 'CONFIRM', when: isTraditional, act: takeCustomerName },
-    typeRule(press => isLetterOrDigit(press) || press.character === ' ', { maxLength: NAME_LENGTH }),
+    typeRule(press => isLetterOrDigit(press) || press.character === ' ', { maxLength: NAME_LENGTH, asWritten: true }),
   ],
   [STATUS_WAITING_USER_SELLER]: [
     { key: 'CANCEL', act: () => skipSeller() },

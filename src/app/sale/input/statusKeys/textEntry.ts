@@ -39,14 +39,14 @@ export function clearRule(): KeyRule {
 /** Adds what the key types, as long as the line has room. */
 export function typeRule(
   accepts: (press: KeyPress) => boolean,
-  { maxLength = Number.POSITIVE_INFINITY, upperCase = false } = {},
+  { maxLength = Number.POSITIVE_INFINITY, upperCase = false, asWritten = false } = {},
 ): KeyRule {
   return {
     key: accepts,
-    act: ({ line, character }) =>
-      line.length < maxLength
-        ? setInteractiveHuman(line + (upperCase ? character.toUpperCase() : character))
-        : undefined,
+    act: ({ line, character, written }) => {
+      if (line.length >= maxLength) return undefined
+      return setInteractiveHuman(line + (asWritten ? written : upperCase ? character.toUpperCase() : character))
+    },
   }
 }
 
