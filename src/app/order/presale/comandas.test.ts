@@ -45,6 +45,7 @@ import { startCardTerminal } from '../../../../standins/card'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { closePaidPreSales } from './closePaidPreSales'
 import { cancelSelectedPreSale } from './deletePreSale'
+import { editPreSale } from './editPreSale'
 import { insertPreSale } from './insertPreSale'
 import { loadPreSale } from './loadPreSale'
 import { openRestaurant } from './preSaleFixture'
@@ -991,4 +992,16 @@ test.each([
   const comanda = await onPortal('12')
   if (stays) expect(comanda?.payments).toMatchObject(stays)
   else expect(comanda).toBeUndefined()
+})
+
+test('a table does not move to a number that other guests have', async () => {
+  const { dispatch, dialog, onPortal } = await openRestaurant(COLLECTOR)
+  await dispatch(listPreSales())
+  const moveTo = (identificator: string) =>
+    dispatch(editPreSale('comanda-12', { identificator, customername: 'Rita', place: null }))
+  await moveTo('7')
+  expect(dialog()?.text).toMatch(/A comanda 7 já está em uso/)
+  expect(await onPortal('12')).not.toMatchObject({ customername: 'Rita' })
+  await moveTo('30')
+  expect(await onPortal('30')).toMatchObject({ idpresale: 'comanda-12', customername: 'Rita' })
 })

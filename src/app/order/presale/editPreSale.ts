@@ -1,9 +1,11 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
+import { capitalize, escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
+import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import type { PreSale } from '@/type/SceneSale'
 import { leavePreSaleMenu } from './preSaleMenu'
 
@@ -12,7 +14,10 @@ export function editPreSale(
   idpresale: string,
   data: Pick<PreSale, 'identificator' | 'customername' | 'place'>,
 ): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
+    const isOther = (preSale: PreSale) =>
+      preSale.idpresale !== idpresale && preSale.identificator === data.identificator
+    if (getState().SceneSale.preSaleList.some(isOther)) return dispatch(refuseTakenNumber(data.identificator))
     try {
       await dispatch(awaitPortal(() => postPreSaleChange('/presale/update', { idpresale, data })))
       await dispatch(listPreSales(true))
@@ -20,5 +25,14 @@ export function editPreSale(
     } catch (error) {
       dispatch(dialogShow({ title: 'Erro ao editar pré-venda', text: describePreSaleFailure(error) }))
     }
+  }
+}
+
+/** Of two with one number the cashier would open either one, and its guests pay for the other's. */
+function refuseTakenNumber(identificator: PreSale['identificator']): AppThunk {
+  return (dispatch, getState) => {
+    const { theTerm, term, isMasculine } = getPreSaleWords(getState().HelperSettings.presale.term)
+    const text = `${capitalize(theTerm)} ${identificator} já está em uso. Para juntar ${isMasculine ? 'os dois' : 'as duas'}, use "Unir ${term}s" na lista.`
+    dispatch(dialogShow({ title: 'Número em uso', text: escapeHtml(text) }))
   }
 }
