@@ -106,6 +106,7 @@ test('two recoveries between sound starts, the third is refused and blocks them'
   expect([await claim(), await claim(), await claim()]).toEqual([true, true, false])
   expect(await run.answers.is_recovery_blocked(undefined, page)).toBe(true)
   await run.answers.clear_recovery_state(undefined, page)
+  expect(await run.answers.is_recovery_blocked(undefined, page)).toBe(false)
   expect(await claim()).toBe(true)
   for (const count of ['-3', 'muitas']) {
     writeFiles(environment.productFolder, { '.recovery-pending': count })

@@ -108,7 +108,7 @@ describe('card programs', () => {
   })
 
   test("Scope's reply is read whole although it pauses, and its short receipt gives the BIN", async () => {
-    const { card, charge } = await openCounter('scope')
+    const { card, charge, getState, dispatch, finalize } = await openCounter('scope')
     const result = { card_bin: '000000', card_number: '000000******1234', short_print: 'VISA   515590******1234 X' }
     card.play({ inHalves: true, result })
     const charged = await charge(30, {}, 3)
@@ -116,6 +116,13 @@ describe('card programs', () => {
     expect(charged.store_print).toMatch(/^REDE MODELO.*AUT \d+$/s)
     expect(card.calls()[0]).toMatch(/011-000 = 11\r.*018-000 = 3\r.*731-000 = 0\r\n732-000 = 3\r/s)
     expect(card.calls()[0]).not.toMatch(/^(737|738|749)-/m)
+
+    // What was paid in instalments goes back as that.
+    await finalize(true)
+    const paid = { ...charged, type: 'credit-card', value: 30, installments: 3 }
+    await cancelTefTransaction(getState(), dispatch, makePayment(paid))
+    const reversal = card.calls().find(call => call.startsWith('000-000 = CNC'))
+    expect(reversal).toMatch(/018-000 = 3\r.*731-000 = 11\r/s)
   })
 
   test('a charge that its program leaves unanswered is given up, and the next card undoes what it did', async () => {

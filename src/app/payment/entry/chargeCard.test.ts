@@ -1,12 +1,18 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { cancelAskPermission } from '@/core/permission/askPermission'
+import { dialogHide } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { TefCardResult } from '@/tef/TefCardResult'
 import { getTefPending } from '@/tef/tefPending'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { type CardTerminal, startCardTerminal } from '../../../../standins/card'
+import { checkCardBrand } from './checkCardBrand'
 import { confirmPaymentInstallments } from './confirmPaymentInstallments'
 import { confirmPaymentValue } from './confirmPaymentValue'
 import { selectPaymentMethod } from './selectPaymentMethod'
@@ -112,4 +118,24 @@ test('a card that the PinPad identified keeps the surcharge that it was charged 
     paymentList: [{ idpaymentmethod: 'credit', value: 105, change: 0, paymentmethod_surcharge: 5 }],
     totalRemaining: 300,
   })
+})
+
+test('a card that its method does not allow holds the sale until somebody decides, also after a release was given up', async () => {
+  const { dispatch, getState } = await openCardSale('sitef')
+  const method = { ...PIX, type: 'voucher', tefmodel: 'sitef', allowedcardbrands: 'Alelo' }
+  const decision = dispatch(checkCardBrand(method, { card_institution_name: 'Visa' } as TefCardResult, 100))
+  const askRelease = async () => {
+    const find = () => getState().HelperDialog.dialogs[0]?.buttons.find(({ text }) => text.includes('Liberar'))
+    await expect.poll(find).toBeTruthy()
+    const release = find()
+    dispatch(dialogHide())
+    release?.onClick?.()
+    await expect.poll(() => getState().HelperAskPermission.visible).toBe(true)
+  }
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_release_card_brand_mismatch: 0 }))
+  await askRelease()
+  dispatch(cancelAskPermission())
+  await askRelease()
+  getState().HelperAskPermission.success({ iduser: 'sup', name: 'Sup' }, { scanned: false })
+  expect(await decision).toBe(true)
 })

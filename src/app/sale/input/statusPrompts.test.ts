@@ -1,12 +1,13 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import { valueGetterCancel, valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { openCounter } from '@/sale/item/counterFixture'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
-import { showStatusPrompt } from './statusPrompts'
+import { showStatusConfirmation, showStatusPrompt } from './statusPrompts'
 
 const PRODUCTS = is.STATUS_WAITING_PRODUCT
 const PAYMENT = is.STATUS_WAITING_PAYMENT_METHOD
@@ -80,4 +81,20 @@ test('an answer closes its own keypad, and not that of the question it leads to'
   await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION)
   await new Promise(resolve => setTimeout(resolve, 100))
   expect(store.getState().HelperValueGetter).toMatchObject({ visible: true, title: 'CPF para promoção' })
+})
+
+test('the question about the coupon that a guest left takes no question of the next one with it', async () => {
+  const { dispatch, fill, getState } = await openCounter({
+    settings: { general: { saleModel: is.SALEMODEL_SELFCHECKOUT } },
+  })
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  await fill({ productList: [makeLine()], saleStatus: is.STATUS_CONFIRMING_DOCUMENT_PRINT })
+  await dispatch(showStatusConfirmation())
+  const titles = () => getState().HelperDialog.dialogs.map(({ title }) => title)
+  expect(titles()).toEqual(['Impressão do cupom'])
+  dispatch({ type: 'HELPER_DIALOG_SHIFT' })
+  dispatch(dialogShow({ title: 'Cancelar a compra?' }))
+  vi.advanceTimersByTime(30_000)
+  expect(titles()).toEqual(['Cancelar a compra?'])
 })

@@ -1,6 +1,6 @@
 /** In the touch models a status that waits for a value opens the value entry, one that asks yes or no a dialog. */
 
-import { dialogHide, dialogShow } from '@/core/slices/dialogQueue'
+import { dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppThunk } from '@/core/store'
 import { type OpenEntry, valueGetterHide, valueGetterShow, watchEntry } from '@/core/valueGetter/valueGetter'
@@ -95,34 +95,33 @@ function askToPrint(press: (action: KeyAction) => () => unknown): AppThunk {
   return (dispatch, getState) => {
     const { general, hotkey } = getState().HelperSettings
     const isSelfCheckout = general.saleModel === is.SALEMODEL_SELFCHECKOUT
-    const timer = isSelfCheckout ? window.setTimeout(() => dispatch(dialogHide()), SELF_CHECKOUT_PRINT_MS) : undefined
-    const answer = (action: KeyAction) => () => {
-      window.clearTimeout(timer)
-      return press(action)()
-    }
+    const dialogId = crypto.randomUUID()
+    // The next guest may be asked something by then.
+    if (isSelfCheckout) window.setTimeout(() => dispatch(dialogRemove(dialogId)), SELF_CHECKOUT_PRINT_MS)
     const emailKey = keyCodeToChar(Number(hotkey.INFORM_EMAIL)) || undefined
     dispatch(
       dialogShow({
+        dialogId,
         title: 'Impressão do cupom',
         belongsToSale: true,
         text: 'Deseja efetuar a impressão do cupom da venda?',
         buttons: [
           isSelfCheckout
-            ? { text: 'Não imprimir', color: 'success', icon: 'ban', hotkey: 'enter', onClick: answer('CANCEL') }
-            : { text: 'Não', icon: 'undo', hotkey: 'escape', onClick: answer('CANCEL') },
+            ? { text: 'Não imprimir', color: 'success', icon: 'ban', hotkey: 'enter', onClick: press('CANCEL') }
+            : { text: 'Não', icon: 'undo', hotkey: 'escape', onClick: press('CANCEL') },
           {
             text: 'Sim, imprimir',
             color: isSelfCheckout ? 'light' : 'success',
             icon: 'print',
             ...(!isSelfCheckout && { hotkey: 'enter' }),
-            onClick: answer('CONFIRM'),
+            onClick: press('CONFIRM'),
           },
           {
             text: 'Enviar por e-mail',
             color: 'primary',
             icon: 'envelope',
             hotkey: emailKey,
-            onClick: answer('INFORM_EMAIL'),
+            onClick: press('INFORM_EMAIL'),
           },
         ],
       }),

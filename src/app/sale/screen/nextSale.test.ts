@@ -270,6 +270,8 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { keys: `${CASH_SALE} F4 Enter Escape Escape` },
     { keys: `${CASH_SALE} F4 Enter Enter Enter` },
     { keys: `${SALE} F4 Enter Enter` },
+    // The open comanda is deleted, and not the sale that was looked at before.
+    { keys: `${CASH_SALE} CANCEL_SALE Enter Escape Escape START_PRESALE 7 Enter CANCEL_SALE Enter` },
   ],
   [is.STATUS_SEARCHING_DOCUMENT_REPRINT]: [
     { keys: `${CASH_SALE} Enter F2 1 Escape`, settings: { printer: { active: true, model: 'screen' } } },

@@ -51,6 +51,15 @@ test('the ticket has the price of its moment, and outlasts a printer that fails'
     scale.put(grams)
     await expect.poll(() => shown.grossGrams, PATIENCE).toBe(grams)
   }
+  // The next plate gets no ticket at all: neither its own nor that of the last one.
+  await db.product.update('meal', { price: 0, offer_price: 0 })
+  for (const grams of [0, 700]) {
+    scale.put(grams)
+    await expect.poll(() => shown.grossGrams, PATIENCE).toBe(grams)
+  }
+  await expect.poll(() => shown.weighing.phase, PATIENCE).toBe('error')
+  station.reprint()
+  expect([shown.weighing.phase, shown.ticket]).toEqual(['error', null])
   const jobs = await printer.jobs()
   expect(jobs).toHaveLength(1)
   expect(jobs[0]?.lines.join('\n')).toMatch(/TICKET DE PESAGEM[\s\S]*0,500 kg\nPre.o do kg: R\$ 40,00[\s\S]*R\$ 20,00/)
