@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { sendSaleLiveEvents } from '@/sync/sendSaleLiveEvents'
 import {
   makeSaleLiveEvent,
   queueSaleLiveEvents,
@@ -40,6 +41,13 @@ test('the Portal hears of each line once: added, changed, cancelled, taken out',
   expect(first).toMatchObject({ sale_attempt_id: sale().saleAttemptId, iduser: 'ana', created: rice.registered_at })
   expect(changed?.item?.previous_quantity).toBe(1)
   expect(cancelled?.item?.cancellation_user).toBe('sup')
+})
+
+test('events that were refused for the moment are sent again', async () => {
+  const { fill, portal } = await openTestSale({ settings })
+  await fill({ productList: [makeLine()] })
+  await portal.script({ path: '/synchronize/saleliveevent', status: 503 })
+  expect([await sendSaleLiveEvents(), await sendSaleLiveEvents()]).toEqual(['error', 'sent'])
 })
 
 test('lines that a restart brought back are not news; the next one is', async () => {
