@@ -8,7 +8,6 @@ import { isRecord } from '@/helper/Function/json'
 import { flag, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
 import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import type { Food99OrderRecord } from '@/type/database'
 import { announceOrder, askFood99Questions, awaitsConfirmation } from './askFood99Questions'
@@ -92,9 +91,7 @@ function announceChange(food99: Food99Integration, number: string, before: Food9
 function announceNewOrder(food99: Food99Integration, displayId: string, row: Food99OrderRecord): void {
   showFastMessage(`Novo pedido 99Food: ${displayId}`, 'info', MESSAGE_MS)
   if (food99.settings.autoPrintOrderOnReceive) {
-    printFood99Order(food99, row.idfood99order).catch(error =>
-      logFailure('Erro ao imprimir o pedido da 99Food:', error),
-    )
+    printFood99Order(food99, row.idfood99order).catch(error => food99.tellTicketFailure(error))
   }
   if (awaitsConfirmation(row)) return
   playSound('notificationLong')

@@ -1,6 +1,5 @@
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { keepKitchenOrder } from '@/order/production/kitchenOrders'
@@ -23,7 +22,7 @@ export async function startConfirmedOrder(ifood: IFoodIntegration, orderId: stri
   if (!isFirst) return
   if (!ifood.isCloudManaged() && ifood.settings.printProductionPlaceOnAccept) await sendToKitchen(ifood, orderId)
   if (ifood.settings.autoPrintOrderOnConfirm === false) return
-  printIFoodOrder(ifood, orderId).catch(error => logFailure('Erro ao imprimir o pedido do iFood:', error))
+  printIFoodOrder(ifood, orderId).catch(error => ifood.tellTicketFailure(error))
 }
 
 /**

@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sendWaitingOrders } from '@/order/production/sendWaitingOrder'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
+import { stubShell } from '../../../../standins/shell/stubShell'
 import { applyVirtualBag } from './applyVirtualBag'
 import { checkNewEvents } from './checkNewEvents'
 import { confirmOrder } from './confirmOrder'
@@ -115,6 +116,18 @@ test('an order whose confirmation got no answer is made once iFood tells of it',
   for (let time = 0; time < 2; time += 1) await checkNewEvents(ifood)
   expect(await db.ifoodorder.get(id)).toMatchObject({ status: 'CONFIRMED', senttoproduction: true })
   expect(await portal.calls('/ifood/order-production-print')).toHaveLength(1)
+})
+
+test('an accepted order whose ticket does not come out is told', async () => {
+  const { ifood, receive } = await openTestMarketplace()
+  await ifood.dispatch(saveSettings({ printer: { active: true, model: 'escpos', address: '10.0.0.9' } }))
+  stubShell(name => {
+    if (name === 'print_raw') throw new Error('sem papel')
+  })
+  const tell = vi.spyOn(ifood, 'fastMessage')
+  const { id } = await receive('1003')
+  await confirmOrder(ifood, id)
+  await expect.poll(() => tell.mock.calls.flat()).toContainEqual(expect.stringContaining('não saiu na impressora'))
 })
 
 test('an accepted order that did not reach the kitchen is made once the Portal answers', async () => {

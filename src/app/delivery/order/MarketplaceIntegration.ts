@@ -13,6 +13,8 @@ import { ShopQuestions } from './ShopQuestions'
 
 const FAILURE_REPORT_PAUSE_MS = 30 * 60_000
 
+const LONG_NOTICE_MS = 10_000
+
 const OF_MARKETPLACE: Record<DeliveryProvider, string> = { ifood: 'do iFood', food99: 'da 99Food' }
 
 /** What both marketplaces have in common: notices that ring, a log of their own, and the store. */
@@ -43,6 +45,13 @@ export abstract class MarketplaceIntegration {
 
   log(text: string): void {
     writeLocalLog(this.provider, null, text)
+  }
+
+  /** Nobody waits at the printer for a ticket that comes by itself: the operator hears when it does not. */
+  tellTicketFailure(error: unknown): void {
+    const order = `pedido ${OF_MARKETPLACE[this.provider]}`
+    logFailure(`Erro ao imprimir o ${order}:`, error)
+    this.fastMessage(`Um ${order} não saiu na impressora. Imprima-o na tela de pedidos.`, 'danger', LONG_NOTICE_MS)
   }
 
   /** A loop that fails twice a minute is reported once in half an hour. */
