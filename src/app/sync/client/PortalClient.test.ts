@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { startRecord } from '@/core/shell'
 import { storage } from '@/core/storage'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
+import { startPortal } from '../../../../standins/portal'
 import { getHttpStatus } from './getHttpStatus'
 import { server } from './PortalClient'
 import { INCOMPLETE_ANSWER, requireAnswer } from './requireAnswer'
@@ -33,6 +35,19 @@ test('a request equal to one in flight is not sent: it answers true, which is no
   expect(await first).toMatchObject({ status: 200 })
   expect(await server.post('/device/diagnostic', { a: 1 })).toMatchObject({ status: 200 })
   expect(await portal.calls('/device/diagnostic')).toHaveLength(2)
+})
+
+test('the same request to another Portal is sent', async () => {
+  await portal.script({ path: '/status', delayMs: 300 })
+  const first = server.get('/status')
+  const other = await startPortal()
+  startRecord.portalAddress = other.url
+  onTestFinished(() => {
+    startRecord.portalAddress = portal.url
+    return other.close()
+  })
+  expect(await server.get('/status')).toMatchObject({ status: 200 })
+  expect(await first).toMatchObject({ status: 200 })
 })
 
 test('a newer search cancels the one under way', async () => {

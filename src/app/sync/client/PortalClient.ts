@@ -48,7 +48,7 @@ const PAUSE_BETWEEN_ATTEMPTS_MS = 2_500
 /** The Portal's device API: identity, form encoding, repetition and the Portal's clock for every call. */
 export class PortalClient {
   private readonly inFlight = new Set<string>()
-  /** The newest request of each path that a next one may cancel. */
+  /** The newest request to each address that a next one may cancel. */
   private readonly cancellable = new Map<string, AbortController>()
 
   get<Data = Record<string, unknown>>(path: string, data: PortalFields = {}, options: PortalOptions = {}) {
@@ -98,13 +98,13 @@ export class PortalClient {
     // The window itself would answer, with a 404, and that means that a record is gone.
     if (startRecord.configurationFailure && !startRecord.portalAddress && !this.isAbsoluteUrl(path))
       throw new AxiosError(startRecord.configurationFailure, AxiosError.ERR_NETWORK)
-    const cancellation = options.abortOnRepeat ? this.replaceRequest(path) : undefined
-    const key = safeStringify([path, data, options.abortOnRepeat])
+    // Built once: every attempt asks the same Portal. The same question to another one is another request.
+    const url = this.mountUrl(path)
+    const cancellation = options.abortOnRepeat ? this.replaceRequest(url) : undefined
+    const key = safeStringify([url, data, options.abortOnRepeat])
     if (!cancellation && this.inFlight.has(key)) return true
 
     this.inFlight.add(key)
-    // Built once: every attempt asks the same Portal.
-    const url = this.mountUrl(path)
     try {
       return await this.repeat(
         () => this.send<Data>(method, { path, url }, data, options, cancellation?.signal),
@@ -114,14 +114,14 @@ export class PortalClient {
     } finally {
       this.inFlight.delete(key)
       // A newer request may have taken the place meanwhile.
-      if (this.cancellable.get(path) === cancellation) this.cancellable.delete(path)
+      if (this.cancellable.get(url) === cancellation) this.cancellable.delete(url)
     }
   }
 
-  private replaceRequest(path: string): AbortController {
-    this.cancellable.get(path)?.abort()
+  private replaceRequest(url: string): AbortController {
+    this.cancellable.get(url)?.abort()
     const cancellation = new AbortController()
-    this.cancellable.set(path, cancellation)
+    this.cancellable.set(url, cancellation)
     return cancellation
   }
 
