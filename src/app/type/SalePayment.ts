@@ -61,7 +61,7 @@ export interface SalePayment {
   shares?: { idpresale: string; value: number; earned?: number }[]
   /** Tells the parts of one charge apart, once they lie on several presales. */
   split_reference?: string | null
-  /** The cashier that took it, once it lies on a presale. */
+  /** The cashier that took it, where the sale or its presale went on: somebody else may finish it. */
   idcashiercontrol?: string
   /** Names it in the books of that cashier, on whatever presale it comes to lie. */
   idcashierpayment?: string

@@ -209,3 +209,25 @@ test("an operator who cancels another's sale pays from his own drawer: both clos
   expect(await readOrderMoney('ana')).toEqual(named({ ...money, reason: 'taken' }))
   expect(await readOrderMoney('bia')).toEqual(named({ ...money, reason: 'paid-back' }))
 })
+
+test('what an operator had taken for a sale that the next one finishes after a power cut is named in both closings', async () => {
+  const { dispatch, fill, sale } = await openCashierWithComandas()
+  await dispatch(saveSettings({ cashier: { enableOperatorChange: true } }))
+  for (const iduser of ['ana', 'bia']) {
+    await db.table('cashiercontrol').add({ idcashiercontrol: iduser, opened: new Date(), created: new Date(), iduser })
+  }
+  await fill({ productList: [makeLine({ price: 50 })] })
+  const pay = async (paymentValue: number) => {
+    await dispatch(goToPayment())
+    await dispatch(selectPaymentMethod(0))
+    await dispatch(addPayment({ paymentValue }))
+  }
+  await pay(20)
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), iduser: 'bia' }))
+  await pay(30)
+  await expect.poll(() => sale().productList).toEqual([])
+  const [{ document_number }] = await db.document.toArray()
+  const money = { name: `NFC-e ${document_number}`, amount: 20 }
+  expect(await readOrderMoney('ana')).toEqual(named({ ...money, reason: 'taken' }))
+  expect(await readOrderMoney('bia')).toEqual(named({ ...money, reason: 'counted' }))
+})

@@ -151,6 +151,27 @@ function asOrder({ iddocument: idpresale, operation, model, document_number }: D
   return { idpresale, name: `${kind} ${document_number ?? ''}`.trim() }
 }
 
+/**
+ * Notes what another cashier had taken for a sale that was still open: after a power cut the next operator may log in, and
+ * finish it.
+ */
+export async function keepTakenOver(
+  state: State,
+  { paymentList }: Pick<SceneSaleState, 'paymentList'>,
+  document: DocumentRecord,
+): Promise<void> {
+  const named = paymentList.filter(payment => !payment.idpresale && payment.idcashiercontrol)
+  const cashier = named.length > 0 && isCounted(state, document) ? await getOpenCashierControl(state) : null
+  const elsewhere = named.filter(payment => payment.idcashiercontrol !== cashier?.idcashiercontrol)
+  if (!cashier || elsewhere.length === 0) return
+  const order = asOrder(document)
+  const finished = { iddocument: document.iddocument, takenElsewhere: elsewhere.map(asMoney) }
+  await keepOrder(cashier.idcashiercontrol, order, [], () => finished)
+  for (const [taker = '', payments] of groupBy(elsewhere, ({ idcashiercontrol }) => idcashiercontrol)) {
+    await keepOrder(taker, order, [], () => ({ taken: payments.map(asMoney) }))
+  }
+}
+
 /** Notes what a new budget was paid with, and what another cashier had taken for the budget that a sale has billed. */
 export async function keepBudgetMoney(
   state: State,

@@ -4,6 +4,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
+import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'
@@ -103,7 +104,9 @@ function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
       safeCallback(options.onError, new Error(interactiveError, { cause: error }))
       return false
     }
-    dispatch(recordPayment(checked, options))
+    const isLast = checked.amounts.received >= getState().SceneSale.totalRemaining
+    const cashier = isLast ? null : await getOpenCashierControl(getState())
+    dispatch(recordPayment(checked, options, cashier?.idcashiercontrol))
     if (options.iddocumentreturn) await endVoucherUse()
     if (getState().SceneSale.totalRemaining === 0) {
       await dispatch(finalizeSale({ onSuccess: options.onFinalizeSale, onError: options.onError }))
@@ -235,7 +238,7 @@ function shrinkAdjustment({ termsOf, amounts }: CheckedPayment): AppThunk<Promis
   }
 }
 
-function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): AppThunk {
+function recordPayment(checked: CheckedPayment, options: AddPaymentOptions, idcashiercontrol?: string): AppThunk {
   return (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const printsCommands = ['escpos', 'escdaruma'].includes(String(settings.printer.model))
@@ -246,7 +249,10 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): App
     storage.removeItem(SALE_BEFORE_METHOD)
     dispatch(
       updateSaleReducer({
-        paymentList: [...sale.paymentList, { ...buildPayment(checked, options, sale), has_promotion }],
+        paymentList: [
+          ...sale.paymentList,
+          { ...buildPayment(checked, options, sale), has_promotion, idcashiercontrol },
+        ],
         ...takePayersNumber(options, sale, settings),
         allowPrintPaymentChange: Boolean(checked.method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,

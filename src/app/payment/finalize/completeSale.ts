@@ -1,4 +1,4 @@
-import { keepBudgetMoney, keepFinishedOrders } from '@/cashier/books/orderMoney'
+import { keepBudgetMoney, keepFinishedOrders, keepTakenOver } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
@@ -40,6 +40,7 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
     await attempt('Falha ao anotar os pagamentos do pedido', () =>
       keepFinishedOrders(getState(), sale, orders, document.iddocument),
     )
+    await attempt('Falha ao anotar os pagamentos de outro caixa', () => keepTakenOver(getState(), sale, document))
     await attempt('Falha ao anotar os pagamentos do orçamento', () => keepBudgetMoney(getState(), sale, document))
     await dispatch(closePaidPreSales(sale.preSaleListForPayment, document.iddocument))
     await dispatch(confirmCardCharges(sale))
