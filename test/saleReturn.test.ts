@@ -119,6 +119,10 @@ test('of a sale only what is ticked comes back, by number, key or touch, at the 
   await terminal.see('Desmarcar todos')
   await boxes[2]?.click()
   expect(await listTicked()).toEqual(['Café Torrado 500 g', 'Biscoito Água e Sal'])
+  // A finger asks about its own line, wherever the keys stand.
+  await (await terminal.page.$$('.ReturnQuantity'))[2]?.click()
+  await terminal.reach('HelperValueGetter', ({ extraText }) => String(extraText).includes('REFRIGERANTE LATA'))
+  await terminal.press('Escape')
 
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CHOOSING_RETURN_TYPE')

@@ -12,8 +12,8 @@ const PATIENCE_MS = 20_000
 /** The first product of a sale may be asked about six times. */
 const WHOLE_CHAIN_MS = 60_000
 const MOST_STEPS = 25
-/** The comandas of the store, which the terminal reads anew by itself. */
-const FOLLOWED = /^(preSaleList|preSaleCounter|filteredPreSale)/
+/** The store's comandas, which the terminal reads anew by itself, and the stored sales, which are listed in their own time. */
+const FOLLOWED = /^(preSaleList|preSaleCounter|filteredPreSale|searchDocument)/
 
 /** What a finger touches; a function does what else the customer or the scanner does. */
 type Touches = string | readonly (string | (() => Promise<unknown>))[]
@@ -90,14 +90,15 @@ export class Questioner {
   async #open(asks: string): Promise<void> {
     const { at = PRODUCTS, by = [] } = this.#find(asks)
     await this.#touch(by)
-    await this.#wait(async () => (await this.#read()) !== at, `${asks} opens`)
+    await this.#wait(async () => !['', at].includes(await this.#read()), `${asks} opens`)
   }
 
   /** What follows depends on the sale. */
   async #pass(here: string): Promise<void> {
     const { goesOn = 'yes', ...question } = this.#find(here)
     await this.#touch(question[goesOn][0])
-    await this.#wait(async () => (await this.#read()) !== here, `${here} closes`)
+    // It may stand there for a moment after the veil: what it leads to is still on its way.
+    await this.#wait(async () => !['', here].includes(await this.#read()), `${here} closes`)
   }
 
   /** Touches the buttons that lie dimmed behind it. */
