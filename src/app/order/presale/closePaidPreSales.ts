@@ -28,7 +28,13 @@ type Share = ReturnType<typeof getShareOfBill>
 const KITCHEN = 'Erro ao enviar pedido ao preparo'
 
 /** What was ordered and paid elsewhere while the guest was paying here, and the stamp under which it was read. */
-type LateOrder = { lines: SaleProduct[]; payments: SalePayment[]; lastUpdate: ReturnType<typeof getUpdateStamp> }
+interface LateOrder {
+  lines: SaleProduct[]
+  payments: SalePayment[]
+  /** What the sale counts as paid, and another checkout has given back. */
+  returned: SalePayment[]
+  lastUpdate: ReturnType<typeof getUpdateStamp>
+}
 
 /** No presale of a registered sale can be charged again, even when the Portal never hears of it; its guest may leave. */
 export function closePaidPreSales(preSales: readonly PreSale[], iddocument: string): AppThunk<Promise<void>> {
@@ -75,7 +81,8 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
       if (isPortalOutOfReach(error)) dispatch(notePortalIsSilent())
     }
     if (isKept) dispatch(warnOfLateOrder(preSale, late.lines, isDone))
-    else if (late) dispatch(warnOfSecondPayment(preSale, late.payments))
+    else if (late && late.payments.length > 0) dispatch(warnOfSecondPayment(preSale, late.payments))
+    if (late && late.returned.length > 0) dispatch(warnOfReturnedPayment(preSale, late.returned))
   }
 }
 
@@ -128,7 +135,9 @@ async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder
     const [payments = []] = [lastRead.paymentList as SalePayment[] | null, billed.payments]
       .map(known => withoutPayments(paymentList, known ?? []))
       .sort((one, other) => one.length - other.length)
-    return lines.length + payments.length > 0 ? { lines, payments, lastUpdate: getUpdateStamp(listed) } : null
+    const returned = withoutPayments((lastRead.paymentList ?? []) as SalePayment[], paymentList)
+    const isLate = lines.length + payments.length + returned.length > 0
+    return isLate ? { lines, payments, returned, lastUpdate: getUpdateStamp(listed) } : null
   } catch (error) {
     reportPreSaleFailure('Erro ao conferir pré-venda paga', error)
     return isPortalOutOfReach(error) ? 'unknown' : null
@@ -157,6 +166,14 @@ function warnOfSecondPayment(preSale: PreSale, payments: readonly SalePayment[])
   return dispatch => {
     const amount = formatMoney(sumBy(payments, ({ value }) => value))
     const text = `Outro caixa recebeu ${amount} d${dispatch(nameComanda(preSale))} durante este pagamento, que já era do valor todo. Devolva esse valor ao cliente no caixa que o recebeu.`
+    dispatch(dialogShow({ title: 'Atenção', text: escapeHtml(text) }))
+  }
+}
+
+function warnOfReturnedPayment(preSale: PreSale, payments: readonly SalePayment[]): AppThunk<void> {
+  return dispatch => {
+    const amount = formatMoney(sumBy(payments, ({ value }) => value))
+    const text = `Outro caixa devolveu ao cliente ${amount} que já estavam pagos n${dispatch(nameComanda(preSale))} e que esta venda contou. Cobre esse valor.`
     dispatch(dialogShow({ title: 'Atenção', text: escapeHtml(text) }))
   }
 }

@@ -994,9 +994,18 @@ test.each([
   else expect(comanda).toBeUndefined()
 })
 
+test('what another checkout gave back while the rest was paid is told', async () => {
+  const { portal, open, sale, dispatch, dialog } = await openRestaurant()
+  await portal.records('presale', [{ idpresale: 'comanda-12', payments: [makePayment({ value: 5 })] }])
+  await open('12')
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'other', payments: [] }])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => dialog()?.text).toMatch(/devolveu ao cliente R\$ 5,00 .* na comanda 12/)
+})
+
 test('a table does not move to a number that other guests have', async () => {
-  const { dispatch, dialog, onPortal } = await openRestaurant(COLLECTOR)
-  await dispatch(listPreSales())
+  const { dispatch, fill, dialog, onPortal } = await openRestaurant(COLLECTOR)
+  await fill({ preSaleList: [TWELVE, { ...TWELVE, idpresale: 'comanda-7', identificator: '7' }] })
   const moveTo = (identificator: string) =>
     dispatch(editPreSale('comanda-12', { identificator, customername: 'Rita', place: null }))
   await moveTo('7')
