@@ -24,9 +24,13 @@ export async function closeTill(till: Till, order: LeftOrder): Promise<Closing> 
   const { terminal, tally } = till
   await goTo(terminal, '/Home', 'Sincronizar tudo')
   await terminal.click('Fechar caixa')
-  await terminal.see(/Pedidos d[oa] \w+ sem venda|Fechamento de caixa/i, PATIENCE_MS)
+  const seeNext = () => terminal.see(/Fechar assim mesmo|Fechamento de caixa/i, PATIENCE_MS)
+  await seeNext()
   // A checkout does not learn of the iFood orders that the other one billed, and warns of them.
-  if (/sem venda/i.test(await terminal.text())) await terminal.click('Fechar assim mesmo')
+  while (/Fechar assim mesmo/i.test(await terminal.text())) {
+    await terminal.click('Fechar assim mesmo')
+    await seeNext()
+  }
   await terminal.reach('SceneCashierOpenClose', scene => !scene.loading && scene.paymentMethodList.length > 1)
   if (await order.isBilledBy(till)) tally.addSale([{ method: order.method, cents: ORDERS[order.method].cents }])
   const rows = (await terminal.state('SceneCashierOpenClose')).paymentMethodList
