@@ -264,13 +264,15 @@ test.each(['the store', 'the club'])('Mercafacil: a customer whom %s knew leaves
   await dispatch(setSaleCustomer({ cpfcnpj: MEMBER }))
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 20, paymentList: [] })
   await dispatch(goToPayment())
-  await until(() => expect(sale().customerFidelity).toBe(false))
+  await expect.poll(() => bodies(`${TRANSACTION}/apply`)).toHaveLength(2)
+  await expect.poll(() => sale().customerFidelity).toBe(false)
   expect(sale().totalRemaining).toBe(20)
   const asked = await bodies(`${TRANSACTION}/start`)
   expect(asked).toMatchObject(
     [isAsked ? null : formatCpfCnpj(CPF), MEMBER].map(document_no => ({ transaction_context: { document_no } })),
   )
-  expect(await bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
+  // Nobody at the counter waits for it.
+  await expect.poll(() => bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
 })
 
 test.each([

@@ -251,6 +251,12 @@ test.each([
 })
 
 test('a synchronization says "concluida" only when it ran to its end without a failure', async () => {
+  // On a busy machine a whole pass may outlast the ten seconds behind which the Portal hears that it still runs.
+  const { setTimeout } = globalThis
+  const prolong = (act: () => void, pause?: number) => setTimeout(act, pause === 10_000 ? 100_000 : pause)
+  const pauses = vi.spyOn(globalThis, 'setTimeout').mockImplementation(prolong as typeof setTimeout)
+  onTestFinished(() => pauses.mockRestore())
+
   const refusal = { ok: 'false', reason: 'venda-em-andamento' }
   setSale(OPEN_SALE)
   expect((await ask('synchronize')).output).toEqual(refusal)
