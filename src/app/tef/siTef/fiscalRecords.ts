@@ -76,8 +76,10 @@ export async function markSaleRecordAbandoned(): Promise<void> {
   if (record && !record.abandoned) await storeRecord(SALE_RECORD_KEY, { ...record, abandoned: true })
 }
 
-/** Whether an unfinished sale has a card that waits for its end. */
-export function hasOpenCharges(): boolean {
+/** Those of the unfinished sale, which wait for its end. */
+export function readOpenCharges(): SiTefCharge[] {
   const record = readSaleRecord()
-  return record !== null && !record.due && record.charges.length > 0
+  return record && !record.due ? record.charges : []
 }
+
+export const hasOpenCharges = () => readOpenCharges().length > 0

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { db } from '@/helper/Database/database'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -33,13 +34,13 @@ async function openCardSale(model: 'elgin' | 'paygo' | 'sitef') {
   onTestFinished(() => card.close())
   const counter = await openTestSale({ settings: { tef: { ...card.settings(), model } } })
   const method: PaymentMethodRecord = { idpaymentmethod: 'credito', active: 1, name: 'Crédito', type: 'credit-card' }
-  const charge = async (value: number): Promise<SalePayment> => {
-    const result = await startTefTransaction(counter.getState(), counter.dispatch, method, value, 1)
+  const charge = async (value: number, type = 'credit-card'): Promise<SalePayment> => {
+    const result = await startTefTransaction(counter.getState(), counter.dispatch, { ...method, type }, value, 1)
     return {
       ...result,
       idpaymentmethod: 'credito',
       name: 'Crédito',
-      type: 'credit-card',
+      type,
       value,
       received: value,
       change: 0,
@@ -89,13 +90,26 @@ test('SiTef undoes the charges that it holds open; one confirmed before is rever
   const { dispatch, getState, fill, card, charge, reversed } = await openCardSale('sitef')
   const confirmed = await charge(30)
   await finalizeTefTransaction(getState(), dispatch, true)
-  await fill({ productList: [makeLine({ quantity: 5 })], paymentList: [confirmed, await charge(20)] })
+  const second = await charge(20)
+  card.next({ result: { card_nsu: '' } })
+  const paymentList = [confirmed, second, await charge(10, 'pix')]
+  await fill({ productList: [makeLine({ quantity: 7 })], paymentList })
 
   await dispatch(cancelOpenSale(null))
   expect([card.charged(), card.held(), reversed()]).toEqual([0, [], [confirmed.card_nsu]])
   expect(await readCancelledSales()).toMatchObject([
-    { payments: [{ tef_reversal: 'done' }, { tef_reversal: 'requested' }] },
+    { payments: [{ tef_reversal: 'done' }, { tef_reversal: 'requested' }, { tef_reversal: 'requested' }] },
   ])
+  expect(getState().HelperDialog.dialogs).toEqual([])
+})
+
+test('a guest who gives up after a Pix without NSU does not pay it with the next sale', async () => {
+  const { dispatch, fill, card, charge } = await openCardSale('sitef')
+  await dispatch(saveSettings({ general: { saleModel: is.SALEMODEL_SELFCHECKOUT } }))
+  card.next({ result: { card_nsu: '' } })
+  await fill({ productList: [makeLine({ quantity: 5 })], paymentList: [await charge(10, 'pix')] })
+  await dispatch(cancelOpenSale(null))
+  expect(card.held()).toEqual([])
 })
 
 test('a budget that is billed keeps its own card; what was charged on top is reversed', async () => {

@@ -38,7 +38,9 @@ test.for([
     pulses: 1,
   },
   { payments: [pay(PIX, 15), pay(ACCOUNT, 5)], text: /^<b>R\$.15,00<\/b> \(Pix\)$/, pulses: 0 },
-  { payments: [pay(ACCOUNT, 5), { ...pay(PIX, 5), tefmodel: 'sitef' }], text: null, pulses: 0 },
+  { payments: [pay(ACCOUNT, 5)], text: null, pulses: 0 },
+  // The store's own code stood in for the card machine, or its Pix had no number to reverse it by.
+  { payments: [{ ...pay(PIX, 5), tefmodel: 'sitef' }], text: /^<b>R\$.5,00<\/b> \(Pix\)$/, pulses: 0 },
 ])('of an open sale the customer gets back $text', async ({ payments, text, pulses }) => {
   const { dispatch, fill, notices, countPulses } = await openCounter()
   await fill({ productList: [makeLine({ price: 100 })], paymentList: payments })
@@ -111,14 +113,18 @@ test("what a marketplace's customer paid here goes back from here, open or finis
   ])
 })
 
-test('a cancelled cash sale opens the drawer', async () => {
-  const document = { iddocument: 'D', created: new Date(), status: 'active', operation: 'sale', total_document: 30 }
-  const payment = { iddocumentpayment: 'P', iddocument: 'D', idpaymentmethod: 'cash', paymentmethod_name: 'Dinheiro' }
+test('a cancelled cash sale opens the drawer, and a Pix that no card client gives back is told', async () => {
+  const document = { iddocument: 'D', created: new Date(), status: 'active', operation: 'sale', total_document: 50 }
+  const stored = ({ idpaymentmethod, name, type }: PaymentMethodRecord, total_payment: number) => ({
+    ...{ iddocumentpayment: idpaymentmethod, iddocument: 'D', idpaymentmethod, total_payment },
+    ...{ paymentmethod_name: name, paymentmethod_type: type, tefmodel: type === 'pix' ? 'elgin' : null },
+  })
   const { dispatch, notices, countPulses } = await openCounter({
     document: [document as DocumentRecord],
-    documentpayment: [{ ...payment, paymentmethod_type: 'cash', total_payment: 30 } as DocumentPaymentRecord],
+    documentpayment: [stored(CASH, 30), stored(PIX, 20)],
   })
+  await dispatch(saveSettings({ tef: { cancelPaymentOnCancelSale: true } }))
   await dispatch(cancelFinishedDocument(document as DocumentRecord, null))
   await expect.poll(countPulses).toBe(1)
-  expect(notices()).toEqual([expect.stringContaining('30,00</b> (Dinheiro)')])
+  expect(notices()).toEqual([expect.stringMatching(/30,00<\/b> \(Dinheiro\)<br><b>.*20,00<\/b> \(Pix\)/)])
 })

@@ -5,7 +5,7 @@ import { db } from '@/helper/Database/database'
 import { groupBy, sumBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
-import { isTefPayment } from '@/tef/tefPayments'
+import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import type { SalePayment } from '@/type/SalePayment'
 
 /** These took no money: an account, a balance or an earlier payment has its value back. */
@@ -15,9 +15,8 @@ function tookMoney({ type, value, iddocumentreturn, id_customer_order }: SalePay
   return value > 0 && !iddocumentreturn && !id_customer_order && !TYPES_WITHOUT_MONEY.includes(type)
 }
 
-/** A Pix of a card client may have no number. */
-const isOfCardClient = (payment: SalePayment) =>
-  isTefPayment(payment) || (payment.type === 'pix' && Boolean(payment.tefmodel))
+/** Without a number no card client gives a Pix back, unless it was still held open and could be undone. */
+const comesBackByClient = (payment: SalePayment) => isTefPayment(payment) || isTefReversed(payment)
 
 /**
  * Tells the operator what the customer of a cancelled sale gets back from his hand, and opens the drawer for cash: the
@@ -29,7 +28,7 @@ export function giveMoneyBack(
   { areCardsReversed = true, deposit = 0 } = {},
 ): AppThunk<Promise<void>> {
   return async dispatch => {
-    const returned = payments.filter(payment => tookMoney(payment) && !(areCardsReversed && isOfCardClient(payment)))
+    const returned = payments.filter(payment => tookMoney(payment) && !(areCardsReversed && comesBackByClient(payment)))
     if (returned.length === 0 && !deposit) return
     const lines = [...groupBy(returned, ({ name }) => name)].map(
       ([name, ofMethod]) => `<b>${formatMoney(sumBy(ofMethod, ({ value }) => value))}</b> (${escapeHtml(name)})`,

@@ -8,6 +8,7 @@ import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVo
 import { isHeldByMarketplace, isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { readOpenCharges, type SiTefCharge } from '@/tef/siTef/fiscalRecords'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
@@ -74,19 +75,21 @@ function wasPaidBefore({ iddocument, from_presale }: SalePayment, budgetOringinI
 }
 
 /** The customer still pays it, and only for this sale. */
-function isCharged(payment: SalePayment): boolean {
-  return isTefPayment(payment) && !isTefReversed(payment) && payment.tef_reversal !== 'skipped'
-}
+const isCharged = (payment: SalePayment) => !isTefReversed(payment) && payment.tef_reversal !== 'skipped'
 
 /** Notes in the sale what became of these charges, so that no retry reverses one twice. */
 export function markCharges(charges: readonly SalePayment[], tef_reversal: TefReversal): AppThunk<void> {
+  const isMeant = (payment: SalePayment) =>
+    isTefPayment(payment) &&
+    charges.some(
+      ({ card_nsu, card_authorization_code }) =>
+        card_nsu === payment.card_nsu && card_authorization_code === payment.card_authorization_code,
+    )
+  return markPayments(isMeant, tef_reversal)
+}
+
+function markPayments(isMeant: (payment: SalePayment) => boolean, tef_reversal: TefReversal): AppThunk<void> {
   return (dispatch, getState) => {
-    const isMeant = (payment: SalePayment) =>
-      isTefPayment(payment) &&
-      charges.some(
-        ({ card_nsu, card_authorization_code }) =>
-          card_nsu === payment.card_nsu && card_authorization_code === payment.card_authorization_code,
-      )
     const { paymentList } = getState().SceneSale
     if (!paymentList.some(isMeant)) return
     dispatch(
@@ -97,9 +100,16 @@ export function markCharges(charges: readonly SalePayment[], tef_reversal: TefRe
   }
 }
 
+/** Tells the payments of these charges of SiTef. A Pix may have no number. */
+const isAmong = (charges: readonly SiTefCharge[]) => (payment: SalePayment) =>
+  payment.tefmodel === 'sitef' &&
+  isCharged(payment) &&
+  charges.some(({ card_nsu }) => card_nsu === (payment.card_nsu || null))
+
 function reverseCharges(stopOnFailure = false): AppThunk<Promise<FailedReversal | undefined>> {
   return async (dispatch, getState) => {
-    const hasCards = getState().SceneSale.paymentList.some(isTefPayment)
+    const { paymentList } = getState().SceneSale
+    const hasCards = paymentList.some(isTefPayment) || paymentList.some(isAmong(readOpenCharges()))
     if (!hasCards && getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) return undefined
     const undoing = dispatch(undoOpenCards())
     // A sale without a card does not wait for the card client.
@@ -107,7 +117,7 @@ function reverseCharges(stopOnFailure = false): AppThunk<Promise<FailedReversal 
     await undoing
 
     let hasFailed = false
-    for (const payment of getState().SceneSale.paymentList.filter(isCharged)) {
+    for (const payment of getState().SceneSale.paymentList.filter(isTefPayment).filter(isCharged)) {
       const reversal = await reverseTefPayment(dispatch, getState(), payment)
       const isReversed = reversal.outcome === 'reversed'
       if (!isReversed && stopOnFailure) return { ...reversal, payment }
@@ -121,17 +131,17 @@ function reverseCharges(stopOnFailure = false): AppThunk<Promise<FailedReversal 
 
 function undoOpenCards(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const held = getState().SceneSale.paymentList.filter(payment => payment.tefmodel === 'sitef' && isCharged(payment))
-    if (held.length > 0) dispatch(setLoading(true))
+    const held = readOpenCharges()
+    const isWaitedFor = getState().SceneSale.paymentList.some(isAmong(held))
+    if (isWaitedFor) dispatch(setLoading(true))
     const { undone, ...undoing } = await dispatch(undoHeldCharges())
-    if (held.length > 0) dispatch(setLoading(false))
+    if (isWaitedFor) dispatch(setLoading(false))
     if (undoing.outcome === 'reversed') {
-      const isUndone = ({ card_nsu }: SalePayment) => undone.some(charge => charge.card_nsu === card_nsu)
-      dispatch(markCharges(held.filter(isUndone), 'requested'))
+      dispatch(markPayments(isAmong(undone), 'requested'))
       return
     }
     // Noted as given up, they are undone before the next card at the latest.
-    dispatch(markCharges(held, 'requested'))
+    dispatch(markPayments(isAmong(held), 'requested'))
     reportError('high', 'tef', `Estorno do cartão não concluído ao cancelar a venda: ${undoing.message}`)
     dispatch(showUnreversedCard())
   }
