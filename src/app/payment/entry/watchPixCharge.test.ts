@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { startRecord } from '@/core/shell'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
@@ -136,6 +136,28 @@ test.for([
   expect([await readCharges(), getState().HelperDialog.dialogs.length]).toEqual([charges, told])
   await dispatch(resetSaleState())
   await watch
+})
+
+test.for([
+  { name: 'is told once it is back', isPaid: true, charges: ['approved'], told: 1 },
+  { name: 'is cancelled once it is back', charges: ['cancelled'], told: 0 },
+  { name: 'is cancelled once it is back, also after a restart', isRestarted: true, charges: ['cancelled'], told: 0 },
+])('a code given up while the network was gone for long $name', async ({ isPaid, isRestarted, charges, told }) => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { dispatch, getState, portal, pay, readCharges } = await openPix()
+  await portal.script({ path: '/relay/*', times: Number.POSITIVE_INFINITY, drop: true })
+  const watch = dispatch(watchPixCharge(isRestarted ? 60_000 : 5))
+  await dispatch(backToPaymentMethods())
+  await dispatch(resetSaleState())
+  const restart = isRestarted && dispatch(closeLeftPixCharges(5))
+  await sleep(100)
+  vi.advanceTimersByTime(600_000)
+  await sleep(100)
+  if (isPaid) await pay()
+  await portal.script()
+  await (restart || watch)
+  expect([await readCharges(), getState().HelperDialog.dialogs.length]).toEqual([charges, told])
 })
 
 test('no moment of a paid code is left to a power cut: it is on screen, to be asked about again, or in the sale', async () => {

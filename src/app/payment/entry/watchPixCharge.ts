@@ -23,8 +23,11 @@ import { selectPaymentMethod } from './selectPaymentMethod'
 const POLL_MS = 2000
 /** A customer who has the code in his bank's app can pay it after the operator has gone back. */
 const LATE_MS = 120_000
-/** How long it is tried to cancel a code that nobody may pay any more. */
+/** A code that nobody may pay any more is cancelled at once, unless the provider is out of reach for so long. */
 const CLOSING_MS = 30_000
+/** From then on it is tried less often, for as long as a bank may still take the code. */
+const TIMES_SLOWER = 15
+const LIFE_MS = 86_400_000
 const NOTICE_MS = 8000
 
 /** One watch for each charge, however often its dialog is drawn. */
@@ -63,7 +66,7 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
     let until = 0
     do {
       if (isOnScreen(getState().SceneSale, id)) until = performance.now() + LATE_MS
-      await sleep(pollMs)
+      await pauseSince(until, pollMs)
       // A failed query says nothing about the payment: the next one asks again.
       const status = await getPixChargeStatus(account, id).catch(() => null)
       if (status === 'cancelled') {
@@ -80,9 +83,14 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       if (!isSameSale() || !(await dispatch(record))) dispatch(tellUnrecordedPix(asked, id))
       forgetOpenPixCharge(id)
       return
-    } while (performance.now() < until + CLOSING_MS)
+    } while (performance.now() < until + LIFE_MS)
     watched.delete(id)
   }
+}
+
+/** Until the next question about a code that could have been cancelled since this time. */
+function pauseSince(time: number, pollMs: number): Promise<void> {
+  return sleep(performance.now() < time + CLOSING_MS ? pollMs : pollMs * TIMES_SLOWER)
 }
 
 /** After a start: a code that the operator had gone back from is watched by nobody any more. */
@@ -99,14 +107,13 @@ export function closeLeftPixCharges(pollMs = POLL_MS): AppThunk<Promise<void>> {
 
 function closeLeftPixCharge({ id, paymentValue }: OpenPixCharge, pollMs: number): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const end = performance.now() + CLOSING_MS
-    // Without an answer until then the next start tries again.
-    while (performance.now() < end) {
+    const start = performance.now()
+    while (performance.now() < start + LIFE_MS) {
       const status = await getPixChargeStatus(getState(), id).catch(() => 'pending')
       if (status === 'approved') dispatch(tellUnrecordedPix({ paymentValue }, id))
       if (status !== 'pending') return forgetOpenPixCharge(id)
       await closePixCharge(getState(), id)
-      await sleep(pollMs)
+      await pauseSince(start, pollMs)
     }
   }
 }
