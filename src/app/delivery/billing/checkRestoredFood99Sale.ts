@@ -4,12 +4,14 @@ import type { AppThunk } from '@/core/store'
 import { claimDocument, logSilentPortal } from '@/delivery/food99/documentClaim'
 import { createFood99Instance, type Food99Integration } from '@/delivery/food99/Food99Integration'
 import { informFood99Document } from '@/delivery/food99/informFood99Document'
-import { describeLostFood99Claim, showLostFood99ClaimDialog } from '@/delivery/food99/registerFood99DocumentAttempt'
+import { describeLostFood99Claim } from '@/delivery/food99/registerFood99DocumentAttempt'
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { discardSaleOfLostClaim } from '@/payment/finalize/marketplaceOrder'
 import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { Food99SaleLink } from '@/type/SceneSale'
 
@@ -50,8 +52,7 @@ export function checkRestoredFood99Sale(): AppThunk<Promise<void>> {
     if (claim.claimed) return food99.log(`Venda recuperada do pedido ${orderId}: a emissão continua deste caixa.`)
     const lost = await describeLostFood99Claim(food99, orderId, claim)
     if (isLate(lost.code)) return
-    dispatch(showLostFood99ClaimDialog(lost))
-    await dispatch(resetSaleState())
+    await dispatch(runSaleCommand(discardSaleOfLostClaim(lost), { locks: true }))
   }
 }
 

@@ -431,7 +431,7 @@ describe('the claim of a 99Food order', () => {
   })
 
   test.each(['finalization', 'restart'])(
-    'lost to a coupon elsewhere discards the open sale at its %s',
+    'lost to a coupon elsewhere discards the open sale at its %s, and its customer gets his money back',
     async moment => {
       const { dispatch, receive, portal, sale, fill, dialogs, food99 } = await openTestMarketplace()
       const { id, row } = await receive('4713')
@@ -442,7 +442,10 @@ describe('the claim of a 99Food order', () => {
 
       await fill({ paymentList: [makePayment({ value: 4.5 })] })
       await (moment === 'restart' ? dispatch(checkRestoredFood99Sale()) : dispatch(finalizeSale()))
-      expect(dialogs()).toMatchObject([{ title: 'Cupom já emitido em outro caixa' }])
+      expect(dialogs()).toMatchObject([
+        { title: 'Cupom já emitido em outro caixa' },
+        { title: 'Devolva ao cliente', text: expect.stringContaining('4,50') },
+      ])
       expect([sale().productList, await db.document.count()]).toEqual([[], 0])
     },
   )

@@ -18,6 +18,8 @@ export class LostFood99ClaimError extends Error {
     readonly code: 'ALREADY_EMITTED' | 'CLAIMED_ELSEWHERE',
     readonly title: string,
     finding: string,
+    /** Another checkout bills the order: what its customer has paid here goes back to him. */
+    readonly isElsewhere: boolean,
   ) {
     super(`${finding} Esta venda foi descartada.`)
   }
@@ -47,7 +49,7 @@ export async function registerFood99DocumentAttempt(food99: Food99Integration, l
   if (!isDocumentRegistered(await db.document.get(attempt))) return attempt
   await informFood99Document(food99, orderId, attempt)
   const finding = 'O cupom deste pedido da 99Food já foi gravado neste caixa numa tentativa anterior.'
-  throw new LostFood99ClaimError('ALREADY_EMITTED', 'Cupom já emitido', finding)
+  throw new LostFood99ClaimError('ALREADY_EMITTED', 'Cupom já emitido', finding, false)
 }
 
 /** Also links the order to the other terminal's coupon, when there already is one. */
@@ -60,7 +62,7 @@ export async function describeLostFood99Claim(
   if (claim.reason !== 'emitted') {
     food99.log(`Pedido ${orderId}: emissão assumida pelo caixa ${name}; esta venda não será emitida.`)
     const finding = `O caixa ${name} assumiu a emissão do cupom deste pedido da 99Food.`
-    return new LostFood99ClaimError('CLAIMED_ELSEWHERE', 'Emissão assumida por outro caixa', finding)
+    return new LostFood99ClaimError('CLAIMED_ELSEWHERE', 'Emissão assumida por outro caixa', finding, true)
   }
   await showReportedDocument(food99, orderId, claim)
   food99.log(`Pedido ${orderId}: cupom ${claim.documentId} já emitido no caixa ${name}; esta venda não será emitida.`)
@@ -69,6 +71,7 @@ export async function describeLostFood99Claim(
     'ALREADY_EMITTED',
     title,
     `O cupom deste pedido da 99Food já foi emitido no caixa ${name}.`,
+    claim.documentDevice !== food99.ownDeviceId(),
   )
 }
 

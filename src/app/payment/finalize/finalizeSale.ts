@@ -42,7 +42,7 @@ import { completeSale } from './completeSale'
 import { findFirstTry, hasEarlierTry, reuseFirstTry } from './firstTry'
 import {
   claimDocumentIdentity,
-  discardSaleOfLostClaim,
+  leaveSaleOfLostClaim,
   markOrderTransmitting,
   refuseCancelledOrder,
 } from './marketplaceOrder'
@@ -170,7 +170,7 @@ function giveUp(error: unknown, toStore: SaleToStore | undefined): AppThunk<Prom
       return undefined
     }
     if (error instanceof LostFood99ClaimError) {
-      await dispatch(discardSaleOfLostClaim(error))
+      await dispatch(leaveSaleOfLostClaim(error))
       return error
     }
     let failure = toError(error)

@@ -16,6 +16,7 @@ import { db } from '@/helper/Database/database'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { isSaleScene } from '@/helper/Function/screen'
 import { sleep } from '@/helper/Function/sleep'
+import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
@@ -82,11 +83,19 @@ export function linkMarketplaceOrder(
 }
 
 /** Away from the sale scene, the billing tells the operator. */
-export function discardSaleOfLostClaim(lost: LostFood99ClaimError): AppThunk<Promise<void>> {
+export function leaveSaleOfLostClaim(lost: LostFood99ClaimError): AppThunk<Promise<void>> {
   return async dispatch => {
     if (!isSaleScene()) return
-    await dispatch(resetSaleState())
-    dispatch(showLostFood99ClaimDialog(lost))
+    await dispatch(discardSaleOfLostClaim(lost))
     navigateTo('/Food99Manager')
+  }
+}
+
+/** The operator reads why the sale goes, and what its customer gets back. */
+export function discardSaleOfLostClaim(lost: LostFood99ClaimError): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(showLostFood99ClaimDialog(lost))
+    if (lost.isElsewhere) await dispatch(undoSalePayments())
+    await dispatch(resetSaleState())
   }
 }
