@@ -9,11 +9,18 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PaymentMethodRecord, UserRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 /** The covenant asks who pays and the provider's Pix shows a code: neither knows installments. */
 function hasOwnRoute({ type, mercadopago }: PaymentMethodRecord): boolean {
   return type === 'covenant' || (type === 'pix' && Number(mercadopago) === 1)
+}
+
+/** Without its provider a Pix shows no code: nobody would look whether it was paid. */
+function isConfirmedByMachine(method: PaymentMethodRecord, { mercadopago }: HelperSettings): boolean {
+  const hasCode = hasOwnRoute(method) && mercadopago.active
+  return method.type === 'covenant' || hasCode || Boolean(String(method.tefmodel ?? '').trim())
 }
 
 /** The most installments that a guest may choose. */
@@ -39,10 +46,11 @@ export function askAttendantForPayment(name: string | undefined, pay: () => unkn
 /** Pays with the touched method, once an attendant has confirmed what no machine does. */
 export function chooseGuestPayment(methodIndex: number, paymentInstallments = 1): AppThunk<void> {
   return (dispatch, getState) => {
-    const { paymentMethodList, totalRemaining } = getState().SceneSale
+    const { SceneSale, HelperSettings } = getState()
+    const { paymentMethodList, totalRemaining } = SceneSale
     const method = paymentMethodList[methodIndex]
     const pay = () => dispatch(payAtSelfCheckout(methodIndex, paymentInstallments))
-    const isConfirmed = !method || totalRemaining <= 0 || hasOwnRoute(method) || String(method.tefmodel ?? '').trim()
+    const isConfirmed = !method || totalRemaining <= 0 || isConfirmedByMachine(method, HelperSettings)
     if (isConfirmed) void pay()
     else dispatch(askAttendantForPayment(method.name, pay))
   }
