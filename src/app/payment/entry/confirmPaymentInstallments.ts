@@ -13,6 +13,7 @@ import { addPayment } from './addPayment'
 import { buildPixStaticCode } from './buildPixStaticCode'
 import { chargeCard } from './chargeCard'
 import { getPendingPayer } from './payerData'
+import { askPaymentCustomerCpfCnpj } from './paymentCustomer'
 import { reportMissingPaymentMethod } from './reportMissingPaymentMethod'
 
 /** Takes the number of installments and charges the card, or records what needs no charge. */
@@ -49,7 +50,10 @@ function takeInstallments(onSuccess: () => unknown): AppThunk<Promise<void>> {
     if (sale.totalRemaining > 0 && String(method.tefmodel ?? '').trim()) {
       return dispatch(usesStaticPix() ? showStaticPix() : chargeCard(method))
     }
-    await dispatch(addPayment(getPendingPayer(getState)))
+    const payer = getPendingPayer(getState)
+    // A restart has forgotten who buys on account: nobody would owe it.
+    if (method.type === 'covenant' && !payer.customer_cpf_cnpj) return dispatch(askPaymentCustomerCpfCnpj())
+    await dispatch(addPayment(payer))
 
     /** The store's own Pix key stands in for the card while there is no network, or always. */
     function usesStaticPix(): boolean {

@@ -2,13 +2,20 @@
 import { expect, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { db } from '@/helper/Database/database'
+import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
-import type { PaymentMethodRecord, UserRecord } from '@/type/database'
+import {
+  type DocumentRecord,
+  type PaymentMethodRecord,
+  SYNCHRONIZATION_WAITING,
+  type UserRecord,
+} from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { confirmPaymentInstallments } from './confirmPaymentInstallments'
 import { confirmCovenantCpfCnpj, confirmCovenantPin } from './covenantPayment'
 import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from './identifiedPayers'
+import { clearPendingPayer } from './payerData'
 
 /** Her limit is 500, of which she owes 120; her cashback is 30. */
 const JOANA = '248.153.602-94'
@@ -108,6 +115,15 @@ test('the payer outlasts the question of the installments', async () => {
   expect(sale().paymentList).toMatchObject([{ customer_name: 'Joana Alves' }])
 })
 
+test('after a restart the question of the installments asks again who pays', async () => {
+  const { dispatch, getState, sale, answer } = await openPayment(90, { installments: 3 })
+  await dispatch(confirmCovenantCpfCnpj(JOANA))
+  await answer('Confirmar pagamento')
+  clearPendingPayer(getState)
+  await dispatch(confirmPaymentInstallments())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_COVENANT_CPFCNPJ, paymentList: [] })
+})
+
 test('in self-service only the right PIN pays, and the sale never holds it', async () => {
   const { dispatch, sale } = await openPayment(
     50,
@@ -130,16 +146,20 @@ test('in self-service only the right PIN pays, and the sale never holds it', asy
   expect(JSON.stringify(sale())).not.toContain('"0123"')
 })
 
-test('cashback is spent once, also where a comanda that it paid in part is still open', async () => {
+test('cashback is spent once, also where the Portal has yet to hear of the sale or comanda that it paid', async () => {
   const { dispatch, fill, sale, dialog, answer, portal } = await openPayment(20, { type: 'cashback' })
   const payments = [makePayment({ type: 'cashback', value: 4, customer_cpf_cnpj: JOANA })]
   await portal.records('presale', [{ idpresale: 'comanda-12', payments }])
   await db.table('presale').add({ idpresale: 'comanda-12', paymentList: payments })
+  const sold = { iddocument: 'sold', status: 'active', synchronization: SYNCHRONIZATION_WAITING }
+  await db.document.add(sold as DocumentRecord)
+  const paid = buildDocumentPayment(makePayment({ type: 'cashback', value: 3, customer_cpf_cnpj: JOANA }), 'sold')
+  await db.documentpayment.add(paid)
   await dispatch(confirmCashbackCpfCnpj(JOANA))
   await answer('Confirmar pagamento')
   await fill({ paymentValue: 15 })
   await dispatch(confirmCashbackCpfCnpj(JOANA))
-  expect(dialog().text).toMatch(/Saldo insuficiente: R\$\s6,00/)
+  expect(dialog().text).toMatch(/Saldo insuficiente: R\$\s3,00/)
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [{ value: 20 }] })
 })
 

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
+import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import { beginVoucherUse } from '@/payment/records/voucherUse'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
@@ -261,6 +262,23 @@ test('a budget that was billed in vain keeps the voucher that paid it', async ()
   await fill({ paymentList: [paid], budgetOringinId: 'budget' })
   await dispatch(cancelOpenSale(null))
   expect((await readVoucher())[0]).toBe(60)
+})
+
+test('a budget that is cancelled gives a voucher no second time what it had back already', async () => {
+  const { dispatch, fill, sale } = await openVoucherSale(60, { exchange_voucher_used_value: 60 })
+  const budget = { iddocument: 'budget', operation: 'budget', status: 'active', created: new Date() } as DocumentRecord
+  await db.document.add(budget)
+  const paid = makePayment({ iddocument: 'budget', iddocumentreturn: 'return', value: 60 })
+  const stored = buildDocumentPayment(paid, 'budget')
+  await db.documentpayment.add(stored)
+  await fill({ paymentList: [{ ...paid, iddocumentpayment: stored.iddocumentpayment }], budgetOringinId: 'budget' })
+  dispatch(cancelPayment(0))
+  await expect.poll(() => sale().paymentList).toEqual([])
+  await dispatch(cancelOpenSale(null))
+  // It has paid something else since.
+  await db.document.update('return', { exchange_voucher_used_value: 100, exchange_voucher_used: 'S' })
+  await dispatch(cancelFinishedDocument(budget, null))
+  expect([(await db.document.get('budget'))?.status, ...(await readVoucher())]).toEqual(['cancelled', 100, 'S'])
 })
 
 test('a paid sale that could not be finished is finished with the voucher method still highlighted', async () => {

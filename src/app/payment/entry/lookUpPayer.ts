@@ -8,6 +8,7 @@ import { sumBy } from '@/helper/Function/lists'
 import { escapeHtml } from '@/helper/Function/text'
 import { readPaymentsOnOtherPreSales } from '@/order/portal/readPaymentsOnOtherPreSales'
 import { fetchPayer } from '@/payment/portal/covenant'
+import { readUnsentPayments } from '@/payment/records/readUnsentPayments'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { lineFields } from '@/sale/state/inputLine'
@@ -19,12 +20,14 @@ import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import { STATUS_VERIFYING_COVENANT_CPFCNPJ } from '@/type/sale'
 import type { PayerData } from './payerData'
 
+type AccountPayment = Pick<SalePayment, 'type' | 'value'>
+
 export interface Payer {
   customer: Customer
   /** What identifies him: as it was typed, or his own CPF/CNPJ in place of a typed code. */
   cpfCnpj: string
-  /** What he has paid on other orders that are no sales yet. */
-  paidOnPreSales: SalePayment[]
+  /** What he has paid in sales that the Portal has yet to hear of, and on other orders that are no sales yet. */
+  paidElsewhere: AccountPayment[]
 }
 
 export const startVerifyingPayer = () =>
@@ -41,11 +44,11 @@ export function lookUpPayer(
       const customer = await dispatch(underVeil('Consultando cliente...', () => fetchPayer(typed)))
       const isNumber = validateCpf(typed) || validateCnpj(typed)
       const cpfCnpj = isNumber ? typed : customer.cpfcnpj || typed
-      const paidOnPreSales = await readPaymentsOnOtherPreSales(getState().SceneSale, isPaidBy(cpfCnpj))
+      const paidElsewhere = await readPaidElsewhere(getState().SceneSale, cpfCnpj)
       if (dispatch(isSaleOver())) return null
       const refusal = findRefusal(customer)
       if (refusal) throw new Error(refusal)
-      return { customer, cpfCnpj, paidOnPreSales }
+      return { customer, cpfCnpj, paidElsewhere }
     } catch (error) {
       await dispatch(refusePayer(error))
       return null
@@ -70,15 +73,24 @@ export function toPayerData({ customer, cpfCnpj }: Payer): PayerData {
   }
 }
 
-const isPaidBy = (cpfCnpj: string) => (payment: SalePayment) => payment.customer_cpf_cnpj === formatCpfCnpj(cpfCnpj)
+const isPaidBy = (cpfCnpj: string) => (payment: Pick<SalePayment, 'customer_cpf_cnpj'>) =>
+  payment.customer_cpf_cnpj === formatCpfCnpj(cpfCnpj)
+
+async function readPaidElsewhere(sale: SceneSaleState, cpfCnpj: string): Promise<AccountPayment[]> {
+  const isHis = isPaidBy(cpfCnpj)
+  // The payments of a budget that is being billed stand in the sale.
+  const unsent = await readUnsentPayments(payment => isHis(payment) && payment.iddocument !== sale.budgetOringinId)
+  const inSales = unsent.map(payment => ({ type: payment.paymentmethod_type ?? '', value: payment.total_payment }))
+  return [...inSales, ...(await readPaymentsOnOtherPreSales(sale, isHis))]
+}
 
 /** What was taken from the payer's credit or cashback and the Portal does not know of yet. */
 export function sumSpentCents(
   { paymentList }: SceneSaleState,
   type: 'covenant' | 'cashback',
-  { cpfCnpj, paidOnPreSales }: Payer,
+  { cpfCnpj, paidElsewhere }: Payer,
 ): number {
-  const own = [...paymentList.filter(isPaidBy(cpfCnpj)), ...paidOnPreSales]
+  const own = [...paymentList.filter(isPaidBy(cpfCnpj)), ...paidElsewhere]
   return sumBy(own, payment => (payment.type === type ? toCents(payment.value) : 0))
 }
 

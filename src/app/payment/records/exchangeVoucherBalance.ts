@@ -1,7 +1,8 @@
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { type DocumentPaymentRecord, type DocumentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
+import type { DocumentRecord } from '@/type/database'
+import { readUnsentPayments } from './readUnsentPayments'
 
 /** What the voucher of a return is still worth: its document keeps what sales have taken from it. */
 
@@ -30,10 +31,7 @@ export function describeVoucherUse(
 
 /** A voucher as the Portal knows it, with what sales took from it that are still on their way there. */
 export async function withUnsentVoucherUse(voucher: DocumentRecord): Promise<DocumentRecord> {
-  const unsent = db.document.where('synchronization').equals(SYNCHRONIZATION_WAITING)
-  const sales = await unsent.filter(({ status }) => status === 'active').primaryKeys()
-  const isPaidByIt = ({ iddocumentreturn }: DocumentPaymentRecord) => iddocumentreturn === voucher.iddocument
-  const payments = await db.documentpayment.where('iddocument').anyOf(sales).filter(isPaidByIt).toArray()
+  const payments = await readUnsentPayments(({ iddocumentreturn }) => iddocumentreturn === voucher.iddocument)
   if (payments.length === 0) return voucher
   const isClosed = payments.some(({ exchange_voucher_closed }) => exchange_voucher_closed === 1)
   const used = getUsedValue(voucher) + sumBy(payments, ({ total_payment }) => total_payment)
@@ -49,12 +47,12 @@ export async function giveVoucherBack(iddocument: string, amount: number): Promi
 }
 
 /**
- * Vouchers that paid cancelled documents pay others again; a rest that went out in cash stays paid out. For a transaction
- * over `document` and `documentpayment`.
+ * Vouchers that paid cancelled documents pay others again; a rest that went out in cash stays paid out. A payment of a
+ * budget may have gone back while it was billed. For a transaction over `document` and `documentpayment`.
  */
 export async function releaseVouchersOfDocuments(documents: readonly DocumentRecord[]): Promise<void> {
   const payments = db.documentpayment.where('iddocument').anyOf(documents.map(({ iddocument }) => iddocument))
-  for (const { iddocumentreturn, total_payment } of await payments.toArray()) {
-    if (iddocumentreturn) await giveVoucherBack(iddocumentreturn, total_payment)
+  for (const { iddocumentreturn, total_payment, tef_reversal } of await payments.toArray()) {
+    if (iddocumentreturn && tef_reversal !== 'done') await giveVoucherBack(iddocumentreturn, total_payment)
   }
 }

@@ -40,7 +40,7 @@ async function hasPaidSale({ iddocument, created }: DocumentRecord): Promise<boo
   const payments = await db.documentpayment
     .where('created')
     .aboveOrEqual(created)
-    .filter(payment => payment.iddocumentreturn === iddocument)
+    .filter(payment => payment.iddocumentreturn === iddocument && payment.tef_reversal !== 'done')
     .toArray()
   const paid = await db.document.bulkGet(payments.map(payment => payment.iddocument))
   // A cancelled sale gave the voucher its value back.
