@@ -19,6 +19,8 @@ export interface BillPayment {
   /** What pays the bills: the amount received without the change. */
   amount: number
   change: number
+  /** What the customer paid and owed no more. */
+  surplus?: number
   tef: TefCardResult | null
   /** What is known of it at the Portal. */
   outcome: 'unsettled' | 'unknown' | 'settled'

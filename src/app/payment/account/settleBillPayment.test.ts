@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
-import { fetchCustomerBills } from '@/payment/portal/receivables'
+import { db } from '@/helper/Database/database'
+import { fetchCustomerBills, settleCustomerBills } from '@/payment/portal/receivables'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
@@ -14,9 +15,12 @@ const JOANA = '24815360294'
 const path = '/customer/finance/pay'
 
 /** 50,00 of the 120,00 that she owes are about to be sent. */
-async function openPayment(printer: SettingsPatch['printer'] = { active: false }) {
-  const { dispatch, getState, portal, sale } = await openTestSale({ settings: { printer, cashier: { active: false } } })
-  const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash' } as const
+async function openPayment(printer: SettingsPatch['printer'] = { active: false }, allowchange = 1) {
+  const { dispatch, getState, portal, sale } = await openTestSale({
+    settings: { printer, cashier: { active: true, activePortal: true } },
+    records: { cashiercontrol: [{ idcashiercontrol: 'shift', opened: new Date(), iduser: 'ana' }] },
+  })
+  const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange } as const
   await keepBillPayment({
     bills: await fetchCustomerBills(JOANA),
     method,
@@ -47,6 +51,18 @@ test.each([
   expect(dialog().title).toBe('Falha na confirmação')
   await answer(button)
   expect([await owed(), await findOpenBillPayment(), dialog()]).toEqual([left, undefined, undefined])
+})
+
+test.each([
+  { allowchange: 1, title: 'Troco', booked: 20 },
+  { allowchange: 0, title: 'Valor recebido a mais', booked: 50 },
+])('what another checkout had received already goes back: $title', async ({ allowchange, title, booked }) => {
+  const { dispatch, dialog } = await openPayment({ active: false }, allowchange)
+  await settleCustomerBills({ idcustomer: 'joana', paymentValue: 100 })
+  await dispatch(settleBillPayment())
+  expect(dialog().title).toBe(title)
+  for (const amount of [/só devia R\$.20,00/, /R\$.30,00/]) expect(dialog().text).toMatch(amount)
+  expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ amount: booked }])
 })
 
 test('cash for a bill goes into the open drawer', async () => {

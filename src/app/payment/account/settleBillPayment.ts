@@ -7,7 +7,7 @@ import { underVeil } from '@/core/veil/underVeil'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { printSlip } from '@/device/printout/printSlip'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatMoney } from '@/helper/Function/numbers'
+import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { undoCharge } from '@/payment/entry/undoCharge'
@@ -95,10 +95,22 @@ async function send(payment: BillPayment): Promise<BillPayment> {
     if ((getHttpStatus(error) ?? 500) < 500) await noteOutcome(payment, 'unsettled')
     throw error
   })
-  if (settledValue === null || toCents(settledValue) > 0) return noteOutcome(payment, 'settled')
+  if (settledValue === null) return noteOutcome(payment, 'settled')
+  if (toCents(settledValue) > 0) return noteOutcome(withSettledValue(payment, settledValue), 'settled')
   await noteOutcome(payment, 'unsettled')
   throw new Error('Nenhuma parcela em aberto foi localizada. O recebimento não foi efetivado.')
 }
+
+/** Another checkout may have received a part of the same debt since the bills were read. */
+function withSettledValue(payment: BillPayment, settledValue: number): BillPayment {
+  const surplus = (toCents(payment.amount) - toCents(settledValue)) / 100
+  if (surplus <= 0) return payment
+  if (!givesChange(payment)) return { ...payment, surplus }
+  return { ...payment, surplus, amount: settledValue, change: roundDecimals(payment.change + surplus, 2) }
+}
+
+/** A card was charged with all of it. */
+const givesChange = ({ method, tef }: BillPayment) => !tef && Boolean(Number(method.allowchange))
 
 function offerAnotherTry(error: unknown): AppThunk {
   return dispatch => {
@@ -164,17 +176,29 @@ function finish(payment: BillPayment): AppThunk<Promise<void>> {
       showFastMessage('Pagamento efetuado com sucesso!')
       if (paymentMethodOpensDrawer(payment.method)) void dispatch(openCashDrawer())
     }
-    if (payment.change > 0) {
-      dispatch(
-        dialogShow({
-          title: 'Troco',
-          text: `<h1 class="text-center paymentChangeValue">${formatMoney(payment.change)}</h1>`,
-          buttons: [{ text: 'Confirmar', color: 'success', icon: 'check', hotkey: 'enter' }],
-        }),
-      )
-    }
+    dispatch(tellChange(payment))
     await dispatch(printReceipt(payment))
     await printTefReceipts(getState(), dispatch, payment.tef ?? undefined, true)
+  }
+}
+
+function tellChange(payment: BillPayment): AppThunk<void> {
+  return dispatch => {
+    const { amount, change, surplus = 0 } = payment
+    const owed = formatMoney(givesChange(payment) ? amount : amount - surplus)
+    const reason = surplus ? `O cliente só devia ${owed}: o resto já foi recebido em outro caixa.` : ''
+    if (surplus && !givesChange(payment)) {
+      const text = `${reason}<br>Devolva-lhe <b>${formatMoney(surplus)}</b>, e lance a saída em Controle de caixa.`
+      dispatch(dialogShow({ title: 'Valor recebido a mais', text }))
+    }
+    if (change <= 0) return
+    dispatch(
+      dialogShow({
+        title: 'Troco',
+        text: `<h1 class="text-center paymentChangeValue">${formatMoney(change)}</h1>${reason}`,
+        buttons: [{ text: 'Confirmar', color: 'success', icon: 'check', hotkey: 'enter' }],
+      }),
+    )
   }
 }
 
