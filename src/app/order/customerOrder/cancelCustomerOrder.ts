@@ -4,7 +4,8 @@ import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
-import { postCancellation } from '@/order/portal/customerOrderCalls'
+import { listCustomerOrders, postCancellation } from '@/order/portal/customerOrderCalls'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import { isPortalRefusal } from '@/sync/client/portalRefusal'
 import type { CashierControlMovementRecord, PaymentMethodRecord } from '@/type/database'
@@ -15,6 +16,7 @@ import {
   deleteCashierMovement,
   findDepositRefundMovement,
   forgetReference,
+  isReferenceKept,
   keepReference,
   requireCashInDrawer,
   requireCashMethod,
@@ -44,6 +46,7 @@ export function cancelCustomerOrder(answer: { reason: string; refund: boolean })
 
     const cancel = async () => {
       await requireUnspentDeposit(order, getState().SceneSale)
+      await dispatch(requireShownDeposit(order))
       const refund = await bookRefund(getState(), order, answer.refund)
       return { refund, isCancelled: await dispatch(cancelAtPortal(order, reason, refund)) }
     }
@@ -58,6 +61,25 @@ export function cancelCustomerOrder(answer: { reason: string; refund: boolean })
     } catch (error) {
       dispatch(showOrderFailure(error, NOT_CANCELLED))
     }
+  }
+}
+
+const nameRequest = ({ idcustomerorder }: CustomerOrder) => `cancel ${idcustomerorder}`
+
+/** Throws when another checkout has cancelled the order since the list was read, or taken a deposit that would be lost. */
+function requireShownDeposit(order: CustomerOrder): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    // What an earlier try has sent may have cancelled it.
+    if (isReferenceKept(nameRequest(order)) || (await findDepositRefundMovement(order.idcustomerorder))) return
+    const open = await listCustomerOrders(order.code)
+    const current = open.find(({ idcustomerorder }) => idcustomerorder === order.idcustomerorder)
+    if (!current) throw new Error('Esta encomenda não está mais aberta.')
+    // One taken here may still be on its way to the Portal.
+    if (current.balance <= order.balance) return
+    if (getState().SceneSale.customerOrderSelected === order) {
+      dispatch(updateSaleReducer({ customerOrderSelected: current }))
+    }
+    throw new Error(`Outro caixa recebeu mais sinal: agora são ${formatMoney(current.balance)}. Confira e repita.`)
   }
 }
 
@@ -85,7 +107,7 @@ async function bookRefund(state: AppState, order: CustomerOrder, isAsked: boolea
 /** Throws a refusal. False, and the operator is asked to repeat it, when the outcome is unknown. */
 function cancelAtPortal(order: CustomerOrder, reason: string, refund: Refund | null): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    const request = `cancel ${order.idcustomerorder}`
+    const request = nameRequest(order)
     const reference = refund?.movement?.idcashiercontrolmovement ?? (await keepReference(request))
     try {
       await postCancellation({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
-import { fetchCustomerOrder } from '@/order/portal/customerOrderCalls'
+import { fetchCustomerOrder, postCancellation, postDeposit } from '@/order/portal/customerOrderCalls'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
@@ -115,6 +115,24 @@ test('a refund whose answer was lost is not left in the books by a repeat withou
   await cancel()
   expect(await sent('cancel')).toMatchObject([{ refund: 'true' }, { refund: 'true' }])
   expect(await db.cashiercontrolmovement.count()).toBe(1)
+})
+
+test('a deposit that another checkout has taken meanwhile is not lost with the order', async () => {
+  const { cancel, readOrder, sent, sale, lastDialog } = await openOrder()
+  await postDeposit({ idcustomerorder: 'encomenda-301', amount: 40, reference: 'elsewhere' })
+  await cancel()
+  expect(lastDialog()?.text).toMatch(/agora são R\$.50,00.*<br>A encomenda não foi cancelada/)
+  expect([await sent('cancel'), sale().customerOrderSelected?.balance]).toEqual([[], 50])
+  await cancel()
+  expect([await sent('cancel'), (await readOrder()).balance]).toMatchObject([[{ amount: '50' }], 0])
+})
+
+test('an order that another checkout has cancelled pays nothing back a second time', async () => {
+  const { cancel, lastDialog } = await openOrder()
+  await postCancellation({ idcustomerorder: 'encomenda-301' })
+  await cancel()
+  expect(lastDialog()?.text).toContain('não está mais aberta')
+  expect(await db.cashiercontrolmovement.count()).toBe(0)
 })
 
 test('neither a refused cancellation nor a deposit that the store keeps takes cash out', async () => {

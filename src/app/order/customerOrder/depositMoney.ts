@@ -69,6 +69,9 @@ export async function keepReference(request: string): Promise<string> {
   return reference
 }
 
+/** Whether such a request was sent before, and never confirmed. */
+export const isReferenceKept = (request: string) => Boolean(readReferences()[request])
+
 /** The Portal confirmed: an equal request from now on is a new one. */
 export function forgetReference(request: string): void {
   const { [request]: kept, ...others } = readReferences()
