@@ -650,6 +650,8 @@ interface BilledOrder {
   saleStartedAt?: string | null
   /** The order's amount when its sale was made of it, in reais. */
   billedamount?: number
+  /** The kitchen got it when this terminal accepted it, or with a sale that billed it. */
+  senttoproduction?: boolean
 }
 
 export interface AppliedIFoodEvent {
@@ -680,8 +682,6 @@ export interface IFoodOrderRecord extends BilledOrder {
   acceptedhere?: boolean
   /** This terminal confirmed it and told the kitchen, if the store wants that. */
   confirmedhere?: boolean
-  /** The kitchen got it when this terminal accepted it. */
-  senttoproduction?: boolean
 }
 
 export interface Food99OrderRecord extends BilledOrder {

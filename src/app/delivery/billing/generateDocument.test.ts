@@ -264,8 +264,14 @@ test('no coupon is made that no closing of the cashier would count', async () =>
   expect(await dispatch(generateDocument(row))).toBeNull()
 })
 
-test.each(['1003', '4712'])('order %s, whose coupon was cancelled, gets another one', async number => {
-  const { dispatch, receive } = await openTestMarketplace()
+test.each(['1003', '4712'])('order %s, its coupon cancelled, gets another one and is cooked once', async number => {
+  const presale = { active: true, generatePreSaleOnFinalizeSale: true }
+  const { dispatch, receive, portal } = await openTestMarketplace({ presale })
+  await portal.records('productionplace', [{ idproductionplace: 'kitchen', name: 'Cozinha' }])
+  await portal.records(
+    'product',
+    ['soda', 'banana'].map(idproduct => ({ idproduct, idproductionplace: 'kitchen' })),
+  )
   const { id, row } = await receive(number)
   const getCoupon = async () => ((await db.ifoodorder.get(id)) ?? (await db.food99order.get(id)))?.iddocument ?? ''
   await dispatch(generateDocument(row))
@@ -277,6 +283,7 @@ test.each(['1003', '4712'])('order %s, whose coupon was cancelled, gets another 
   const iddocument = await getCoupon()
   expect((await db.document.toArray()).filter(({ status }) => status === 'active')).toMatchObject([{ iddocument }])
   expect(iddocument).not.toBe(first)
+  expect(await portal.calls('/presale/document/print')).toHaveLength(1)
 })
 
 test.each<{ number: string; amount: number; change: (counter: Marketplace, id: string) => Promise<unknown> }>([

@@ -1,11 +1,11 @@
 import type { AppThunk } from '@/core/store'
-import { db } from '@/helper/Database/database'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { hasProductionPlaceItems, isPaidOperation } from '@/sale/state/salePredicates'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, PRESALETYPE_WAIT } from '@/type/sale'
 import { forgetKitchenOrder } from './kitchenOrders'
+import { isOrderMade } from './orderOfMarketplace'
 import { warnPizzaWithoutKitchenOrder } from './productionWarnings'
 import { sendDocumentToProduction } from './sendDocumentToProduction'
 
@@ -26,19 +26,14 @@ export async function saleHasPizzaForProduction(sale: SceneSaleState, document: 
   return pizzas.length > 0 && hasProductionPlaceItems(pizzas)
 }
 
-/** What the closing bills was made hours ago, and an iFood order may have gone to the kitchen when it was accepted. */
-async function isMadeAlready({ ifoodOrder, ignoreDocumentPrint }: SceneSaleState): Promise<boolean> {
-  if (ignoreDocumentPrint) return true
-  return ifoodOrder !== null && (await db.ifoodorder.get(ifoodOrder.idifoodorder))?.senttoproduction === true
-}
-
 /** The kitchen hears of what a finished sale has it make, unless that is told with its comanda. */
 export function dispatchSaleToProduction(sale: SceneSaleState, document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { presale, budget } = getState().HelperSettings
     // Nothing is made for a mere quotation, nor of goods that come back.
     if (isToldApart(sale, document) || !isPaidOperation({ budget }, sale)) return
-    if (await isMadeAlready(sale)) return
+    // What the closing bills was made hours ago.
+    if (sale.ignoreDocumentPrint || (await isOrderMade(sale))) return
     const hasPizza = await saleHasPizzaForProduction(sale, document)
     if (!presale.generatePreSaleOnFinalizeSale) {
       const reason = 'a impressão automática na cozinha está desligada neste caixa (Ajustes > Comanda)'

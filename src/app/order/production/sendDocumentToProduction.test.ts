@@ -70,11 +70,16 @@ test('a Portal that hangs gives the sale back after eight seconds', async () => 
   expect(dialog()?.title).toBe('Falha ao enviar pedido para preparo.')
 })
 
+const LAST_NIGHT = new Date(Date.now() - 10 * 3_600_000)
+const WANTED_NOW = { deliveryDateTimeEnd: new Date().toISOString() }
 test.each([
   { what: 'makes what was sold', fields: {}, orders: 1 },
   { what: 'makes nothing for a quotation', fields: { operation: OPERATION_BUDGET }, orders: 0 },
   { what: 'got an iFood order when it was accepted', fields: { ifoodOrder: { idifoodorder: 'sent' } }, orders: 0 },
   { what: 'makes an iFood order accepted elsewhere', fields: { ifoodOrder: { idifoodorder: 'unsent' } }, orders: 1 },
+  { what: 'makes one ordered days ahead', fields: { ifoodOrder: { idifoodorder: 'ahead' } }, orders: 1 },
+  { what: "leaves last night's order alone", fields: { ifoodOrder: { idifoodorder: 'old' } }, orders: 0 },
+  { what: 'has done with an order that is out', fields: { food99Order: { idfood99order: 'ready' } }, orders: 0 },
   { what: 'hears nothing of orders billed at the closing', fields: { ignoreDocumentPrint: true }, orders: 0 },
 ] as const)('the kitchen $what', async ({ fields, orders }) => {
   const settings = { ...SETTINGS.settings, presale: { generatePreSaleOnFinalizeSale: true } }
@@ -83,7 +88,10 @@ test.each([
   await db.ifoodorder.bulkPut([
     { ...order, idifoodorder: 'sent', senttoproduction: true },
     { ...order, idifoodorder: 'unsent' },
+    { ...order, idifoodorder: 'old', created: LAST_NIGHT },
+    { ...order, idifoodorder: 'ahead', created: LAST_NIGHT, detail: JSON.stringify({ schedule: WANTED_NOW }) },
   ])
+  await db.table('food99order').put({ ...order, idfood99order: 'ready', status: 'READY' })
   const finished = { ...sale(), ...fields }
   const document = await storeSale(['hamburguer'], { operation: finished.operation })
   await dispatch(dispatchSaleToProduction(finished, document))

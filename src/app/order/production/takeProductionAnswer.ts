@@ -9,6 +9,7 @@ import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { Text } from '@/sync/client/answerShapes'
 import type { DocumentRecord } from '@/type/database'
 import { storeOrderNumber } from './assignProductionOrderNumber'
+import { markOrderMade } from './orderOfMarketplace'
 import { TELL_THE_KITCHEN, warnPizzaWithoutKitchenOrder } from './productionWarnings'
 import { watchProductionRequests } from './watchProductionRequests'
 
@@ -46,6 +47,7 @@ export function takeProductionAnswer(
       if (!keepsNumber && identificator && identificator !== document.presale_identificator) {
         await storeOrderNumber(document, identificator)
       }
+      if (!production || production.requests.length > 0) await markOrderMade(document.iddocument)
       if (!production) return { sent: true }
       const number = document.presale_identificator ?? ''
       dispatch(pizzaProductIds ? followPizzas(production, number, pizzaProductIds) : tellOutcome(production, number))
