@@ -63,7 +63,7 @@ export interface SalePayment {
   split_reference?: string | null
   /** The cashier that took it, where the sale or its presale went on: somebody else may finish it. */
   idcashiercontrol?: string
-  /** Names it in the books of that cashier, on whatever presale it comes to lie. */
+  /** Its identity, on whatever presale it comes to lie: two guests may pay the same amount at two checkouts. */
   idcashierpayment?: string
   /** It came with its presale: giving up the changes to that presale does not undo it. */
   from_presale?: boolean

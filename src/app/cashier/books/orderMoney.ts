@@ -79,13 +79,17 @@ function sumByMethod(money: readonly Money[]): Money[] {
   )
 }
 
-/** The payments as the order keeps them: each names the cashier that took it. */
+/** The payments as the order keeps them: each names the cashier that took it. Those of an older version lack their identity. */
 export async function nameCashier(state: State, payments: readonly SalePayment[]): Promise<SalePayment[]> {
   const cashier = payments.length > 0 ? await getOpenCashierControl(state) : null
   return payments.map(({ from_presale, of_open_bill: _open, ...payment }) =>
     from_presale || !cashier
       ? payment
-      : { ...payment, idcashiercontrol: cashier.idcashiercontrol, idcashierpayment: crypto.randomUUID() },
+      : {
+          ...payment,
+          idcashiercontrol: cashier.idcashiercontrol,
+          idcashierpayment: payment.idcashierpayment ?? crypto.randomUUID(),
+        },
   )
 }
 

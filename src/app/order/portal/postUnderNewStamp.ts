@@ -32,9 +32,12 @@ export async function postUnderNewStamp(
   const copy = await getCachedPreSale(known.idpresale)
   // A later reading may hold lines that the sale has not.
   const lastRead = (copy?.itemsUpdate ?? null) === (known.update ?? null) ? copy : null
+  const { products, payments } = request.data
   const isUnchanged =
-    isOneOf(productList, [lastRead?.productList, request.data.products], describeLine) &&
-    isOneOf(paymentList, [lastRead?.paymentList, request.data.payments], describePayment)
+    (isEqual(productList, lastRead?.productList, describeLine) ||
+      (isEqual(productList, products, describeLine) &&
+        holdsAddedLines(productList, products, lastRead?.productList))) &&
+    (isEqual(paymentList, lastRead?.paymentList, describePayment) || isEqual(paymentList, payments, describePayment))
   if (!isUnchanged) throw refusal
   return postPreSaleChange('/presale/update', { ...request, lastUpdate: getUpdateStamp(listed) }, options)
 }
@@ -65,18 +68,33 @@ const describeLine = (line: SaleProduct) => [
   line.note || null,
   line.complements ?? null,
 ]
-const describePayment = ({ idpaymentmethod, value, card_nsu }: SalePayment) => [
+const describePayment = ({ idpaymentmethod, value, card_nsu, idcashierpayment }: SalePayment) => [
   idpaymentmethod,
   value,
   card_nsu || null,
+  idcashierpayment || null,
 ]
 
-/** Whether these rows are, in any order, those of one of the lists. */
-function isOneOf<Row>(
+/** Whether two lists have the same rows, in any order. */
+function isEqual<Row>(
   rows: readonly Row[],
-  lists: readonly (readonly object[] | null | undefined)[],
+  others: readonly object[] | null | undefined,
   describe: (row: Row) => unknown[],
 ): boolean {
   const sign = (list: readonly Row[]) => JSON.stringify(list.map(row => JSON.stringify(describe(row))).sort())
-  return lists.some(list => list && sign(list as readonly Row[]) === sign(rows))
+  return Boolean(others) && sign(others as readonly Row[]) === sign(rows)
+}
+
+/** What was added here, and not one more of the same that a waiter brought: two beers would become one. */
+function holdsAddedLines(
+  onPortal: readonly SaleProduct[],
+  written: readonly SaleProduct[] = [],
+  read: readonly object[] | null | undefined,
+): boolean {
+  const known = new Map(((read ?? []) as SaleProduct[]).map(line => [line.internal_uuid, line.quantity]))
+  const held = new Set(onPortal.map(line => line.internal_uuid))
+  return written.every(({ internal_uuid, quantity }) => {
+    const before = known.get(internal_uuid)
+    return before === undefined ? held.has(internal_uuid) : quantity <= before
+  })
 }

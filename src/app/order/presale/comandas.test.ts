@@ -195,6 +195,23 @@ test.each([
   30_000,
 )
 
+test.each([
+  { what: 'a beer of its own', bring: (lines: SaleProduct[]) => [...lines, makeLine({ idproduct: 'beer' })] },
+  {
+    what: 'one more can',
+    bring: ([cans, ...others]: SaleProduct[]) => [{ ...(cans ?? makeLine()), quantity: 3 }, ...others],
+  },
+])('what a waiter brings while the cashier enters the same, $what, is not overwritten', async ({ bring }) => {
+  const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant()
+  await open('12')
+  const lines = sale().productList
+  await fill({ productList: bring(lines) })
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products: bring(lines) }])
+  const brought = await productsOnPortal('12')
+  await dispatch(savePreSale())
+  expect([dialog()?.title, await productsOnPortal('12')]).toEqual(['Falha ao gravar comanda', brought])
+})
+
 test('a comanda that is opened once more is not saved over what a waiter added before that', async () => {
   const { portal, open, dispatch, dialog, productsOnPortal } = await openRestaurant()
   await open('12')
@@ -992,6 +1009,23 @@ test.each([
   const comanda = await onPortal('12')
   if (stays) expect(comanda?.payments).toMatchObject(stays)
   else expect(comanda).toBeUndefined()
+})
+
+test('equal parts paid at two checkouts all count, and each gives back its own', async () => {
+  const { portal, sale, dispatch, pay, dialog, onPortal } = await openBillPaidInPart(['12'], 5)
+  const other = makePayment({
+    idpaymentmethod: 'debit',
+    value: 5,
+    idcashiercontrol: 'other',
+    idcashierpayment: 'other',
+  })
+  const payments = [(await onPortal('12'))?.payments, other].flat()
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'other', payments }])
+  await pay(5)
+  await dialog()?.buttons[1]?.onClick?.()
+  expect(sale().totalRemaining).toBe(4)
+  await dispatch(cancelOpenSale(null))
+  expect((await onPortal('12'))?.payments).toMatchObject([{ idcashierpayment: 'other' }])
 })
 
 test('what another checkout gave back while the rest was paid is told', async () => {

@@ -50,6 +50,7 @@ export function getPaymentsOf(payments: readonly SalePayment[], idpresale: strin
     const { value, earned = 0 } = share
     return {
       ...whole,
+      ...(whole.idcashierpayment && { idcashierpayment: `${whole.idcashierpayment}/${idpresale}` }),
       ...{ idpresale, value, received: value, change: 0, split_reference: idpresale },
       paymentmethod_discount: Math.max(0, earned),
       paymentmethod_surcharge: Math.max(0, -earned),
@@ -95,13 +96,17 @@ export function sharePayment(sale: SceneSaleState, payment: Partial<SalePayment>
   })
 }
 
-/** The payments less one equal payment for each of the others. */
+/** The payments less the others. Where one has no identity, an equal payment stands for it. */
 export function withoutPayments(payments: readonly SalePayment[], others: readonly SalePayment[]): SalePayment[] {
-  const identify = ({ idpaymentmethod, value, card_nsu }: SalePayment) =>
+  const describe = ({ idpaymentmethod, value, card_nsu }: SalePayment) =>
     `${idpaymentmethod} ${value} ${card_nsu ?? ''}`
   const remaining = [...payments]
   for (const other of others) {
-    const index = remaining.map(identify).lastIndexOf(identify(other))
+    const isSame = (payment: SalePayment) =>
+      payment.idcashierpayment && other.idcashierpayment
+        ? payment.idcashierpayment === other.idcashierpayment
+        : describe(payment) === describe(other)
+    const index = remaining.findLastIndex(isSame)
     if (index >= 0) remaining.splice(index, 1)
   }
   return remaining

@@ -314,6 +314,7 @@ function buildPayment(
     customer_order_code: options.customerOrderCode,
     ...earned,
     paymentmethod_adjustment_line: adjustment?.line || null,
+    idcashierpayment: crypto.randomUUID(),
     idpresale: selectedPreSale?.idpresale ?? null,
     shares: sharePayment(sale, { value: amounts.value, ...earned }),
   }
