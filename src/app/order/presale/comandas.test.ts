@@ -165,6 +165,16 @@ test('a voucher for bottles that pays a part of a comanda is used up when the re
   expect(sale()).toMatchObject({ totalRemaining: 4, returnableProductList: [{ idproduct: 'crate', used: 1 }] })
 })
 
+test('cashback that a guest who has left paid a comanda with stays, also by way of its items', async () => {
+  const { open, sale, dispatch, portal } = await openRestaurant()
+  const payments = [makePayment({ type: 'cashback', value: 9 })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', payments }])
+  await open('12')
+  await dispatch(goToPayment())
+  await dispatch(backToProductsFromPayment())
+  expect(sale()).toMatchObject({ totalFinal: 19, totalRemaining: 10 })
+})
+
 test('reloading after a refused save takes the Portal’s lines and keeps the money taken here', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
   await open('12')

@@ -74,6 +74,14 @@ export function isPaidPreSale({ totalRemaining, paymentList }: SceneSaleState): 
   return totalRemaining === 0 && paymentList.length > 0 && paymentList.every(isOfPaidOrder)
 }
 
+/** A budget that is being billed stays when this sale is given up, and so does a presale, with what their customers had paid. */
+export function wasPaidBefore(
+  { budgetOringinId }: Pick<SceneSaleState, 'budgetOringinId'>,
+  { iddocument, from_presale }: SalePayment,
+): boolean {
+  return Boolean(from_presale) || (Boolean(iddocument) && iddocument === budgetOringinId)
+}
+
 /** The store lets single products cost more. */
 export const hasProductSurcharge = ({ general, scanntech }: Pick<HelperSettings, 'general' | 'scanntech'>) =>
   general.enableProductSurcharge && !scanntech.active

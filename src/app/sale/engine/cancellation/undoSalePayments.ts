@@ -7,6 +7,7 @@ import { leavePaymentsOfGonePreSales } from '@/order/portal/leaveSavedPayments'
 import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVoucherPayment'
 import { isHeldByMarketplace, isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
+import { wasPaidBefore } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { readOpenCharges, type SiTefCharge } from '@/tef/siTef/fiscalRecords'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
@@ -36,8 +37,9 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
     await dispatch(leavePaymentsOfGonePreSales())
     const stoppedBy = await dispatch(settleCharges(options))
     if (stoppedBy) return { payments: getState().SceneSale.paymentList, stoppedBy }
-    const { paymentList: payments, budgetOringinId } = getState().SceneSale
-    const ownPayments = payments.filter(payment => !wasPaidBefore(payment, budgetOringinId))
+    const { SceneSale: paidSale } = getState()
+    const { paymentList: payments } = paidSale
+    const ownPayments = payments.filter(payment => !wasPaidBefore(paidSale, payment))
     for (const payment of ownPayments) {
       await dispatch(releaseExchangeVoucherPayment(payment))
       await dispatch(cancelCustomerOrderPayment(payment))
@@ -55,23 +57,19 @@ function settleCharges({
   stopOnFailure,
 }: UndoPaymentsOptions): AppThunk<Promise<FailedReversal | undefined>> {
   return async (dispatch, getState) => {
-    const { paymentList, budgetOringinId } = getState().SceneSale
-    if (await findRegisteredTefPayment(paymentList, { ignoreDocument: budgetOringinId })) {
+    const { SceneSale: sale } = getState()
+    const { paymentList } = sale
+    if (await findRegisteredTefPayment(paymentList, { ignoreDocument: sale.budgetOringinId })) {
       dispatch(markCharges(paymentList, 'skipped'))
       return undefined
     }
-    const paidBefore = paymentList.filter(payment => wasPaidBefore(payment, budgetOringinId))
+    const paidBefore = paymentList.filter(payment => wasPaidBefore(sale, payment))
     dispatch(markCharges(paidBefore, 'skipped'))
     if (!discardWithoutReversal) return dispatch(reverseCharges(stopOnFailure))
     const untold = getState().SceneSale.paymentList.filter(({ tef_reversal }) => !tef_reversal)
     dispatch(markCharges(untold, 'failed'))
     return undefined
   }
-}
-
-/** A budget that was being billed stays, and so does a presale, with what their customer had paid for them. */
-function wasPaidBefore({ iddocument, from_presale }: SalePayment, budgetOringinId: string | null): boolean {
-  return Boolean(from_presale) || (Boolean(iddocument) && iddocument === budgetOringinId)
 }
 
 /** The customer still pays it, and only for this sale. */

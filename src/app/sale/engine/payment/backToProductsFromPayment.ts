@@ -2,8 +2,10 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { wasPaidBefore } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
+import type { SalePayment } from '@/type/SalePayment'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { leavePaymentPhase } from './saleBeforePromotions'
 
@@ -21,9 +23,10 @@ export function backToProductsFromPayment(): AppThunk<Promise<void>> {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const hasClub = settings.mercafacil?.active || sale.customerFidelity
     const clubCashback = hasClub && String(settings.mercafacil?.idpaymentmethodCashback)
-    const paymentList = sale.paymentList.filter(
-      ({ type, idpaymentmethod }) => type !== 'cashback' && idpaymentmethod !== clubCashback,
-    )
+    const isCashback = ({ type, idpaymentmethod }: SalePayment) =>
+      type === 'cashback' || idpaymentmethod === clubCashback
+    // Whoever has paid a part of the comanda with his may have left.
+    const paymentList = sale.paymentList.filter(payment => wasPaidBefore(sale, payment) || !isCashback(payment))
     const discountBefore = getSaleDiscount(getState())
     const surchargeBefore = getSaleSurcharge(getState())
     const hadDeliveryFee = getState().SceneSale.totalDeliveryFee > 0
