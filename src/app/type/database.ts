@@ -488,6 +488,8 @@ export interface DocumentPaymentRecord {
   card_bin?: string | null
   card_receipt_date?: string | null
   card_receipt_time?: string | null
+  /** Some card clients reverse a charge by it. */
+  control_code?: string | null
   idcustomer?: string | null
   customer_cpf_cnpj?: string | null
   customer_name?: string | null

@@ -30,6 +30,7 @@ export function buildDocumentPayment(
     card_bin: payment.card_bin,
     card_receipt_date: payment.card_receipt_date,
     card_receipt_time: payment.card_receipt_time,
+    control_code: payment.control_code,
     idcustomer: payment.idcustomer,
     customer_cpf_cnpj: payment.customer_cpf_cnpj,
     customer_name: payment.customer_name,

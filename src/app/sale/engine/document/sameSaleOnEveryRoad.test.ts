@@ -322,7 +322,7 @@ const PAYMENT_UNKNOWN_TO_DOCUMENTS = [
     'idcashiercontrol',
     'idcashierpayment',
   ],
-  ...['customer_order_code', 'control_code', 'customer_print', 'store_print', 'tef_reversal', 'drawer_opened'],
+  ...['customer_order_code', 'customer_print', 'store_print', 'tef_reversal', 'drawer_opened'],
   ...['has_promotion', 'paymentmethod_adjustment_line'],
 ] as const satisfies readonly (keyof SalePayment)[]
 
