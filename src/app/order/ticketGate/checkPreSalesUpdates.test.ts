@@ -49,6 +49,16 @@ test('the card that a guest had before his comanda got another number opens the 
   expect(files).toMatchObject({ 50: 'L', 51: 'C', 60: 'C', 61: 'C' })
 })
 
+test('a guest whose comanda gets another number while he pays is let out with either card', async () => {
+  const { dispatch, open, sale, portal, files } = await openGate()
+  await open('12')
+  await portal.records('presale', [{ idpresale: 'comanda-12', identificator: '30', ticketgateupdated: false }])
+  await dispatch(checkPreSalesUpdates())
+  expect(files).toMatchObject({ 30: 'C' })
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => files).toMatchObject({ 12: 'L', 30: 'L' })
+})
+
 test('a card whose comanda got another number while the terminal was closed opens the gate, too', async () => {
   const { dispatch, files } = await openGate()
   await db.meta.put({ key: 'ticketGateHeld', value: { 'comanda-12': '50', other: '51' } })

@@ -11,7 +11,7 @@ import { isInBill } from '@/order/rules/preSaleBill'
 import { server } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
 import { releaseCards } from './releaseGuests'
-import { createLiberationFile, findFormerNumber, watchReleases, writeTicketGateFile } from './ticketGateFiles'
+import { createLiberationFile, findHeldNumber, watchReleases, writeTicketGateFile } from './ticketGateFiles'
 
 /** How the shell refuses an identificator that is no plain file name. */
 const BAD_NAME = 'Nome de arquivo inválido'
@@ -27,7 +27,7 @@ export function checkPreSalesUpdates(): AppThunk<Promise<void>> {
         if (answer === true) return
         for (const preSale of readPreSaleList(answer.data)) {
           if (paidBefore.has(preSale.idpresale) || released.has(preSale.idpresale)) continue
-          const formerNumber = await findFormerNumber(preSale)
+          const formerNumber = await findHeldNumber(preSale)
           if (formerNumber) await dispatch(releaseCards(preSale, [formerNumber]))
           await dispatch(writeGateState(preSale))
           // The mark changes the stamp, and the cashier's next save would be refused: it waits until he is done.

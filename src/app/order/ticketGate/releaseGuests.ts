@@ -9,13 +9,17 @@ import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
-import { createLiberationFile } from './ticketGateFiles'
+import { createLiberationFile, findHeldNumber } from './ticketGateFiles'
 
-/** Lets the guest of an ended comanda leave, and those whose comandas a waiter had joined to it. */
+/**
+ * Lets the guest of an ended comanda leave, and those whose comandas a waiter had joined to it. He may also have given it
+ * another number since it was opened here.
+ */
 export function releaseGuests(preSale: PreSale, lines: readonly SaleProduct[]): AppThunk<Promise<void>> {
   return async dispatch => {
+    const held = await findHeldNumber(preSale)
     await dispatch(createLiberationFile(preSale))
-    const joined = uniqueValues(lines.flatMap(line => line.presale_identificator ?? []))
+    const joined = uniqueValues([held ?? [], lines.flatMap(line => line.presale_identificator ?? [])].flat())
     await dispatch(
       releaseCards(
         preSale,
@@ -32,7 +36,7 @@ export function releaseCards(preSale: PreSale, numbers: readonly string[]): AppT
     // Another guest may hold that card by now, and owe what he ordered.
     const open = await listOpen(getPreSaleType(preSale))
     for (const identificator of numbers) {
-      const isTaken = open.some(other => other.identificator === identificator)
+      const isTaken = open.some(other => other.identificator === identificator && other.idpresale !== preSale.idpresale)
       if (!isTaken) await dispatch(createLiberationFile({ ...preSale, identificator }))
     }
   }

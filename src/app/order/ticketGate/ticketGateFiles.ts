@@ -37,8 +37,8 @@ export function buildTicketGateXml(identificator: string, event: GateEvent): str
   ].join('')
 }
 
-/** The number that is still held, although the presale has another one now. */
-export async function findFormerNumber({ idpresale, identificator }: PreSale): Promise<string | null> {
+/** The number that is held for the presale, where it is not the one given here. */
+export async function findHeldNumber({ idpresale, identificator }: PreSale): Promise<string | null> {
   const held = (await readHeld())[idpresale]
   return held && held !== identificator ? held : null
 }
