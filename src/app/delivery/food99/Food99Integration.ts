@@ -22,7 +22,7 @@ const StatusAnswer = v.object({
   status: textOrNull,
   confirmation: textOrNull,
   concludedWithoutFood99: flag,
-  documentId: textOrNull,
+  documentId: v.optional(textOrNull),
   documentDevice: textOrNull,
 })
 

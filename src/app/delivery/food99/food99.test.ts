@@ -99,14 +99,20 @@ test("a customer's request rings once, and its acceptance cancels the order", as
   })
 })
 
-test("another terminal's new coupon takes the place of the one that it cancelled", async () => {
-  const { dispatch, portal, receive } = await openTestMarketplace()
+test("another terminal's coupon is replaced by its next one; cancelled, it leaves the order to any terminal", async () => {
+  const { dispatch, portal, receive, food99 } = await openTestMarketplace()
   const { id } = await receive('4712')
-  for (const documentId of ['cancelled', 'new']) {
-    await portal.orderEvent(id, { documentId, documentDevice: 'other' })
+  for (const documentId of ['first', 'second', null, 'third']) {
+    const documentDevice = documentId && 'other'
+    await portal.orderEvent(id, { documentId, documentDevice })
     await dispatch(pollRemoteRequest())
-    expect(await db.food99order.get(id)).toMatchObject({ iddocument: documentId, documentdevice: 'other' })
+    expect(await db.food99order.get(id)).toMatchObject({ iddocument: documentId, documentdevice: documentDevice })
   }
+  // What this terminal has emitted itself stays, whatever the Portal knows of it.
+  await db.food99order.update(id, { iddocument: 'own', documentdevice: null })
+  await portal.orderEvent(id, { documentId: null })
+  await resolveFood99Order(food99, { idfood99order: id })
+  expect((await db.food99order.get(id))?.iddocument).toBe('own')
 })
 
 test('a concluded order stays in progress until it has its document', async () => {

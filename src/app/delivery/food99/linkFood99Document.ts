@@ -6,22 +6,26 @@ import type { Food99Integration } from './Food99Integration'
 
 /** An order's document as the Portal knows it, and the terminal that emitted it. */
 export interface ReportedDocument {
+  /** Null where the Portal says that the order has none; absent where it says nothing. */
   documentId?: string | null
   documentDevice?: string | null
 }
 
 /**
  * Stores the document that the Portal reports for an order; answers whether that was new. The link to a document of this
- * terminal stays; that to another one's is the Portal's own word, which changes when that coupon was cancelled.
+ * terminal stays; that to another one's is the Portal's own word, which changes when that coupon was cancelled: until the
+ * order has its next one, any terminal can bill it.
  */
 export async function linkFood99Document(
   orderId: string,
   { documentId, documentDevice }: ReportedDocument,
   ownDeviceId: string | null,
 ): Promise<boolean> {
-  const row = documentId ? await db.food99order.get(orderId) : undefined
-  if (!row || row.iddocument === documentId || (await isCancelledHere(documentId))) return false
+  const row = documentId === undefined ? undefined : await db.food99order.get(orderId)
+  if (!row || (row.iddocument ?? null) === documentId || (await isCancelledHere(documentId))) return false
   if (row.iddocument && !row.documentdevice) {
+    // Without one, the Portal has not heard of this terminal's coupon yet.
+    if (!documentId) return false
     const text = `Pedido ${orderId} da 99Food: o Portal informa o cupom ${documentId} (caixa ${documentDevice || 'desconhecido'}), mas este caixa tem o cupom ${row.iddocument} vinculado. Vínculo local mantido.`
     reportError('high', 'food99-order', text)
     return false

@@ -33,7 +33,7 @@ const News = recordOf({
   cancellationReason: textOrNull,
   errorMessage: textOrNull,
   detail: jsonText,
-  documentId: textOrNull,
+  documentId: v.optional(textOrNull),
   documentDevice: textOrNull,
 })
 
