@@ -206,6 +206,13 @@ const LAYOUTS: (Printing & { name: string; shows: string[]; hides?: string[] })[
     hides: ['CONTRIBUINTE'],
   },
   {
+    name: 'without fiscal documents nothing calls itself an invoice',
+    document: { operation: 'service', document_group: 'g', model: null, sale_key: null, total_document: 9.04 },
+    companion: { document_group: 'g', document_number: '00700001', model: null, sale_key: null },
+    shows: [`Produtos (Venda 00700001)${' '.repeat(18)}40,96`],
+    hides: ['NFC-e'],
+  },
+  {
     name: 'a purchase on account is signed for too',
     payment: { paymentmethod_type: 'covenant', customer_name: 'Maria', covenant_limit: 100, covenant_balance: 40 },
     settings: { covenant: { printBalanceOnSale: true } },

@@ -3,8 +3,8 @@ import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { db } from '@/helper/Database/database'
 import { dateLibrary } from '@/helper/Function/dates'
-import { buildStoreHeader, padDocumentNumber, spread } from './blocks'
-import { money } from './documentContext'
+import { buildStoreHeader, spread } from './blocks'
+import { getPaperName, getPrintedNumber, money } from './documentContext'
 
 /** The receipt of the service order that a sale settled; false when there is none. Throws when the printer fails. */
 export function printServiceOrderReceipt(iddocument: string): AppThunk<Promise<boolean>> {
@@ -21,7 +21,7 @@ export function printServiceOrderReceipt(iddocument: string): AppThunk<Promise<b
       ...field('Item do Cliente', document.service_order_item_description),
       ...field('Cliente', document.customer_name),
       dateLibrary(document.created).format('[Data:] DD/MM/YYYY  [Hora:] HH:mm:ss'),
-      `${document.model === '55' ? 'NF-e' : 'NFC-e'}: ${padDocumentNumber(document.document_number, 6)}${series}`,
+      `${getPaperName(document)}: ${getPrintedNumber(document)}${series}`,
     ]
     await printContent(getState(), dispatch, [
       builder.reset(),

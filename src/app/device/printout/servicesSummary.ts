@@ -1,7 +1,7 @@
 import { roundDecimals } from '@/helper/Function/numbers'
 import { findHeldServiceCompanion } from '@/payment/records/releaseHeldServiceReceipts'
-import { padDocumentNumber, spread } from './blocks'
-import { type DocumentContext, loadPayments, money } from './documentContext'
+import { spread } from './blocks'
+import { type DocumentContext, getPaperName, getPrintedNumber, loadPayments, money } from './documentContext'
 
 /** A service receipt is no fiscal document: it tells where the rest of the same sale stands. */
 export async function buildServicesSummary({
@@ -27,10 +27,12 @@ export async function buildServicesSummary({
   for (const { paymentmethod_name: name, total_payment } of [...productPayments, ...payments]) {
     paid.set(name, roundDecimals((paid.get(name) ?? 0) + total_payment, 2))
   }
-  const model = productDocument.model === '55' ? 'NF-e' : 'NFC-e'
   return [
     ...heading,
-    row(`Produtos (${model} ${padDocumentNumber(productDocument.document_number, 6)})`, productDocument.total_document),
+    row(
+      `Produtos (${getPaperName(productDocument)} ${getPrintedNumber(productDocument)})`,
+      productDocument.total_document,
+    ),
     row('Serviços (este comprovante)', document.total_document),
     row('TOTAL PAGO', productDocument.total_document + document.total_document),
     builder.text('Pago em:'),
