@@ -3,6 +3,7 @@ import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sumBy, sumOf } from '@/helper/Function/lists'
+import { getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { toCents } from '@/sale/totals/splitCents'
 import type { SalePayment } from '@/type/SalePayment'
@@ -94,6 +95,13 @@ test('parts and labour become two documents, and the change stays with the parts
   expect(half).toMatchObject({ total_payment: 20, split_reference: whole?.split_reference })
   expect(half).not.toHaveProperty('total_transaction')
   expect((await db.documentproduct.toArray()).map(({ sequential }) => sequential)).toEqual([1, 1])
+})
+
+test('a card that paid another comanda as well goes back once, with what it paid here', async () => {
+  const card = { tefmodel: 'elgin', card_nsu: '123', split_reference: 'comanda-12' }
+  await finalizeWorkshopSale([makePayment({ value: 50, type: 'credit-card', ...card })])
+  const reversed = await getDocumentGroupTefPayments(await db.document.toArray())
+  expect(reversed).toMatchObject([{ card_nsu: '123', total_payment: 50 }])
 })
 
 test('a half that its payments miss by a cent is refused', async () => {

@@ -138,7 +138,8 @@ function dividePayments(
     }
     if (service) {
       const identity = { iddocumentpayment: crypto.randomUUID(), iddocument: serviceId }
-      halves.services.push({ ...payment, ...identity, ...toColumns(service), ...link })
+      const { total_transaction: _whole, ...half } = payment
+      halves.services.push({ ...(product ? half : payment), ...identity, ...toColumns(service), ...link })
     }
   }
   return halves

@@ -207,6 +207,13 @@ test('a sale whose goods came back is cancelled only when the operator insists',
   expect((await readResult(counter)).document?.status).toBe('cancelled')
 })
 
+test('the receipt of its services cancels such a sale no sooner', async () => {
+  const goods = { ...SALE, iddocument: 'G', document_group: 'g' }
+  const back = { ...SALE, iddocument: 'R', operation: 'sale-return', returned_iddocument: 'G' } as DocumentRecord
+  const { failure } = await cancel({ operation: 'service', document_group: 'g' }, {}, { document: [goods, back] })
+  expect(failure).toMatch(/R\$.30,00 de volta/)
+})
+
 test('a sale that the Portal authorized is cancelled there first, and keeps key and protocol', async () => {
   const fiscal = { active: true }
   const counter = await openTestSale({ settings: { fiscal, cashier: { active: false } } })

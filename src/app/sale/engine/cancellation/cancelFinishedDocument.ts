@@ -16,7 +16,7 @@ import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCresceVendasDocument, isCresceVendasSale } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { isHeldByMarketplace } from '@/payment/pricing/isMarketplaceSale'
-import { findCompanions } from '@/payment/records/documentGroup'
+import { findCompanions, getDocumentGroup } from '@/payment/records/documentGroup'
 import { isPrimaryDocument } from '@/payment/records/documentKinds'
 import { findReturns } from '@/payment/records/findReturns'
 import { restoreDocumentPayment } from '@/sale/engine/document/restoreDocumentPayment'
@@ -101,8 +101,9 @@ function backToSearch(notice: DialogRequest): AppThunk<Promise<void>> {
 
 /** What the customer had back already for goods of this sale, here at this terminal. */
 async function sumReturnsOf(document: DocumentRecord): Promise<number> {
-  if (document.operation !== 'sale') return 0
-  return sumBy(await findReturns(document), ({ total_document }) => Number(total_document))
+  const sales = (await getDocumentGroup(document)).filter(({ operation }) => operation === 'sale')
+  const returns = await Promise.all(sales.map(findReturns))
+  return sumBy(returns.flat(), ({ total_document }) => Number(total_document))
 }
 
 const describeReturns = (returned: number, goOn: () => unknown): DialogRequest => ({
