@@ -57,7 +57,7 @@ test('what was paid out for a return comes back once it is cancelled: the last s
   await dispatch(recordCashRefund(30, '00300001'))
   await dispatch(recordCashRefund(12.5, null))
   const reverse = (document_number: string, total_document: number, idcashiercontrol = 'shift') =>
-    buildCashRefundReversal({ document_number, total_document }, { idcashiercontrol })
+    buildCashRefundReversal({ iddocument: 'return', document_number, total_document }, { idcashiercontrol })
   expect(await reverse('00300001', 30)).toMatchObject({
     ...{ idcashiercontrol: 'shift', idpaymentmethod: 'cash', paymentmethod_name: 'Dinheiro', amount: 30 },
     ...{ operation: 'reinforcement', movetype: 'in', description: 'Estorno devolução doc. #00300001' },

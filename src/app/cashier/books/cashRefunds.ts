@@ -5,6 +5,7 @@ import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCas
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { sha256Hex } from '@/helper/Function/digests'
 import { formatMoney } from '@/helper/Function/numbers'
 import type { CashierControlMovementRecord, CashierControlRecord, DocumentRecord } from '@/type/database'
 import { buildCashierMovement } from './buildCashierMovement'
@@ -12,7 +13,14 @@ import { getAvailableAmount } from './getAvailableAmount'
 import { findCashPaymentMethod } from './paymentMethods'
 import { printMovementReceiptSafely } from './printCashierMovementReceipt'
 
-/** How a refund is found again when its document is cancelled. */
+/**
+ * The same refund always has the same identity: no restart books it twice, and the cancellation of its document finds it,
+ * though the tax office may have given that another number since.
+ */
+export function getRefundId(iddocument: string, index = 0): string {
+  return sha256Hex(`${iddocument} ${index}`).replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5')
+}
+
 const describeRefund = (documentNumber: DocumentRecord['document_number']) =>
   documentNumber ? `Devolução doc. #${documentNumber}` : 'Devolução em dinheiro'
 
@@ -90,17 +98,23 @@ export function recordCashRefund(
  * cancellation stores it together with the document.
  */
 export async function buildCashRefundReversal(
-  { document_number, total_document }: Pick<DocumentRecord, 'document_number' | 'total_document'>,
+  {
+    iddocument,
+    document_number,
+    total_document,
+  }: Pick<DocumentRecord, 'iddocument' | 'document_number' | 'total_document'>,
   { idcashiercontrol }: Pick<CashierControlRecord, 'idcashiercontrol'>,
 ): Promise<CashierControlMovementRecord | null> {
   const description = describeRefund(document_number)
   const movements = await db.cashiercontrolmovement.where({ idcashiercontrol }).sortBy('created')
-  const refund = movements.findLast(
-    movement =>
-      movement.operation === 'cash-refund' &&
-      movement.description === description &&
-      Number(movement.amount) === Number(total_document),
-  )
+  const refund =
+    movements.find(movement => movement.idcashiercontrolmovement === getRefundId(iddocument)) ??
+    movements.findLast(
+      movement =>
+        movement.operation === 'cash-refund' &&
+        movement.description === description &&
+        Number(movement.amount) === Number(total_document),
+    )
   if (!refund) return null
   const { idpaymentmethod, paymentmethod_name, amount } = refund
   return buildCashierMovement(

@@ -1,11 +1,10 @@
 /** The cash that leaves the drawer with a sale: a return paid out in cash, the rest of a voucher or of a deposit. */
 
 import type { AppState, AppThunk } from '@/core/store'
-import { sha256Hex } from '@/helper/Function/digests'
 import type { CashierControlMovementRecord, DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { RETURNTYPE_CASH } from '@/type/sale'
-import { buildCashRefund, recordCashRefund } from './cashRefunds'
+import { buildCashRefund, getRefundId, recordCashRefund } from './cashRefunds'
 import { buildDepositSurplusMovements, settleDepositSurplusRefunds } from './depositSurplus'
 
 type FinishedSale = Pick<SceneSaleState, 'returnType' | 'exchangeVoucherCashRefundList' | 'customerOrderRefundList'>
@@ -15,12 +14,7 @@ function listRefunds({ HelperSettings }: Settings, sale: FinishedSale, document:
   if (!HelperSettings.cashier.active) return []
   const ofReturn = { amount: document.total_document, documentNumber: document.document_number }
   const refunds = [...(sale.returnType === RETURNTYPE_CASH ? [ofReturn] : []), ...sale.exchangeVoucherCashRefundList]
-  return refunds.map((refund, index) => ({ ...refund, id: deriveUuid(`${document.iddocument} ${index}`) }))
-}
-
-/** The same refund always has the same identity, so no restart can book it twice. */
-function deriveUuid(name: string): string {
-  return sha256Hex(name).replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5')
+  return refunds.map((refund, index) => ({ ...refund, id: getRefundId(document.iddocument, index) }))
 }
 
 /** The movements to store with the document. Those that name its number wait for the transaction that gives it one. */

@@ -70,11 +70,10 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       note: sale.saleNote,
       contingency: 0,
       returnable_data: JSON.stringify(sale.returnableProductList),
-      // By it a return that a power cut interrupted finds its first try, or learns that it is registered already.
-      ...(numbering.operation === 'sale-return' && { sale_attempt_id: sale.saleAttemptId }),
+      // By it what a power cut interrupted finds its first try, or learns that it is registered already.
+      sale_attempt_id: sale.saleAttemptId,
       ...(isSale && {
         sale_started_at: toIsoTime(sale.saleStartedAt),
-        sale_attempt_id: sale.saleAttemptId,
         cancelled_items: cancelledItemsOfSale(sale),
         suspicious_action_ids: await saleAttemptActionIds(sale),
       }),

@@ -2,7 +2,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
+import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import { isFinalizingSale } from '@/payment/records/finalizingFlag'
+import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { sendReceiptByEmail } from '@/sale/engine/document/sendReceiptByEmail'
@@ -460,6 +462,69 @@ test('a return paid out in cash is booked once, even when the power went before 
   await dispatch(nextFinalizeStatusEvent())
   await dispatch(nextFinalizeStatusEvent())
   expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ movetype: 'out', amount: 10 }])
+})
+
+test('what is given back under an NF-e that the tax office numbers anew is still found by its old number', async () => {
+  const { dispatch, fill, portal } = await openPaidSale({
+    settings: {
+      cashier: { active: true, activePortal: true },
+      fiscal: { nfeOnSaleReturnMode: 'always', documentSeries55: 1, nextDocumentNumber55: 500 },
+      saleReturn: { active: true },
+    },
+    records: { paymentmethod: [CASH], cashiercontrol: [OPEN_CASHIER] },
+  })
+  await dispatch(finalizeSale())
+  const [origin] = await db.document.toArray()
+  await dispatch(finishSaleEarly())
+  // Another checkout is further ahead, and the answer that tells so gets lost.
+  await portal.records('fiscal', [{ fiscalmodel: '55', documentseries: 1, documentnumber: 700 }])
+  for (const returnType of ['cash', 'exchange-voucher']) {
+    await portal.script({ path: '/fiscal/transmit', lose: true })
+    const returnOriginDocument = origin as unknown as SceneSaleState['returnOriginDocument']
+    const back = { operation: OPERATION_SALE_RETURN, returnType, returnOriginDocument, returnNfeRequested: true }
+    await fill({ ...back, ...BUYER, productList: [makeLine()], paymentList: [] } as Partial<SceneSaleState>)
+    await dispatch(finalizeSale())
+    await dispatch(finishSaleEarly())
+  }
+  const readReturns = () => db.document.where({ operation: 'sale-return' }).sortBy('created')
+  expect((await readReturns()).map(({ document_number }) => document_number)).toEqual([500, 501])
+  await vi.waitFor(async () => {
+    await dispatch(synchronizeDocument())
+    expect((await readReturns()).map(({ document_number }) => document_number)).toEqual([701, 702])
+  }, PATIENCE_MS)
+
+  const [refunded, voucher] = await readReturns()
+  expect(await dispatch(findExchangeVoucher('501'))).toMatchObject({ iddocument: voucher?.iddocument })
+  await dispatch(cancelFinishedDocument(refunded as DocumentRecord, null))
+  const movements = await db.cashiercontrolmovement.orderBy('created').toArray()
+  expect(movements.map(({ movetype, amount }) => [movetype, amount])).toEqual([
+    ['out', 10],
+    ['in', 10],
+  ])
+})
+
+const WASH = makeLine({ idproduct: 'wash', item_kind: 'service' })
+test.each<{ name: string; fields: Partial<SceneSaleState> }>([
+  { name: 'services alone', fields: { productList: [WASH] } },
+  { name: 'a budget', fields: { operation: OPERATION_BUDGET, paymentList: [] } },
+])('$name that came back after a power cut, although stored, are not stored again', async ({ fields }) => {
+  const { dispatch, fill, sale } = await openPaidSale({
+    settings: { budget: { active: true }, serviceOrder: { active: true, posSale: true } },
+    records: {
+      product: [
+        { idproduct: 'rice', name: 'Arroz', active: 1 },
+        { idproduct: 'wash', name: 'Lavagem', active: 1, item_kind: 'service' },
+      ],
+    },
+  })
+  await fill(fields)
+  const lastSaved = sale()
+  expect(await dispatch(finalizeSale())).toBe(true)
+  await fill(lastSaved)
+  expect(await dispatch(finalizeSale())).toBe(false)
+  await fill(lastSaved)
+  expect(await dispatch(checkRestoredSaleDuplicates())).toBe(true)
+  expect(await db.document.count()).toBe(1)
 })
 
 test('a return that comes back after a power cut, although it was stored, is not paid out again', async () => {

@@ -142,9 +142,10 @@ function chooseDocumentIdentity(
       return dispatch(claimDocumentIdentity(sale.food99Order))
     }
     // The fiscal number reserved for a first try is used, so that the Portal can't issue two coupons.
-    const mayBeKnown =
-      mayBeNumbered && (sale.paymentList.some(({ tefmodel }) => tefmodel) || (await hasEarlierTry(sale)))
-    const [firstTry] = mayBeKnown ? await Promise.all([findFirstTry(sale), refuseRegisteredSale(sale)]) : []
+    const mayBeKnown = sale.paymentList.some(({ tefmodel }) => tefmodel) || (await hasEarlierTry(sale))
+    const [firstTry] = mayBeKnown
+      ? await Promise.all([mayBeNumbered ? findFirstTry(sale) : undefined, refuseRegisteredSale(sale)])
+      : []
     const isReused = firstTry !== undefined && (await dispatch(reuseFirstTry(firstTry)))
     return { iddocument: isReused ? firstTry.iddocument : crypto.randomUUID(), replacesFirstTry: isReused }
   }

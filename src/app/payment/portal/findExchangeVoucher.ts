@@ -26,7 +26,9 @@ export function findExchangeVoucher(documentNumber: string): AppThunk<Promise<Do
   return async dispatch => {
     if (!Number(documentNumber)) return null
     const stored = await findHere(documentNumber)
-    return dispatch(stored ? refreshExchangeVoucher(stored) : findOnPortal(documentNumber, { redundance: false }))
+    const known = stored ? null : await dispatch(findOnPortal(documentNumber, { redundance: false }))
+    const ownReturn = stored ?? (known ? undefined : await findRenumbered(documentNumber))
+    return ownReturn ? dispatch(refreshExchangeVoucher(ownReturn)) : known
   }
 }
 
@@ -48,6 +50,13 @@ export function refreshExchangeVoucher(stored: DocumentRecord): AppThunk<Promise
 async function findHere(documentNumber: string): Promise<DocumentRecord | undefined> {
   const returns = db.document.where('operation').equals('sale-return')
   return returns.filter(({ document_number }) => Number(document_number) === Number(documentNumber)).first()
+}
+
+/** A return with NF-e may have been printed in contingency, before the tax office gave it another number. */
+async function findRenumbered(documentNumber: string): Promise<DocumentRecord | undefined> {
+  const printed = await db.fiscalreservation.where('document_number').equals(Number(documentNumber)).toArray()
+  const documents = await db.document.bulkGet(printed.map(({ iddocument }) => iddocument ?? ''))
+  return documents.find(document => document?.operation === 'sale-return')
 }
 
 function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<Promise<DocumentRecord | null>> {

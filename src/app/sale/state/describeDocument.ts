@@ -4,17 +4,20 @@ import type { DocumentRecord } from '@/type/database'
 import { OPERATION_BUDGET, type SaleOperation } from '@/type/sale'
 
 const KINDS: Record<string, string | undefined> = { 'sale-return': 'Devolução', service: 'Serviços' }
+
 const MODELS: Record<string, string | undefined> = { 55: 'NF-e', 65: 'NFC-e' }
+
+export const getModelName = (model: DocumentRecord['model']) => MODELS[model ?? '']
 
 /** What a list says beside the number: both fiscal models count from 1. */
 export function getDocumentMark({ operation, model, status }: DocumentRecord): string {
   const cancelled = status === 'cancelled' ? 'Cancelada' : undefined
-  return [KINDS[operation], MODELS[model ?? ''], cancelled].filter(Boolean).join(', ')
+  return [KINDS[operation], getModelName(model), cancelled].filter(Boolean).join(', ')
 }
 
 /** As a question names it: "12 (NFC-e, R$ 40,00)". */
 export function nameDocument({ document_number, model, total_document }: DocumentRecord): string {
-  const details = [MODELS[model ?? ''], formatMoney(total_document)].filter(Boolean).join(', ')
+  const details = [getModelName(model), formatMoney(total_document)].filter(Boolean).join(', ')
   return `${escapeHtml(document_number ?? '')} (${details})`.trimStart()
 }
 

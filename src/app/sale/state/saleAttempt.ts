@@ -45,7 +45,5 @@ export async function findRegisteredSaleAttempt({
 }): Promise<DocumentRecord | undefined> {
   if (!saleAttemptId) return undefined
   const documents = await db.document.where('sale_attempt_id').equals(saleAttemptId).sortBy('created')
-  return documents.findLast(
-    document => ['sale', 'sale-return'].includes(document.operation) && isDocumentRegistered(document),
-  )
+  return documents.findLast(isDocumentRegistered)
 }

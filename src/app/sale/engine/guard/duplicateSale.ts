@@ -10,7 +10,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import { clearTefPending } from '@/tef/tefPending'
 import type { DocumentRecord } from '@/type/database'
-import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
+import { OPERATION_SALE } from '@/type/sale'
 import { findRegisteredTefPayment, type RegisteredTefPayment } from './findRegisteredTefPayment'
 
 export class SaleAttemptAlreadyRegisteredError extends Error {
@@ -30,13 +30,12 @@ export class TefPaymentAlreadyRegisteredError extends Error {
 }
 
 /**
- * Discards a restored sale or return that became a document before the terminal went down; true when it did. A look-up that fails
- * is reported and the sale stays.
+ * Discards a restored sale, return or budget that became a document before the terminal went down; true when it did. A
+ * look-up that fails is reported and the sale stays.
  */
 export function checkRestoredSaleDuplicates(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const { operation, paymentList, idDocument, budgetOringinId, ...sale } = getState().SceneSale
-    if (operation === OPERATION_BUDGET) return false
     const isAnother = (document: DocumentRecord) => !idDocument || document.iddocument !== idDocument
 
     try {
@@ -85,7 +84,7 @@ export function blockDuplicateTefSale({ payment, document }: RegisteredTefPaymen
     dispatch(
       showRegisteredSale(
         sale,
-        `O pagamento no cartão desta venda (NSU ${escapeHtml(nsu)}) já foi usado na ${sale}.`,
+        `O pagamento no cartão desta venda (NSU ${escapeHtml(nsu)}) já foi usado n${sale}.`,
         'venda em duplicidade',
       ),
     )
@@ -108,22 +107,25 @@ export function blockDuplicateSaleAttempt(document: DocumentRecord): AppThunk<Pr
     dispatch(
       showRegisteredSale(
         sale,
-        `Esta venda já foi finalizada na ${sale}${time ? ` às ${time}` : ''}.`,
+        `Esta venda já foi finalizada n${sale}${time ? ` às ${time}` : ''}.`,
         'cupom, caixa e estoque em duplicidade',
       ),
     )
   }
 }
 
+const KINDS: Record<string, string | undefined> = { 'sale-return': 'a devolução', budget: 'o orçamento' }
+
+/** With its article: "a venda nº 41". */
 function nameSale({ document_number: number, operation }: DocumentRecord): string {
-  const kind = operation === 'sale-return' ? 'devolução' : 'venda'
+  const kind = KINDS[operation] ?? 'a venda'
   return number ? `${kind} nº ${escapeHtml(number)}` : `${kind} anterior`
 }
 
 function showRegisteredSale(sale: string, finding: string, avoided: string): AppThunk {
   return dialogShow({
     title: 'Venda já registrada',
-    text: `${finding}<br>Para não gerar ${avoided}, a venda que estava em tela foi descartada e nada foi lançado de novo.<br><br>Se precisar do cupom, reimprima a ${sale}. Se o cliente ainda não pagou, refaça a venda.`,
+    text: `${finding}<br>Para não gerar ${avoided}, a venda que estava em tela foi descartada e nada foi lançado de novo.<br><br>Se precisar do cupom, reimprima ${sale}. Se o cliente ainda não pagou, refaça a venda.`,
   })
 }
 
