@@ -2,6 +2,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { appHistory, navigateTo } from '@/core/history'
 import { dialogHide } from '@/core/slices/dialogQueue'
+import { keepBillPayment } from '@/payment/account/billPayment'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { saveSale } from '@/sale/state/savedSale'
@@ -79,6 +80,9 @@ test('who closes all the same is asked about each thing that is missing, once', 
     await noteCancellationStarted([document])
   }
   saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine()], paymentList: [makePayment({ value: 5 })] })
+  const bills = { idcustomer: 'joana', customername: 'Joana', customercpfcnpj: '', totalpending: 70 }
+  const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro' }
+  await keepBillPayment({ bills, method, amount: 70, change: 0, tef: null, outcome: 'unknown' })
   const unsent = { operation: 'sale', status: 'active', synchronization: 1, total_document: 10, model: '65' }
   await db.table('document').add({ iddocument: 'S', created: opened, document_number: 14, ...unsent })
   await db.table('documentproduct').add({ iddocumentproduct: 'line', iddocument: 'S' })
@@ -89,15 +93,15 @@ test('who closes all the same is asked about each thing that is missing, once', 
   const asked: string[] = []
   const answer = async (text: string) => {
     const dialog = getState().HelperDialog.dialogs[0]
-    asked.push(String(dialog?.text?.match(/iFood|99Food|nº \d+|R\$ 5,00|1 venda/)))
+    asked.push(String(dialog?.text?.match(/iFood|99Food|nº \d+|R\$ 5,00|R\$ 70,00|1 venda/)))
     dispatch(dialogHide())
     await dialog?.buttons.find(button => button.text === text)?.onClick?.()
   }
-  for (let count = 0; count < 6; count += 1) {
+  for (let count = 0; count < 7; count += 1) {
     expect(appHistory.location).toBe('/Home')
-    await answer(count === 5 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
+    await answer(count === 6 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
   }
   await answer('Fechar assim mesmo')
-  expect(asked).toEqual(['iFood', '99Food', 'nº 12', 'nº 13', 'R$ 5,00', '1 venda', '1 venda'])
+  expect(asked).toEqual(['iFood', '99Food', 'nº 12', 'nº 13', 'R$ 5,00', 'R$ 70,00', '1 venda', '1 venda'])
   expect(appHistory.location).toBe('/CashierOpenClose')
 })

@@ -17,6 +17,7 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
+import { type BillPayment, findOpenBillPayment } from '@/payment/account/billPayment'
 import { findStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
 import { readSavedSale } from '@/sale/state/savedSale'
 import { countPendingSales } from '@/sync/countRecords'
@@ -40,7 +41,7 @@ interface CloseNotice {
 
 /**
  * What must be settled before the cashier is counted: delivery orders without a sale, cards that did not go back, a sale
- * with money in it, and sales that the cloud has not received. Each is asked about; who agrees to the last one counts.
+ * with money in it, a customer's bill half paid, and sales that the cloud has not received. Each is asked about; who agrees to the last one counts.
  * `agreed` holds the texts that need no second answer.
  */
 export function checkBeforeCashierClose(agreed = new Set<string>()): AppThunk<Promise<void>> {
@@ -93,6 +94,8 @@ function findNotices(agreed: Set<string>): AppThunk<AsyncGenerator<CloseNotice>>
     for (const sale of await listUnreturnedCardSales()) yield describeUnreturnedCard(sale)
     const paid = getPaidInOpenSale()
     if (paid > 0) yield describePaidOpenSale(paid)
+    const billPayment = await findOpenBillPayment()
+    if (billPayment) yield describeOpenBillPayment(billPayment)
     const unsentSales = await dispatch(sendPendingSales())
     const sendAgain = () => dispatch(checkBeforeCashierClose(agreed))
     if (unsentSales > 0) yield describeUnsentSales(unsentSales, sendAgain)
@@ -156,6 +159,13 @@ const describePaidOpenSale = (paid: number): CloseNotice => ({
   title: 'Venda em aberto com pagamento',
   text: `A venda que estava na tela já tem ${formatMoney(paid)} recebidos, mas não foi finalizada e não entra na soma do fechamento.`,
   settle: { text: 'Voltar à venda', icon: 'undo', onClick: () => navigateTo('/Sale') },
+})
+
+/** Concluded later, it would count in the next cashier. */
+const describeOpenBillPayment = ({ amount, bills }: BillPayment): CloseNotice => ({
+  title: 'Recebimento de cliente pendente',
+  text: `O recebimento de ${formatMoney(amount)} de ${escapeHtml(bills.customername)} ainda não foi confirmado pelo Portal e não entra na soma do fechamento.`,
+  settle: { text: 'Conferir agora', icon: 'sync', onClick: () => navigateTo('/Sale') },
 })
 
 /** Answers how many sales are still unsent after one more try. */

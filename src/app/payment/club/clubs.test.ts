@@ -214,6 +214,21 @@ test('CresceVendas: cashback spent in parts must fit the balance as a whole', as
   expect(sale()).toMatchObject({ totalReceived: 15, interactiveError: 'Saldo insuficiente' })
 })
 
+test('CresceVendas hears of all the cashback that a sale of goods and services has spent', async () => {
+  const { dispatch, fill, sale, bodies } = await openCounter({
+    crescevendas: { active: true, ...DEMO_CRESCEVENDAS, idpaymentmethodCashback: 7 },
+    serviceOrder: { active: true, posSale: true },
+  })
+  await db.product.update('p2', { item_kind: 'service' })
+  await fill({
+    productList: [makeLine({ idproduct: 'p1', price: 20 }), makeLine({ idproduct: 'p2', item_kind: 'service' })],
+    paymentList: [makePayment({ idpaymentmethod: '7', type: 'other', value: 15 }), makePayment({ value: 15 })],
+  })
+  await dispatch(finalizeSale())
+  expect(sale().productList).toEqual([])
+  await until(async () => expect(await bodies(SHOPS)).toMatchObject([{ discounts: [{ code: 'P', quantity: 15 }] }]))
+})
+
 const MERCAFACIL = { mercafacil: { active: true, ...DEMO_MERCAFACIL, idpaymentmethodCashback: 7 } }
 
 test('Mercafacil: a benefit waits for the methods, is given once, and goes with the way back', async () => {

@@ -50,7 +50,11 @@ export async function sendCresceVendasFinalDocument(state: SettingsState, iddocu
     discounts: [
       ...products.map(({ code, quantity }) => ({ code, quantity })),
       ...(subtotal ? [{ code: SUBTOTAL_CODE, quantity: 1 }] : []),
-      ...cashback.map(payment => ({ code: CASHBACK_CODE, quantity: payment.total_payment })),
+      // Whole, also where a part of it has paid for services, of which the club does not hear.
+      ...cashback.map(({ total_transaction, total_payment }) => ({
+        code: CASHBACK_CODE,
+        quantity: total_transaction || total_payment,
+      })),
     ],
     discounts_subtotal: [],
     items: lines.map(line => ({
