@@ -3,7 +3,7 @@ import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { resolveFood99Order } from '@/delivery/food99/resolveFood99Order'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
-import { resolveIFoodOrder } from '@/delivery/ifood/resolveIFoodOrder'
+import { askWhetherCancelled, resolveIFoodOrder } from '@/delivery/ifood/resolveIFoodOrder'
 import type { IFoodOrderRecord } from '@/type/database'
 import type { Food99SaleLink } from '@/type/SceneSale'
 
@@ -11,9 +11,10 @@ import type { Food99SaleLink } from '@/type/SceneSale'
 export function readOrderStatus(
   order: Pick<IFoodOrderRecord, 'idifoodorder'> | Food99SaleLink,
 ): AppThunk<Promise<unknown>> {
-  return dispatch => {
+  return async dispatch => {
     if ('idfood99order' in order) return resolveFood99Order(dispatch(createFood99Instance()), order)
     const ifood = dispatch(createIFoodInstance())
-    return ifood.isCloudManaged() ? resolveIFoodOrder(ifood, order) : checkNewEvents(ifood)
+    if (ifood.isCloudManaged()) return resolveIFoodOrder(ifood, order)
+    return Promise.all([checkNewEvents(ifood), askWhetherCancelled(ifood, order.idifoodorder)])
   }
 }

@@ -78,14 +78,17 @@ test.each([
   expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
 })
 
-test.each<{ number: string; news: Record<string, string>; ifood?: SettingsPatch['ifood'] }>([
+test.each<{ number: string; news: Record<string, string>; ifood?: SettingsPatch['ifood']; isTaken?: true }>([
   { number: '1001', news: { fullCode: 'CANCELLED' } },
+  // Another checkout got the event.
+  { number: '1001', news: { fullCode: 'CANCELLED' }, isTaken: true },
   { number: '1004', news: { fullCode: 'CANCELLED' }, ifood: { operationType: 'grocery' } },
   { number: '4711', news: { status: 'CANCELLED' } },
-])('order $number gets no coupon when its cancellation has not arrived here yet', async ({ number, news, ifood }) => {
-  const { dispatch, receive, dialogs, portal } = await openTestMarketplace({ ifood })
+])('order $number, cancelled a moment ago, gets no coupon', async ({ number, news, ifood, isTaken }) => {
+  const { dispatch, receive, dialogs, portal, ifood: line } = await openTestMarketplace({ ifood })
   const { id, row } = await receive(number)
   await portal.orderEvent(id, news)
+  if (isTaken) await line.apiEventsAcknowledgment((await portal.records('ifoodevent')).map(event => String(event.id)))
   expect(await dispatch(generateDocument(row))).toBeInstanceOf(Error)
   expect([await db.document.count(), dialogs()]).toMatchObject([0, [{ title: 'Pedido cancelado' }]])
 })
