@@ -13,16 +13,19 @@ let lastPlace: Promise<void> = Promise.resolve()
 let lastOfSale: Promise<unknown> = Promise.resolve()
 let heldSiTefLock: { release: Release; timer: ReturnType<typeof setTimeout> } | null = null
 
-/** First come, first served. A place that gave up passes itself on when its turn comes. */
-export function acquireSiTefLock(waitMs = WAIT_MS): Promise<Release> {
+/** First come, first served. A place that gave up passes itself on when its turn comes; `left` gives it up before its time. */
+export function acquireSiTefLock(waitMs = WAIT_MS, left?: AbortSignal): Promise<Release> {
   const before = lastPlace
   return new Promise((resolve, reject) => {
     lastPlace = new Promise(release => {
       let hasGivenUp = false
-      const timer = setTimeout(() => {
+      const giveUp = (message: string) => {
         hasGivenUp = true
-        reject(new TefError(BUSY))
-      }, waitMs)
+        clearTimeout(timer)
+        reject(new TefError(message))
+      }
+      const timer = setTimeout(() => giveUp(BUSY), waitMs)
+      left?.addEventListener('abort', () => giveUp('Cancelado pelo operador.'))
       void before.then(() => {
         clearTimeout(timer)
         if (hasGivenUp) release()
@@ -32,9 +35,9 @@ export function acquireSiTefLock(waitMs = WAIT_MS): Promise<Release> {
   })
 }
 
-export async function runWithSiTefLock<Result>(task: () => Promise<Result>, waitMs = WAIT_MS): Promise<Result> {
+export async function runWithSiTefLock<Result>(task: () => Promise<Result>, left?: AbortSignal): Promise<Result> {
   if (!hasOpenCharges()) takeHeldLock()?.()
-  const release = await acquireSiTefLock(waitMs)
+  const release = await acquireSiTefLock(WAIT_MS, left)
   try {
     return await task()
   } finally {

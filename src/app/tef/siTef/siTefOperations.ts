@@ -5,6 +5,7 @@ import { setLoading } from '@/core/veil/setLoading'
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { offerToEndWait } from '@/tef/cardWait'
 import { canOfferInstallments } from '@/tef/resolvePaymentMethodByCardModality'
 import { describeTefFailure, type TefCardResult, TefError, UnansweredError } from '@/tef/TefCardResult'
 import {
@@ -154,13 +155,26 @@ export async function finalizeSiTefTransaction(
  * sale.
  */
 export function startSiTefAdministrativeMenu(state: AppState, dispatch: AppDispatch): Promise<TefReceipts> {
-  // Behind an approved card the menu waits for minutes, and the sale takes no keys: the screen must say why.
-  if (isSiTefLockHeld()) dispatch(setLoading(true, 'Aguardando o TEF, ocupado com o cartão desta venda...'))
-  return runWithSiTefLock(async () => {
+  const wait = new AbortController()
+  let stopOffering = () => {}
+  // Behind an approved card the menu waits for minutes, and the sale takes no keys: the screen says why, and lets go.
+  if (isSiTefLockHeld()) {
+    dispatch(setLoading(true, 'Aguardando o TEF, ocupado com o cartão desta venda...'))
+    stopOffering = offerToEndWait(dispatch, () => {
+      wait.abort()
+      return true
+    })
+  }
+  const menu = runWithSiTefLock(async () => {
+    stopOffering()
     const client = await createSiTefClient(state, dispatch)
     const transactionData = createFiscalRecord()
     const result = await client.iniciaFuncaoSiTefInterativo(SITEF_FUNCTION.menu, '', { transactionData })
     await client.finalizaFuncaoSiTefInterativo(true, transactionData)
     return result
-  }).finally(() => dispatch(setLoading(false)))
+  }, wait.signal)
+  return menu.finally(() => {
+    stopOffering()
+    dispatch(setLoading(false))
+  })
 }
