@@ -18,6 +18,7 @@ import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -211,6 +212,18 @@ test("a customer's sale is never thrown away, also when it is only on the disk",
   expect(dialogs()).toMatchObject([{ text: expect.stringContaining('Há uma venda em andamento') }])
   expect(storage.getItem('lastSceneSaleState')).toBe(saved)
   expect(await portal.calls('/food99/order-document-claim')).toEqual([])
+})
+
+test('an order on the sale scene is sold: it can neither wait nor become a quotation', async () => {
+  const { dispatch, receive, getState } = await openTestMarketplace({
+    budget: { active: true },
+    waitsale: { active: true },
+  })
+  await dispatch(generateDocument((await receive('1004')).row))
+  const offered = getAvailableActionGroups(getState()).flat()
+  expect(offered).toContain('FINISH_SALE')
+  expect(offered).not.toContain('SAVE_PRESALE')
+  expect(offered).not.toContain('SWITCH_TO_BUDGET')
 })
 
 test("a discount on the cent that is left leaves the marketplace's own in place", async () => {

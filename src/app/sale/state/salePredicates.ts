@@ -52,9 +52,12 @@ export function getStartOperation(
   return startsAsBudget ? is.OPERATION_BUDGET : is.OPERATION_SALE
 }
 
-/** Finished as a budget, unpaid, a sale that is open at the Portal would take the guest's bill off it. */
-export function mayBecomeBudget({ operation, selectedPreSale }: SceneSaleState): boolean {
-  return operation !== is.OPERATION_SALE || selectedPreSale === null
+/**
+ * Finished as a budget, unpaid, a sale that is open at the Portal would take the guest's bill off it, and a marketplace's
+ * order would count as billed.
+ */
+export function mayBecomeBudget({ operation, selectedPreSale, ifoodOrder, food99Order }: SceneSaleState): boolean {
+  return operation !== is.OPERATION_SALE || !(selectedPreSale || ifoodOrder || food99Order)
 }
 
 /** Sales are paid, quotations only where the shop takes money for them, and goods that come back never. */

@@ -36,7 +36,10 @@ export const isTraditional = ({ settings }: KeyPress) => settings.general.saleMo
 export function switchOperation({ sale, settings }: KeyPress): AppThunk<Promise<void>> | undefined {
   if (sale.operation === OPERATION_SALE_RETURN) return undefined
   const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
-  if (!mayBecomeBudget(sale)) return refuse('Esta conta está aberta no Portal e não pode virar orçamento.')
+  if (!mayBecomeBudget(sale)) {
+    const bill = sale.selectedPreSale ? 'Esta conta está aberta no Portal' : 'Este pedido já foi comprado no aplicativo'
+    return refuse(`${bill} e não pode virar orçamento.`)
+  }
   if (sale.operation === OPERATION_SALE && sale.paymentList.length > 0 && !settings.budget.enablePayment) {
     return refuse('Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.')
   }
