@@ -10,6 +10,7 @@ import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
+import { synchronizeDocumentCancellation } from '@/sync/download/synchronizeDocumentCancellation'
 import type { DocumentRecord, PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import {
@@ -254,6 +255,18 @@ test('a voucher is worth again what a cancelled sale had taken from it', async (
   await db.document.delete('return')
   const readAtPortal = async () => (await dispatch(findExchangeVoucher('100007')))?.exchange_voucher_used_value
   await expect.poll(readAtPortal).toBe(40)
+})
+
+test('a voucher is worth again what the back office cancelled', async () => {
+  const { dispatch, portal, pay } = await openVoucherSale(60)
+  await pay()
+  await dispatch(keepExchangeVoucherRemainder())
+  expect(await readVoucher()).toEqual([60, null])
+  const [{ iddocument }] = await db.document.where({ operation: 'sale' }).toArray()
+  await portal.records('documentcancellation', [{ iddocument }])
+  // Asked for everything, the Portal names the same one again.
+  for (let pass = 0; pass < 2; pass += 1) await dispatch(synchronizeDocumentCancellation(true))
+  expect(await readVoucher()).toEqual([0, null])
 })
 
 test('a budget that was billed in vain keeps the voucher that paid it', async () => {

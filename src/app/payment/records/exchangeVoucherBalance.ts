@@ -2,6 +2,7 @@ import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import type { DocumentRecord } from '@/type/database'
+import { isActive } from './documentKinds'
 import { readUnsentPayments } from './readUnsentPayments'
 
 /** What the voucher of a return is still worth: its document keeps what sales have taken from it. */
@@ -47,11 +48,14 @@ export async function giveVoucherBack(iddocument: string, amount: number): Promi
 }
 
 /**
- * Vouchers that paid cancelled documents pay others again; a rest that went out in cash stays paid out. A payment of a
- * budget may have gone back while it was billed. For a transaction over `document` and `documentpayment`.
+ * Vouchers that paid these documents pay others again; a rest that went out in cash stays paid out. A payment of a budget may
+ * have gone back while it was billed. For a transaction over `document` and `documentpayment`, before it cancels the
+ * documents: one that is cancelled already has given its vouchers back.
  */
-export async function releaseVouchersOfDocuments(documents: readonly DocumentRecord[]): Promise<void> {
-  const payments = db.documentpayment.where('iddocument').anyOf(documents.map(({ iddocument }) => iddocument))
+export async function releaseVouchersOfDocuments(iddocuments: readonly string[]): Promise<void> {
+  const documents = (await db.document.bulkGet([...iddocuments])).flatMap(document => document ?? [])
+  const active = documents.filter(isActive).map(({ iddocument }) => iddocument)
+  const payments = db.documentpayment.where('iddocument').anyOf(active)
   for (const { iddocumentreturn, total_payment, tef_reversal } of await payments.toArray()) {
     if (iddocumentreturn && tef_reversal !== 'done') await giveVoucherBack(iddocumentreturn, total_payment)
   }

@@ -6,6 +6,7 @@ import { parseCloudDate } from '@/helper/Function/dates'
 import { getAppVersion } from '@/helper/Function/platform'
 import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { releaseVouchersOfDocuments } from '@/payment/records/exchangeVoucherBalance'
 import { OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { countPendingDocuments } from '@/sync/countRecords'
@@ -55,7 +56,8 @@ function downloadCancellations(full: boolean): AppThunk<Promise<void>> {
 
 async function applyCancellations(cancellations: Cancellation[], time: string): Promise<void> {
   const cancelledAt = new Map(cancellations.map(({ reference, cancelled }) => [reference, cancelled]))
-  await db.transaction('rw', db.document, db.ifoodorder, db.food99order, async () => {
+  await db.transaction('rw', db.document, db.documentpayment, db.ifoodorder, db.food99order, async () => {
+    await releaseVouchersOfDocuments([...cancelledAt.keys()])
     await db.document
       .where('iddocument')
       .anyOf([...cancelledAt.keys()])

@@ -83,9 +83,10 @@ async function storeCancellation(
   const tables = [db.document, db.documentpayment, db.cashiercontrolmovement, db.ifoodorder, db.food99order]
   return runCriticalWrite(() =>
     db.transaction('rw', tables, async () => {
+      const iddocuments = group.map(({ iddocument }) => iddocument)
+      await releaseVouchersOfDocuments(iddocuments)
       for (const document of group) await db.document.update(document.iddocument, describeCancellation(document))
-      await releaseVouchersOfDocuments(group)
-      const orders = await releaseBilledOrders(group.map(({ iddocument }) => iddocument))
+      const orders = await releaseBilledOrders(iddocuments)
       if (refundReversal) await db.cashiercontrolmovement.add(refundReversal)
       return orders > 0
     }),
