@@ -348,6 +348,15 @@ test.each<{ number: string; amount: number; change: (counter: Marketplace, id: s
   },
 )
 
+test('a grocery, too, is told of the coupon of an order that is cancelled afterwards', async () => {
+  const { dispatch, receive, portal, dialogs } = await openTestMarketplace({ ifood: { operationType: 'grocery' } })
+  const { id, row } = await receive('1003')
+  await dispatch(generateDocument(row))
+  await portal.orderEvent(id, { fullCode: 'CANCELLED' })
+  await dispatch(pollRemoteRequest())
+  expect(dialogs()).toMatchObject([{ title: 'Pedido cancelado com cupom fiscal' }])
+})
+
 test('an iFood order whose link was lost in a crash gets no second coupon', async () => {
   const { dispatch, receive } = await openTestMarketplace()
   const { id, row } = await receive('1003')

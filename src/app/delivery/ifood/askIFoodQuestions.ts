@@ -15,16 +15,16 @@ import { formatIFoodQuantity, formatIFoodSchedule } from './labels'
 import { refreshIFoodOrderList, updateIFoodManagerScene } from './refreshIFoodOrderList'
 import { resolveIFoodOrder } from './resolveIFoodOrder'
 
-/** Asks what iFood's orders wait for. A grocery answers on the manager scene. */
+/** Asks what iFood's orders wait for. A grocery confirms them on the manager scene. */
 export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> {
-  if (!ifood.settings.active || ifood.isCloudManaged()) return
+  if (!ifood.settings.active) return
   // Somebody is saying why an order is cancelled: its question would come back over that one.
   if (ifood.getState().HelperIFood.orderIdToRequestCancellation) return
   await ifood.questions.ask(async () => {
     const rows = await listRecentOrders(db.ifoodorder, row => readIFoodDetail(row.detail).schedule.deliveryDateTimeEnd)
     const standing = await filterStandingCoupons(rows)
     return rows.flatMap(row => [
-      ...(row.status === 'PLACED' ? [askToConfirm(ifood, row)] : []),
+      ...(row.status === 'PLACED' && !ifood.isCloudManaged() ? [askToConfirm(ifood, row)] : []),
       ...(hasPendingCancelRequest(row) ? [askAboutCancellation(ifood, row)] : []),
       ...(standing.includes(row) ? [announceCoupon(ifood, row)] : []),
     ])
