@@ -81,12 +81,15 @@ function useIsRead(): boolean {
 
 function confirmStaticPix(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { paymentQrCodeContent } = getState().SceneSale
+    const { paymentQrCodeContent, paymentMethodList, selectedPaymentMethodIndex } = getState().SceneSale
     if (!paymentQrCodeContent) return
     // A second press finds no dialog.
     dispatch(updateSaleReducer({ paymentQrCodeContent: null }))
     const method = getState().HelperSettings.finance?.idpaymentmethodOfflinePix
-    const isRefused = (await dispatch(addPayment(method ? { idpaymentmethod: String(method) } : {}))) === false
+    // Stands in for one that the store has deleted: the customer has paid.
+    const chargedMethod = paymentMethodList[selectedPaymentMethodIndex ?? -1]
+    const recordedUnder = method ? { idpaymentmethod: String(method), chargedMethod } : {}
+    const isRefused = (await dispatch(addPayment(recordedUnder))) === false
     if (isRefused) dispatch(updateSaleReducer({ paymentQrCodeContent }))
   }
 }
