@@ -91,11 +91,12 @@ test('a new computer numbers its sales behind those of the one that it replaces'
 test('what was sold after a copy that was put back keeps its numbers', async () => {
   const { dispatch, getState } = await openTestSale({ settings: { general: { terminalNumber: 3 } } })
   const seriesNumbers = { sale: 300_041, service: 300_007 }
-  const mark = { signal: Date.now() + 60_000, nextNumber: 1, nextBudgetNumber: 12, seriesNumbers }
+  const mark = { signal: Date.now() + 60_000, nextNumber: 58, nextBudgetNumber: 12, seriesNumbers }
   stubShell(async name => (name === 'read_data_mark' ? mark : undefined))
   await dispatch(tellReplacedData())
   const settings = getState().HelperSettings
   expect(await nextNonFiscalNumber('sale', settings)).toBe('00300042')
   expect(await nextNonFiscalNumber('service', settings)).toBe('00300008')
   expect(settings.budget.nextBudgetNumber).toBe(12)
+  expect(settings.fiscal.nextDocumentNumber65).toBe(58)
 })

@@ -3,6 +3,7 @@ import { hasShell, requestShell } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
+import { raiseNextNumber } from '@/fiscal/fiscalNumbering'
 import { db } from '@/helper/Database/database'
 import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
 import { raiseSeriesNumbers } from '@/helper/Database/seriesNumbers'
@@ -25,7 +26,7 @@ export function tellReplacedData(): AppThunk<Promise<void>> {
 
     // What was sold since stands on receipts, and its numbers are not given again.
     if (mark?.seriesNumbers) await raiseSeriesNumbers(mark.seriesNumbers)
-    const { nextBudgetNumber = 0 } = mark ?? {}
+    const { nextNumber = 0, nextBudgetNumber = 0 } = mark ?? {}
     if (nextBudgetNumber > Number(getState().HelperSettings.budget.nextBudgetNumber)) {
       await dispatch(saveSettings({ budget: { nextBudgetNumber } }))
     }
@@ -34,8 +35,9 @@ export function tellReplacedData(): AppThunk<Promise<void>> {
       dataFrom: toTime(signal),
       dataUntil: toTime(mark?.signal),
       nextNumber: Number(getState().HelperSettings.fiscal.nextDocumentNumber65) || null,
-      lastNextNumber: mark?.nextNumber || null,
+      lastNextNumber: nextNumber || null,
     }
+    dispatch(raiseNextNumber('65', nextNumber))
     reportError('high', 'terminal-database', `Os dados locais voltaram no tempo: ${JSON.stringify(details)}`)
     await registerSuspiciousAction('data-restored', details)
     // Removed only once the audit record is stored: after a power cut in between, nobody would hear of the exchange.
