@@ -1,4 +1,4 @@
-/** What the touch counter asks about budgets, what a customer owes, and money on its way. */
+/** What the touch counter asks about budgets, what a customer owes, the card machine, and money on its way. */
 
 import { beforeAll } from 'vitest'
 import { openCounter } from './operator/openCounter'
@@ -7,8 +7,12 @@ import type { Question } from './operator/Questioner'
 const PAYMENT = 'WAITING_PAYMENT_METHOD'
 const BILLS = 'CUSTOMER_PAYING_BILL'
 const PRINT = 'CONFIRMING_DOCUMENT_PRINT'
+const CARD_MENU = 'Selecione a opção desejada'
 const { tryEach, cpf, scan, fingers, getTerminal } = openCounter({
+  card: true,
   settings: {
+    // A number that the stand-in takes for a charge.
+    tef: { cardInvoicePaymentFunction: 600, askCardInvoicePaymentValue: true },
     general: { enableLocateLastSale: true, enableRecoverCancelledSale: true },
     budget: { active: true, startOperation: 'sale' },
     finance: { active: true },
@@ -121,6 +125,19 @@ const QUESTIONS: Question[] = [
     by: 'Enviar ao preparo',
     no: ['Voltar'],
     yes: ['Confirmar', 'NOTICE'],
+  },
+  {
+    asks: CARD_MENU,
+    by: 'Abrir menu TEF',
+    no: ['Teste de comunicação', 'NOTICE'],
+    yes: ['Reimpressão de comprovante', 'NOTICE'],
+  },
+  {
+    asks: 'Valor da fatura',
+    needsFreeCounter: true,
+    by: 'Pagar fatura do cartão',
+    no: ['Cancelar', 'NOTICE'],
+    yes: [['5', '0', '0', 'Confirmar']],
   },
   {
     asks: 'new',

@@ -2,9 +2,14 @@
 
 import { openCounter } from './operator/openCounter'
 
-const { tryEach, cpf, scan } = openCounter({
+const LABEL_CHECK = 'WAITING_LABEL_WEIGHT_CHECK'
+
+const { tryEach, cpf, badge, scan, getTerminal } = openCounter({
+  // A supervisor's badge answers for her.
+  operator: 'ana',
   settings: {
     general: {
+      enableBalanceLabelWeightCheck: true,
       activeSellerControl: true,
       askUserSellerOnStartSale: true,
       userSellerIsRequired: true,
@@ -13,8 +18,12 @@ const { tryEach, cpf, scan } = openCounter({
       askForProductNote: true,
     },
     pricelist: { active: true, askPriceListEverySale: true },
+    balance: { active: true },
   },
 })
+const weigh = (grams: number) => async () => getTerminal().scale.put(grams)
+/** Half a kilo, as its label says. */
+const cheese = scan('2000045005006')
 
 tryEach([
   { asks: 'SELECTING_PRICE_LIST', startsSale: true, no: ['Cancelar'], yes: ['Atacado', 'WAITING_PRODUCT_NOTE'] },
@@ -37,5 +46,26 @@ tryEach([
     by: [scan('104')],
     no: ['Cancelar'],
     yes: [['5', '0', '0', 'Confirmar'], 'WAITING_PRODUCT_NOTE'],
+  },
+  {
+    asks: LABEL_CHECK,
+    startsSale: true,
+    by: [weigh(0), cheese],
+    no: ['Cancelar'],
+    yes: [[weigh(500)], 'WAITING_PRODUCT_NOTE'],
+  },
+  {
+    asks: 'PERMISSION',
+    at: LABEL_CHECK,
+    by: [weigh(800)],
+    no: ['Cancelar'],
+    yes: [[badge], 'WAITING_PRODUCT_NOTE'],
+  },
+  {
+    asks: 'Etiqueta já lançada nesta venda',
+    startsSale: true,
+    by: [weigh(500), cheese, 'Confirmar', cheese],
+    no: ['Não lançar'],
+    yes: ['Lançar mesmo assim', 'WAITING_PRODUCT_NOTE'],
   },
 ])

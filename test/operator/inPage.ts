@@ -60,11 +60,12 @@ export function readQuestion(): string {
   if (HelperAskPermission.visible) return 'PERMISSION'
   if (dialog && !dialog.belongsToSale) return dialog.buttons.length > 1 ? (dialog.title ?? '') : 'NOTICE'
   const status = (SceneSale.saleStatus ?? '').replace('STATUS_', '')
-  const isOverWindow = ['WAITING_PRODUCT', 'MANAGING_CUSTOMER_ORDER'].includes(status)
+  const isOverWindow = ['WAITING_PRODUCT', 'MANAGING_CUSTOMER_ORDER', 'MANAGING_TEF'].includes(status)
   if (HelperValueGetter.visible && isOverWindow) return HelperValueGetter.title ?? ''
   if (status === 'MANAGING_CUSTOMER_ORDER' && SceneSale.customerOrderView !== 'list') return SceneSale.customerOrderView
   const isListing = status === 'MANAGING_PRESALE' && !SceneSale.preSaleListIsRead
-  return SceneSale.loading || HelperLoading.show || isListing ? '' : status
+  const isWorking = SceneSale.loading || HelperLoading.show || isListing || status === 'MANAGING_TEF'
+  return isWorking ? '' : status
 }
 
 /** How many units were sold; a waiter's go to the open comanda. */
