@@ -18,6 +18,11 @@ export async function deleteMissing(table: DownloadedTable, received: ReadonlySe
   for (let ids = await readIds(Dexie.minKey); ids.length > 0; ids = await readIds(ids[ids.length - 1])) {
     const missing = ids.filter(id => !received.has(id))
     if (missing.length === 0) continue
+    if (table === 'paymentmethod') {
+      // The closing still counts what was paid with it during the shift.
+      await db.paymentmethod.where('idpaymentmethod').anyOf(missing).modify({ active: 0 })
+      continue
+    }
     if (table === 'product') await db.productname.where('idproduct').anyOf(missing).delete()
     await target.bulkDelete(missing.filter(id => !keptIds.includes(id)))
   }

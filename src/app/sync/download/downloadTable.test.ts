@@ -8,6 +8,7 @@ import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
 import { encodeData } from '../../../../standins/portal/payload'
 import { fillNameIndex } from './fillNameIndex'
+import { synchronizePaymentMethod } from './synchronizePaymentMethod'
 import { synchronizeProduct } from './synchronizeProduct'
 import { synchronizeUser } from './synchronizeUser'
 
@@ -90,6 +91,15 @@ test('a complete download leaves the open sale its products, which are sold no m
   const [rice, can] = await db.product.bulkGet(['arroz-5kg', 'refrigerante-lata'])
   expect([rice?.active, can]).toEqual([0, undefined])
   expect(await wordsOf('arroz-5kg')).toEqual([])
+})
+
+test('a complete download takes a deleted payment method out of use, and leaves it to the closing', async () => {
+  const { portal, db, dispatch } = terminal
+  await dispatch(synchronizePaymentMethod())
+  const methods = await db.paymentmethod.toArray()
+  await portal.records('paymentmethod', [{ reference: methods[0]?.idpaymentmethod, deleted: true }])
+  await dispatch(synchronizePaymentMethod(true))
+  expect(await db.paymentmethod.toArray()).toEqual(methods.with(0, { ...methods[0], active: 0 }))
 })
 
 test('a complete download cut off by a broken line leaves the shop all that it could sell', async () => {
