@@ -43,6 +43,14 @@ export function CashierOpenCloseScene() {
       dispatch(leaveCashierOpenClose())
     }
   }, [dispatch])
+  // On a new terminal the payment methods may come while it waits for the amounts.
+  const hasMethods = useAppState(state => Boolean(state.HelperSettings.synchronization.paymentMethodSynchronizedAt))
+  const isEmpty = !loading && paymentMethodList.length === 0
+  const wasEmpty = useRef(false)
+  useEffect(() => {
+    if (hasMethods && wasEmpty.current) void dispatch(loadCashierOpenClose())
+    wasEmpty.current = isEmpty && !hasMethods
+  }, [dispatch, hasMethods, isEmpty])
   useKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note)))
   useEffect(() => {
     if (isConfirmActive) confirmButton.current?.focus()

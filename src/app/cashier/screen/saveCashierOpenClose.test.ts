@@ -135,6 +135,14 @@ test('the correction takes the last closing of today, and adds the row of a meth
   ])
 })
 
+test('a new terminal opens no cashier before it knows what to count', async () => {
+  const { dispatch, dialog } = await openScene({ paymentmethod: [] })
+  await dispatch(loadCashierOpenClose())
+  await dispatch(saveCashierOpenClose())
+  expect([dialog().title, await db.cashiercontrol.count()]).toEqual(['Formas de pagamento não recebidas', 0])
+  await expect.poll(() => db.paymentmethod.count()).toBeGreaterThan(0)
+})
+
 test('a payment method that the store withdrew during the shift is counted if it was paid with', async () => {
   const voucher = (idpaymentmethod: string) => ({ ...CASH, idpaymentmethod, type: 'voucher', active: 0 })
   const { dispatch, fill, store, scene } = await openScene({

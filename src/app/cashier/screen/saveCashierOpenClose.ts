@@ -9,6 +9,7 @@ import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { escapeHtml } from '@/helper/Function/text'
+import { synchronizePaymentMethod } from '@/sync/download/synchronizePaymentMethod'
 import type { UserRecord } from '@/type/database'
 import { finishClosing, finishCorrection, finishOpening, STORING_CASHIER } from './afterCashierWrite'
 import { updateCashierOpenClose } from './cashierOpenClose'
@@ -18,6 +19,10 @@ const REFUSALS = {
   missingAmounts: {
     title: 'Valores não informados',
     text: 'Por favor, informe o valor em caixa para todas as formas de pagamento.\n\nCaso não tenha valor em caixa, informe zero.',
+  },
+  missingMethods: {
+    title: 'Formas de pagamento não recebidas',
+    text: 'As formas de pagamento da loja ainda não chegaram a este caixa.\n\nAguarde a sincronização e informe o valor de cada uma.',
   },
   missingOperator: {
     title: 'Operador não identificado',
@@ -80,6 +85,11 @@ function saveCount(approver?: UserRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentMethodList, cashierOpened, correctionMode } = getState().SceneCashierOpenClose
     const operator = getLoggedUser()
+    // A store may well count none; a new terminal just does not know them yet.
+    if (paymentMethodList.length === 0 && !getState().HelperSettings.synchronization.paymentMethodSynchronizedAt) {
+      void dispatch(synchronizePaymentMethod())
+      return dispatch(dialogShow(REFUSALS.missingMethods))
+    }
     if (paymentMethodList.some(row => row.value === null)) return dispatch(dialogShow(REFUSALS.missingAmounts))
     if (!operator) return dispatch(dialogShow(REFUSALS.missingOperator))
     if (correctionMode) return dispatch(saveClosingCorrection(approver ?? operator))

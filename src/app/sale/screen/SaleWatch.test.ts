@@ -2,6 +2,7 @@
 
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
@@ -55,6 +56,13 @@ test('a card that is being charged stays on the screen while the store chooses a
       saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
       paymentList: [{ value: 2 }],
     })
+})
+
+test('a sale on a terminal that never received the ways to pay gets them while it waits for its payment', async () => {
+  const { operate, sale } = await openCheckout()
+  await db.paymentmethod.clear()
+  await operate('101 Enter F1')
+  await expect.poll(() => sale().paymentMethodList.length, { timeout: 5_000 }).toBeGreaterThan(0)
 })
 
 test('nobody is told to open a cashier that the store does not demand any more', async () => {

@@ -29,11 +29,13 @@ import {
 } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
 import { turnBudgetIntoSale } from '@/sale/engine/document/turnBudgetIntoSale'
+import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { isScanAnswer } from '@/sale/input/strayScan'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsult'
+import { synchronizePaymentMethod } from '@/sync/download/synchronizePaymentMethod'
 import {
   OPERATION_BUDGET,
   SALEMODEL_CATEGORIZED,
@@ -47,6 +49,7 @@ import { restoreAfterCommands, restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
 import { useSaleGate } from './useSaleGate'
 
+const MISSING_METHODS_RETRY_MS = 15_000
 const COUNTERS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED]
 /** These take their keys here; the other models have screens with keys of their own. */
 const KEYBOARD_MODELS: readonly string[] = [...COUNTERS, SALEMODEL_PRICECHECKER]
@@ -89,6 +92,7 @@ export function SaleWatch() {
   useDeviceScanner()
   useBleedGate(iduser)
   usePriceConsultRelease()
+  useMissingPaymentMethods()
   useLoadingVeil()
   useEffect(() => {
     dispatch(checkTefOnArrival())
@@ -224,6 +228,29 @@ function usePriceConsultRelease() {
     const timer = window.setTimeout(() => dispatch(leavePriceConsult()), PRICE_CONSULT_IDLE_MS)
     return () => window.clearTimeout(timer)
   }, [dispatch, activity, found])
+}
+
+/**
+ * A new terminal may sell before it has the ways to pay. They are fetched until they are there: no synchronization runs by
+ * itself while a sale is open.
+ */
+function useMissingPaymentMethods() {
+  const dispatch = useAppDispatch()
+  const isMissing = useAppState(
+    ({ SceneSale: sale }) => sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD && sale.paymentMethodList.length === 0,
+  )
+  useEffect(() => {
+    if (!isMissing) return
+    const fetchMethods = () => void dispatch(synchronizePaymentMethod())
+    fetchMethods()
+    const timer = window.setInterval(fetchMethods, MISSING_METHODS_RETRY_MS)
+    return () => window.clearInterval(timer)
+  }, [dispatch, isMissing])
+
+  const downloadedAt = useAppState(state => state.HelperSettings.synchronization.paymentMethodSynchronizedAt)
+  useEffect(() => {
+    if (isMissing && downloadedAt) void dispatch(loadPaymentMethodList())
+  }, [dispatch, isMissing, downloadedAt])
 }
 
 /** What the sale waits for is shown by the application's one veil. */
