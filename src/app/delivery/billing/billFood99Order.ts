@@ -96,7 +96,7 @@ function explainSilence(food99: Food99Integration, orderId: string, error: unkno
   logSilentPortal(food99, 'reivindicar a emissão', orderId, error)
   const text = isPortalMessage(error) ? escapeHtml(getErrorMessage(error)) : `${PORTAL_SILENT} Tente novamente.`
   return {
-    failure: createCodedError('PORTAL_UNAVAILABLE', PORTAL_SILENT),
+    failure: Object.assign(createCodedError('PORTAL_UNAVAILABLE', PORTAL_SILENT), { cause: error }),
     dialog: { title: 'Não foi possível gerar o cupom', text },
   }
 }

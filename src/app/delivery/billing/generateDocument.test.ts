@@ -24,6 +24,7 @@ import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { Portal } from '../../../../standins/portal'
 import { checkRestoredFood99Sale } from './checkRestoredFood99Sale'
+import { DELIVERY_CLOSE_DESCRIPTORS, generatePendingDeliveryDocuments } from './deliveryClosing'
 import { generateDocument } from './generateDocument'
 import { netFeesAndBenefits } from './netFeesAndBenefits'
 
@@ -197,6 +198,15 @@ test.each([
   expect(await dispatch(generateDocument((await receive('1003', changes)).row))).toBeInstanceOf(Error)
   expect(dialogs()).toMatchObject([{ title: 'Erro ao gerar cupom fiscal', text: expect.stringContaining(says) }])
   expect([sale().productList, sale().ifoodOrder, getState().HelperLoading.show]).toEqual([[], null, false])
+})
+
+test('a closing without a line to the Portal leaves the 99Food orders alone after the first', async () => {
+  const { dispatch, receive, portal } = await openTestMarketplace()
+  for (const number of ['4712', '4712']) await db.food99order.update((await receive(number)).id, { status: 'READY' })
+  await portal.script({ path: '/food99/order-document-claim', drop: true, times: null })
+  const food99 = DELIVERY_CLOSE_DESCRIPTORS.filter(({ key }) => key === 'food99')
+  for (const descriptor of food99) await dispatch(generatePendingDeliveryDocuments(descriptor, new Date(0)))
+  expect(await portal.calls('/food99/order-document-claim')).toHaveLength(1)
 })
 
 test("a customer's sale is never thrown away, also when it is only on the disk", async () => {

@@ -43,7 +43,7 @@ export function generateDocument(row: OrderRow, options: GenerateOptions = {}): 
         if (!isExternal) dispatch(dialogCashierClosed())
         return new Error('O caixa está fechado.')
       }
-      await dispatch(readOrderAgain(row))
+      await dispatch(readOrderAgain(row, isExternal))
       if (await isCancelled(row)) return refuse('Pedido cancelado', ORDER_CANCELLED)
       const takeOver = () => dispatch(generateDocument(row, { ...options, force: true }))
       return await dispatch(

@@ -12,15 +12,21 @@ import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
 const PATIENCE_MS = 8_000
 /** The Portal may also have asked for something long. */
 const MESSAGES_PATIENCE_MS = 3_000
+/** A closing bills dozens of orders: it does not wait for each of them while the line is dead. */
+const SILENCE_MS = 60_000
 
 /**
  * Fetches an order's status and items once more before its coupon: their last change may still be on its way here. What
  * can't be read in time is billed as it is stored.
  */
-export function readOrderAgain(row: OrderRow): AppThunk<Promise<void>> {
+export function readOrderAgain(row: OrderRow, isBatch = false): AppThunk<Promise<void>> {
   return async dispatch => {
-    const reading = dispatch('idifoodorder' in row ? readIFoodOrder(row) : readFood99Order(row))
-    await Promise.race([reading, sleep(PATIENCE_MS)])
+    const isIFood = 'idifoodorder' in row
+    const marketplace = isIFood ? dispatch(createIFoodInstance()) : dispatch(createFood99Instance())
+    if (isBatch && performance.now() - marketplace.lastSilenceAt < SILENCE_MS) return
+    const reading = dispatch(isIFood ? readIFoodOrder(row) : readFood99Order(row))
+    const isRead = await Promise.race([reading.then(() => true), sleep(PATIENCE_MS)])
+    if (!isRead) marketplace.lastSilenceAt = performance.now()
   }
 }
 
