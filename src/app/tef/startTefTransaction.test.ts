@@ -95,6 +95,16 @@ describe('card programs', () => {
     expect([card.calls(), getTefPending()]).toEqual([[], null])
   })
 
+  test('nobody has to wait two minutes for a program that was closed', async () => {
+    const { card, charge, dispatch, sale } = await openCounter('elgin')
+    card.play({ startMs: 60_000 })
+    const charging = expect(charge(5)).rejects.toThrow('Cancelado pelo operador.')
+    await expect.poll(() => sale().tefCancelableWaiting, { timeout: 10_000 }).toBe(true)
+    dispatch(interruptTefTransaction())
+    await charging
+    expect([card.calls(), getTefPending(), sale().tefCancelableWaiting]).toEqual([[], null, false])
+  })
+
   test.for([
     { fields: { '003-000': 1 }, text: 'aprovou R$ 0,01 em vez de R$ 10,00' },
     { fields: { '001-000': undefined }, text: 'sem dizer qual' },

@@ -3,6 +3,7 @@ import type { AppDispatch } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
+import { offerToEndWait } from '@/tef/cardWait'
 import { maskCardNumbers } from '@/tef/maskCardNumbers'
 import { describeTefFailure, TefError, UnansweredError } from '@/tef/TefCardResult'
 import { watchPatience } from '@/tef/watchPatience'
@@ -11,6 +12,8 @@ import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } fr
 import type { IntPosRequest } from './intPosRequests'
 
 const POLL_MS = 500
+/** A program that runs takes a request at once. One that was closed is not waited for against the operator's will. */
+const POLLS_BEFORE_OFFER = 10
 /** A program may pause in the middle of its reply for longer than one poll. */
 const QUIET_POLLS = 4
 
@@ -53,15 +56,30 @@ export class IntPosExchange {
     await this.#clear('replies')
     await requestShell('card_exchange_write', { client: this.client, text })
     await this.#writeIntPosLog('request', text)
-    for (let polls = 0; polls <= statusLimitMs / POLL_MS; polls += 1) {
-      if (polls > 0) await sleep(POLL_MS)
-      const status = await this.#read('status')
-      if (status !== null) return this.#writeIntPosLog('status', status)
+    let isLeft = false
+    const leave = () => {
+      isLeft = true
+      return true
+    }
+    let stopOffering = () => {}
+    try {
+      for (let polls = 0; polls <= statusLimitMs / POLL_MS && !isLeft; polls += 1) {
+        if (polls > 0) await sleep(POLL_MS)
+        if (polls === POLLS_BEFORE_OFFER && withdraws) stopOffering = offerToEndWait(this.dispatch, leave)
+        const status = await this.#read('status')
+        if (status !== null) return await this.#writeIntPosLog('status', status)
+      }
+    } finally {
+      stopOffering()
     }
     // Takes the request back: a program that is only slow to start would charge a card for which nobody waits any more.
     // When the request is gone, the program has taken it and works on it.
     if (withdraws && !(await this.#clear('request'))) return
-    throw new TefError(`Não foi possível obter uma resposta da ${name} após o tempo limite de espera.`)
+    throw new TefError(
+      isLeft
+        ? 'Cancelado pelo operador.'
+        : `Não foi possível obter uma resposta da ${name} após o tempo limite de espera.`,
+    )
   }
 
   /** A reply may be read while it is being written: it counts with its last line, or once it has stopped growing. */
