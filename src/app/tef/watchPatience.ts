@@ -6,6 +6,20 @@ import { offerToEndWait } from '@/tef/cardWait'
 /** A customer may look for his card, and type his PIN twice. */
 const PATIENCE_MS = 60_000
 
+/** Says on the veil for whom the terminal waits, and lets the operator end that, until the answered function is called. */
+export function offerToLeave(dispatch: AppDispatch, program: string, leave: () => void): () => void {
+  const { HelperLoading: veil } = dispatch((_dispatch, getState): AppState => getState())
+  dispatch(setLoading(true, `${program} ainda não respondeu`))
+  const stopOffering = offerToEndWait(dispatch, () => {
+    leave()
+    return true
+  })
+  return () => {
+    stopOffering()
+    dispatch(setLoading(veil.show, veil.text, veil.icon))
+  }
+}
+
 /**
  * A card program that was closed, or that hangs, never answers. After a while the operator is offered to stop waiting, and
  * asked whether he means it: the customer may still be typing his PIN.

@@ -3,10 +3,9 @@ import type { AppDispatch } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
-import { offerToEndWait } from '@/tef/cardWait'
 import { maskCardNumbers } from '@/tef/maskCardNumbers'
 import { describeTefFailure, TefError, UnansweredError } from '@/tef/TefCardResult'
-import { watchPatience } from '@/tef/watchPatience'
+import { offerToLeave, watchPatience } from '@/tef/watchPatience'
 import { INTPOS_DIALECTS, type IntPosModel, type IntPosOperation } from './intPosDialects'
 import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } from './intPosMessage'
 import type { IntPosRequest } from './intPosRequests'
@@ -59,13 +58,12 @@ export class IntPosExchange {
     let isLeft = false
     const leave = () => {
       isLeft = true
-      return true
     }
     let stopOffering = () => {}
     try {
       for (let polls = 0; polls <= statusLimitMs / POLL_MS && !isLeft; polls += 1) {
         if (polls > 0) await sleep(POLL_MS)
-        if (polls === POLLS_BEFORE_OFFER && withdraws) stopOffering = offerToEndWait(this.dispatch, leave)
+        if (polls === POLLS_BEFORE_OFFER && withdraws) stopOffering = offerToLeave(this.dispatch, name, leave)
         const status = await this.#read('status')
         if (status !== null) return await this.#writeIntPosLog('status', status)
       }
