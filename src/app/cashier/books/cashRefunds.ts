@@ -116,14 +116,15 @@ export async function buildCashRefundReversal(
         Number(movement.amount) === Number(total_document),
     )
   if (!refund) return null
-  const { idpaymentmethod, paymentmethod_name, amount } = refund
+  const { idpaymentmethod, paymentmethod_name, amount, description: booked } = refund
   return buildCashierMovement(
     { idcashiercontrol },
     {
       operation: 'reinforcement',
       paymentMethod: { idpaymentmethod, name: paymentmethod_name },
       amount,
-      description: `Estorno devolução doc. #${document_number}`,
+      // By the number that the refund was booked with: the closing lists both.
+      description: `Estorno ${String(booked).replace('Devolução', 'devolução')}`,
     },
   )
 }

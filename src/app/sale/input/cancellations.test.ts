@@ -81,6 +81,18 @@ test('an Enter that overtakes the search takes the document of the typed number'
   expect(sale().documentToCancel).toMatchObject({ document_number: 9 })
 })
 
+test.each<[document: Partial<DocumentRecord>, name: string]>([
+  [{ operation: 'sale-return', model: '55' }, 'a devolução 7 (NF-e, R$ 500,00)'],
+  [{ document_group: 'g' }, 'a venda 7 (R$ 500,00) e os serviços dela'],
+  [{ operation: 'service', document_group: 'g' }, 'os serviços 7 (R$ 500,00) e os produtos da mesma venda'],
+])('the question names all that is cancelled: %o', async (document, name) => {
+  const { act, type, sale } = await openStore([7])
+  await db.document.update('sale 7', document)
+  await act('CANCEL_SALE')
+  await type(['Enter'])
+  expect(sale().interactiveMachine).toBe(`Deseja cancelar ${name}?`)
+})
+
 for (const scanned of [true, false]) {
   test(`a supervisor's ${scanned ? 'badge cancels at once' : 'password is followed by the question'}`, async () => {
     const { act, type, dispatch, sale, permission, readStatus } = await openStore([7], {

@@ -11,7 +11,7 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
-import { nameDocument, nameOwedCard } from '@/sale/state/describeDocument'
+import { nameCancellation, nameOwedCard } from '@/sale/state/describeDocument'
 import { getPreSaleTerm, lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { hasTefPayment } from '@/tef/tefPayments'
@@ -41,8 +41,8 @@ function getDocumentCancellationText({ SceneSale }: AppState): string {
   const { documentToCancel, selectedPreSale, operation } = SceneSale
   if (!documentToCancel && selectedPreSale) return describePreSaleDeletion(SceneSale)
   if (documentToCancel?.status === 'cancelled') return `Estornar ${nameOwedCard(documentToCancel, operation)}`
-  const what = operation === OPERATION_BUDGET ? 'o orçamento' : 'a venda'
-  return `Cancelar ${what} ${documentToCancel ? nameDocument(documentToCancel) : ''}`.trimEnd()
+  if (documentToCancel) return `Cancelar ${nameCancellation(documentToCancel)}`
+  return operation === OPERATION_BUDGET ? 'Cancelar o orçamento' : 'Cancelar a venda'
 }
 
 export function describePreSaleDeletion({ preSaleType, preSaleTerm }: AppState['SceneSale']): string {

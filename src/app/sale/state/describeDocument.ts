@@ -21,6 +21,18 @@ export function nameDocument({ document_number, model, total_document }: Documen
   return `${escapeHtml(document_number ?? '')} (${details})`.trimStart()
 }
 
+/** With its article, and with what goes with it: "a venda 12 (NFC-e, R$ 40,00) e os serviços dela". */
+export function nameCancellation(document: DocumentRecord): string {
+  const { operation, document_group } = document
+  const name = nameDocument(document)
+  if (operation === 'budget') return `o orçamento ${name}`
+  if (operation === 'sale-return') return `a devolução ${name}`
+  if (!document_group) return `a venda ${name}`
+  return operation === 'service'
+    ? `os serviços ${name} e os produtos da mesma venda`
+    : `a venda ${name} e os serviços dela`
+}
+
 /** What is left to give back of a cancelled document: "o cartão da venda 12 (R$ 40,00), já cancelada". */
 export function nameOwedCard(document: DocumentRecord, operation: SaleOperation): string {
   const [ofDocument, cancelled] =

@@ -3,7 +3,7 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { isMasculineWord, withArticle } from '@/helper/Function/text'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { nameDocument, nameOwedCard } from './describeDocument'
+import { nameCancellation, nameOwedCard } from './describeDocument'
 import { getFocusedSaleProduct } from './getFocusedSaleProduct'
 
 /** What the operator reads in a status of this sale. */
@@ -115,7 +115,7 @@ function promptOfDocumentCancellation(current: SceneSaleState): string {
   if (!document && selectedPreSale) return `Deseja excluír ${withArticle(termOf(current))}?`
   const word = current.operation === is.OPERATION_BUDGET ? 'o orçamento' : 'a venda'
   if (document?.status === 'cancelled') return `Deseja estornar ${nameOwedCard(document, current.operation)}?`
-  if (document) return `Deseja cancelar ${word} ${nameDocument(document)}?`
+  if (document) return `Deseja cancelar ${nameCancellation(document)}?`
   return `Deseja cancelar ${word} ${word === 'a venda' ? 'selecionada' : 'selecionado'}?`
 }
 

@@ -46,9 +46,9 @@ const withReceipts = (coupons: number) => [...Array(coupons).fill(COUPON), 'VIA 
 const CASES: { name: string; document?: object; settings?: SettingsPatch; payment?: object; jobs: string[] }[] = [
   { name: 'a sale comes in the copies of the settings, then its card receipts', jobs: withReceipts(2) },
   {
-    name: 'a cash return is printed twice, each time in all its copies',
+    name: 'a cash return is printed once for the customer and once for the drawer, in all its copies',
     document: { operation: 'sale-return', return_type: 'cash' },
-    jobs: [...withReceipts(2), ...withReceipts(2)],
+    jobs: withReceipts(4),
   },
   {
     name: 'a sale on the covenant has copies of its own',

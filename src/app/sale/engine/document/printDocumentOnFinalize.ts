@@ -82,13 +82,20 @@ export function printDocumentOnFinalize(
   }
 }
 
-/** A cash return is signed: one for the customer, one for the drawer. */
-function countPrints({ operation, return_type }: DocumentRecord, { budget }: HelperSettings): number {
-  if (operation === 'budget') return parsePositiveNumber(budget.printViasNumber) ?? 0
-  return operation === 'sale-return' && return_type === RETURNTYPE_CASH ? 2 : 1
+function countPrints({ operation }: DocumentRecord, { budget }: HelperSettings): number {
+  return operation === 'budget' ? (parsePositiveNumber(budget.printViasNumber) ?? 0) : 1
 }
 
-async function countCopies({ iddocument }: DocumentRecord, { printer, covenant }: HelperSettings): Promise<number> {
+/**
+ * A cash return is signed: one for the customer, one for the drawer. Both are copies of one paper: the tax office may give it
+ * another number meanwhile.
+ */
+async function countCopies(document: DocumentRecord, settings: HelperSettings): Promise<number> {
+  const copies = await countCopiesOfSale(document, settings)
+  return document.operation === 'sale-return' && document.return_type === RETURNTYPE_CASH ? 2 * copies : copies
+}
+
+async function countCopiesOfSale({ iddocument }: DocumentRecord, { printer, covenant }: HelperSettings) {
   const covenantCopies = parsePositiveNumber(covenant.salePrintCopies)
   if (covenantCopies) {
     const payments = await db.documentpayment.where('iddocument').equals(iddocument).toArray()
