@@ -90,7 +90,7 @@ export function readSoldProducts({ productList }: Pick<SceneSaleState, 'productL
 
 /**
  * A product may have been deleted and created anew since its line was entered: its name finds it. What was served on a
- * comanda or comes back is settled without its product, as its line describes it.
+ * comanda, was quoted in a budget or comes back is settled without its product, as its line describes it.
  */
 async function findProducts({
   sale,
@@ -102,7 +102,8 @@ async function findProducts({
   for (const [index, line] of productList.entries()) {
     if (products.has(line.idproduct)) continue
     const product = await db.product.where({ name: line.product_name }).first()
-    if (!product && (line.idpresale || operation === OPERATION_SALE_RETURN)) continue
+    const isSettled = line.idpresale || sale.budgetOringinId || operation === OPERATION_SALE_RETURN
+    if (!product && isSettled) continue
     if (!product) throw new Error(`ID do produto '${line.product_name}' não pôde ser encontrado.`)
     products.set(product.idproduct, product)
     productList[index] = { ...line, idproduct: product.idproduct }
