@@ -55,7 +55,7 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
 
     const group = started ?? (await getDocumentGroup(document))
     if ((await findCards(getState(), group)).length > 0) await noteCancellationStarted(group)
-    const answers = await cancelGroupAtPortal(getState(), group)
+    const answers = await cancelGroupAtPortal(group)
     const cashier = await getRefundCashier(getState(), document)
     const refundReversal = cashier && (await buildCashRefundReversal(document, cashier))
     const billedOrder = await storeCancellation(group, refundReversal, answers)
@@ -124,13 +124,10 @@ export function giveCardsBack(group: readonly DocumentRecord[]): AppThunk<Promis
 
 const NOTHING_TO_CANCEL: FiscalCancellation = { key: null, protocol: null }
 
-async function cancelGroupAtPortal(
-  state: AppState,
-  group: readonly DocumentRecord[],
-): Promise<ReadonlyMap<string, FiscalCancellation>> {
+async function cancelGroupAtPortal(group: readonly DocumentRecord[]): Promise<ReadonlyMap<string, FiscalCancellation>> {
   const answers = new Map<string, FiscalCancellation>()
   try {
-    for (const document of group) answers.set(document.iddocument, await cancelAtPortal(state, document))
+    for (const document of group) answers.set(document.iddocument, await cancelAtPortal(document))
   } catch (error) {
     // Refused, and not merely unanswered: the sale is what it was. Else it may be cancelled there and active here.
     const isRefused = (getHttpStatus(error) ?? SERVER_ERROR) < SERVER_ERROR
@@ -143,8 +140,9 @@ async function cancelGroupAtPortal(
 
 const SERVER_ERROR = 500
 
-async function cancelAtPortal(state: AppState, document: DocumentRecord): Promise<FiscalCancellation> {
-  if (!state.HelperSettings.fiscal.active || !document.fiscal_status) return NOTHING_TO_CANCEL
+/** A document that the tax office knows is cancelled there, also when the store sells without fiscal documents by now. */
+async function cancelAtPortal(document: DocumentRecord): Promise<FiscalCancellation> {
+  if (!document.fiscal_status) return NOTHING_TO_CANCEL
   try {
     return await cancelFiscalDocument(document.iddocument, true)
   } catch (error) {
