@@ -29,7 +29,7 @@ import { finishEntry } from './finishEntry'
 import { getEntryQuantity, getMissingData } from './getMissingData'
 import { insertLine } from './insertLine'
 import { getNewestCode, readProductCodes } from './productCodes'
-import { refuseEntry, UNAVAILABLE_TO_GUEST } from './refuseEntry'
+import { refuseEntry, UNAVAILABLE } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { returnSoldGoods } from './returnSoldGoods'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
@@ -61,7 +61,7 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
     const missing = getMissingData(getState(), product, askQuantity)
     if (missing === STATUS_WAITING_PRODUCT_WEIGHT && HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) {
       // A guest would type what his own meal weighs.
-      dispatch(refuseEntry(UNAVAILABLE_TO_GUEST))
+      dispatch(refuseEntry(UNAVAILABLE))
       return
     }
     if (missing) {

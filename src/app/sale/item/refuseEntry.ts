@@ -3,7 +3,7 @@ import { setLoading } from '@/core/veil/setLoading'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { resetProduct } from './resetProduct'
 
-export const UNAVAILABLE_TO_GUEST = 'Produto indisponível para venda'
+export const UNAVAILABLE = 'Produto indisponível para venda'
 
 /** Ends the entry and tells the operator why. The text is markup. */
 export function refuseEntry(message: string): AppThunk<void> {

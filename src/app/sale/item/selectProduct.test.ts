@@ -61,6 +61,17 @@ test('a button that was drawn before the store changed the price sells at the ne
   expect(lines()).toEqual(['1 x 5 REFRIGERANTE LATA'])
 })
 
+test.for([
+  { name: 'gave up', change: () => db.product.update('lata', { active: 0 }) },
+  { name: 'deleted', change: () => db.product.delete('lata') },
+])('a button of a product that the store $name since sells nothing', async ({ change }) => {
+  const { dispatch, lines, sale } = await openCounter()
+  const button = await db.product.get('lata')
+  await change()
+  await dispatch(selectProduct(button ?? null))
+  expect([lines(), sale().interactiveError]).toEqual([[], 'Produto indisponível para venda'])
+})
+
 test('chosen complements cost the same in every price list', async () => {
   const { dispatch, sale, lines } = await openCounter()
   await putPrices()

@@ -26,7 +26,7 @@ import { enterInTurn } from './enterInTurn'
 import { isSoldByWeight } from './isSoldByWeight'
 import { priceByTotalValue } from './priceByTotalValue'
 import { readProductsWithCodes } from './productCodes'
-import { refuseEntry, UNAVAILABLE_TO_GUEST } from './refuseEntry'
+import { refuseEntry, UNAVAILABLE } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { notifyStaleScanDiscarded, requestScanHold } from './scanQueue'
 
@@ -62,7 +62,12 @@ const selectInTurn = (selection: Selection) => enterInTurn(selection.product.nam
 
 function select(asked: Selection): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const selection = { ...asked, product: await readAfresh(asked) }
+    const current = await readAfresh(asked)
+    if (!current) {
+      dispatch(refuseEntry(UNAVAILABLE))
+      return
+    }
+    const selection = { ...asked, product: current }
     const { product, code } = selection
     const { idproduct } = product
     sendScanDiagnostic('select-start', { idproduct, code })
@@ -110,10 +115,14 @@ function select(asked: Selection): AppThunk<Promise<void>> {
   }
 }
 
-/** A button shows what was known when its category was opened; the store may have changed the price since. */
-async function readAfresh({ product, code }: Selection): Promise<ProductRecord> {
-  const [current = product] = code === null ? await readProductsWithCodes([product.idproduct]) : []
-  return current
+/**
+ * A button shows what was known when its category was opened. The store may have changed the price since, or sell the
+ * product no more: null.
+ */
+async function readAfresh({ product, code }: Selection): Promise<ProductRecord | null> {
+  if (code !== null) return product
+  const [current] = await readProductsWithCodes([product.idproduct])
+  return current?.active ? current : null
 }
 
 /** The sale for which the product was chosen has ended: the operator hears of it, and nothing more is written. */
@@ -135,7 +144,7 @@ function refuseToGuest({ product, code }: Selection): AppThunk<boolean> {
     const needsWeighing =
       isWithoutScale && isSoldByWeight(product) && !isParsableBalanceLabel(code ?? SceneSale.productCode, balance)
     if (!product.variable_price && !needsWeighing) return false
-    dispatch(refuseEntry(UNAVAILABLE_TO_GUEST))
+    dispatch(refuseEntry(UNAVAILABLE))
     return true
   }
 }
