@@ -30,6 +30,8 @@ const KITCHEN = 'Erro ao enviar pedido ao preparo'
 /** What was ordered and paid elsewhere while the guest was paying here, and the stamp under which it was read. */
 interface LateOrder {
   lines: SaleProduct[]
+  /** What the sale has charged, and a waiter has taken out. */
+  removed: SaleProduct[]
   payments: SalePayment[]
   /** What the sale counts as paid, and another checkout has given back. */
   returned: SalePayment[]
@@ -83,6 +85,7 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
     if (isKept) dispatch(warnOfLateOrder(preSale, late.lines, isDone))
     else if (late && late.payments.length > 0) dispatch(warnOfSecondPayment(preSale, late.payments))
     if (late && late.returned.length > 0) dispatch(warnOfReturnedPayment(preSale, late.returned))
+    if (late && late.removed.length > 0) dispatch(warnOfRemovedLines(preSale, late.removed))
   }
 }
 
@@ -126,18 +129,20 @@ async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder
     if (!listed) return 'gone'
     if (getUpdateStamp(listed) === getUpdateStamp(preSale)) return null
     const { productList, paymentList } = await fetchPreSaleItems(preSale, IN_BACKGROUND)
-    // Waiters, tables and micro terminals add to comandas only.
-    const lines =
-      type === PRESALETYPE_DEFAULT
-        ? findUnbilledLines(productList, lastRead.productList as SaleProduct[], billed.lines)
-        : []
+    // Waiters, tables and micro terminals change comandas only.
+    const isComanda = type === PRESALETYPE_DEFAULT
+    const read = lastRead.productList as SaleProduct[]
+    const lines = isComanda ? findUnbilledLines(productList, read, billed.lines) : []
+    const isBilled = ({ idproduct }: SaleProduct) =>
+      billed.lines.some(line => line.idproduct === idproduct && !line.cancelled)
+    const removed = isComanda ? findUnbilledLines(read, productList).filter(isBilled) : []
     // One list lacks a payment whose save got no answer, the other one names what became change as paid no more.
     const [payments = []] = [lastRead.paymentList as SalePayment[] | null, billed.payments]
       .map(known => withoutPayments(paymentList, known ?? []))
       .sort((one, other) => one.length - other.length)
     const returned = withoutPayments((lastRead.paymentList ?? []) as SalePayment[], paymentList)
-    const isLate = lines.length + payments.length + returned.length > 0
-    return isLate ? { lines, payments, returned, lastUpdate: getUpdateStamp(listed) } : null
+    const isLate = lines.length + removed.length + payments.length + returned.length > 0
+    return isLate ? { lines, removed, payments, returned, lastUpdate: getUpdateStamp(listed) } : null
   } catch (error) {
     reportPreSaleFailure('Erro ao conferir pré-venda paga', error)
     return isPortalOutOfReach(error) ? 'unknown' : null
@@ -178,12 +183,27 @@ function warnOfReturnedPayment(preSale: PreSale, payments: readonly SalePayment[
   }
 }
 
+const listLines = (lines: readonly SaleProduct[]) =>
+  lines.map(line => `${line.quantity.toLocaleString('pt-BR')} x ${line.product_name}`)
+
+function warnOfRemovedLines(preSale: PreSale, lines: readonly SaleProduct[]): AppThunk {
+  return dispatch => {
+    const text = [
+      `Estes itens foram retirados d${dispatch(nameComanda(preSale))} durante o pagamento, e a venda já os cobrou:`,
+      ...listLines(lines),
+      '',
+      'Devolva o valor deles ao cliente.',
+    ]
+    dispatch(dialogShow({ title: 'Itens retirados', text: text.map(escapeHtml).join('<br>') }))
+  }
+}
+
 function warnOfLateOrder(preSale: PreSale, lines: readonly SaleProduct[], isKept: boolean): AppThunk {
   return dispatch => {
     const name = dispatch(nameComanda(preSale))
     const text = [
       `Estes itens foram lançados n${name} durante o pagamento e não entraram na venda:`,
-      ...lines.map(line => `${line.quantity.toLocaleString('pt-BR')} x ${line.product_name}`),
+      ...listLines(lines),
       '',
       isKept ? `Só eles ficaram n${name}, para cobrar.` : 'Cobre-os em uma nova venda.',
     ]

@@ -1038,6 +1038,16 @@ test('equal parts paid at two checkouts all count, and each gives back its own',
   expect((await onPortal('12'))?.payments).toMatchObject([{ idcashierpayment: 'other' }])
 })
 
+test('what a waiter takes out while the guest pays for it is told', async () => {
+  const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
+  await open('12')
+  const [cans, rice] = sale().productList
+  await fill({ productList: [cans, { ...(rice ?? makeLine()), cancelled: true }].flatMap(line => line ?? []) })
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products: [{ ...cans, quantity: 1 }] }])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => dialog()?.text).toMatch(/retirados da comanda 12 [^x]*<br>1 x REFRIGERANTE[^x]*$/)
+})
+
 test('what another checkout gave back while the rest was paid is told', async () => {
   const { portal, open, sale, dispatch, dialog } = await openRestaurant()
   await portal.records('presale', [{ idpresale: 'comanda-12', payments: [makePayment({ value: 5 })] }])
