@@ -15,7 +15,9 @@ async function buildCovenantReceipt(
 ): Promise<string[]> {
   const { covenant, printer, store } = settings
   const method = await db.paymentmethod.get(payment.idpaymentmethod)
-  const balance = payment.covenant_balance ?? 0
+  const { covenant_balance: balance } = payment
+  // Unknown where the Portal was not asked for the customer's credit.
+  const showsBalance = covenant.printBalanceOnSale && typeof balance === 'number'
   const lines = [
     `Loja: ${store.fancyName ?? ''}`,
     `Terminal: ${document.terminal_number ?? ''}`,
@@ -27,8 +29,8 @@ async function buildCovenantReceipt(
     payment.customer_enterprise && `Empresa: ${payment.customer_enterprise}`,
     `Valor pago: ${money(payment.total_payment)}`,
     Number(method?.installments) > 1 && `Parcelas: ${payment.installments ?? 1}`,
-    covenant.printBalanceOnSale && `Crédito disponível: ${money(balance)}`,
-    covenant.printBalanceOnSale && `Saldo devedor total: ${money((payment.covenant_limit ?? 0) - balance)}`,
+    showsBalance && `Crédito disponível: ${money(balance)}`,
+    showsBalance && `Saldo devedor total: ${money((payment.covenant_limit ?? 0) - balance)}`,
   ]
   const customerName = payment.customer_name?.trim() ?? ''
   return [

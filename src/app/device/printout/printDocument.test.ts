@@ -218,6 +218,13 @@ const LAYOUTS: (Printing & { name: string; shows: string[]; hides?: string[] })[
     settings: { covenant: { printBalanceOnSale: true } },
     shows: ['PAGAMENTO EM CONVENIO', 'Nome: Maria', 'Saldo devedor total: 60,00', 'ASSINATURA DO CLIENTE'],
   },
+  {
+    name: 'a purchase on account tells no credit that nobody has asked for',
+    payment: { paymentmethod_type: 'covenant', covenant_limit: null, covenant_balance: null },
+    settings: { covenant: { printBalanceOnSale: true } },
+    shows: ['PAGAMENTO EM CONVENIO'],
+    hides: ['Crédito disponível', 'Saldo devedor'],
+  },
 ]
 for (const { name, shows, hides = [], ...printing } of LAYOUTS) {
   test(name, async () => {

@@ -542,6 +542,24 @@ test('Verantis: a changed cart is sent at the prices that its quantities earn no
   expect(sale().totalFinal).toBe(9.5)
 })
 
+test('Verantis: a billed budget gets only the discounts that it was not quoted with', async () => {
+  const counter = await openCounter({ ...BUDGETS, ...VERANTIS })
+  const { portal, dispatch, fill, sale } = counter
+  const items = [1, 2].map(line => ({ line, discount_total: '2.00' }))
+  await portal.script({ path: '/verantis/validate', times: 2, body: { verantis_transaction_id: 'V-1', items } })
+  const identify = async () => {
+    await dispatch(goToPayment())
+    await dispatch(setVerantisIdentifier(MEMBER))
+  }
+  await fill({ productList: [makeLine()] })
+  await identify()
+  await fill({ operation: is.OPERATION_BUDGET })
+  await payAndBillBudget(counter)
+  await fill({ productList: [...sale().productList, makeLine({ idproduct: 'p2' })] })
+  await identify()
+  expect(sale().productList.map(line => line.total_promotion)).toEqual([2, 2])
+})
+
 test('Verantis: a refusal gets a new key; a stored sale holds the benefit until it is deleted', async () => {
   const { portal, dispatch, fill, sale, pay } = await openCounter(VERANTIS)
   await portal.script({ path: '/verantis/validate', status: 409 })

@@ -80,8 +80,8 @@ function askClub(
     }
 
     const { verantis_transaction_id: portalTransactionId, key: externalKey } = answer
-    const { productList, promotionSumary } = getState().SceneSale
-    const benefit = applyVerantisBenefit(productList, answer)
+    const { productList, promotionSumary, budgetOringinId } = getState().SceneSale
+    const benefit = applyVerantisBenefit(productList, answer, budgetOringinId !== null)
     const isWanted = isStillAsked()
     // The Portal's id is stored in any case: a benefit that nobody gets must be cancelled at the club.
     const stored = await changeVerantisTransaction(record, ({ state }) => ({

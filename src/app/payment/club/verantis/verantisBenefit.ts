@@ -22,18 +22,22 @@ export type VerantisAnswer = v.InferOutput<typeof VerantisAnswer>
 
 const LABEL = 'Verantis'
 
-/** The lines with the club's discounts as promotions, what the operator reads of them, and what is kept of the answer. */
-export function applyVerantisBenefit(lines: readonly SaleProduct[], answer: VerantisAnswer) {
+/**
+ * The lines with the club's discounts as promotions, what the operator reads of them, and what is kept of the answer. The
+ * lines of a billed budget may have been quoted with a promotion, and get no second one.
+ */
+export function applyVerantisBenefit(lines: readonly SaleProduct[], answer: VerantisAnswer, isBudget = false) {
   const { verantis_transaction_id: _id, ...benefitData } = answer
   const productList = lines.map(line => ({ ...line }))
   const cart = productList.filter(line => !line.cancelled)
+  const quoted = new Set(isBudget ? cart.filter(line => (line.promotion_applied ?? 0) >= line.quantity) : [])
   const summary: string[] = []
   for (const item of answer.items) {
     const line = cart[Number(item.line) - 1]
     if (!line || isFromServiceOrder(line) || isPizzaItem(line)) continue
     // A sale of 0,00 could not be finished.
     const othersCost = cart.some(other => other !== line && getLineNetCents(other) > 0)
-    const room = getLineNetCents(line) - (othersCost ? 0 : 1)
+    const room = quoted.has(line) ? 0 : getLineNetCents(line) - (othersCost ? 0 : 1)
     const discount = Math.max(0, Math.min(toCents(item.discount_total), room)) / 100
     const cashback = parseNumber(item.cashback) ?? 0
     const product = `no produto "${line.product_name}"`
