@@ -1,11 +1,15 @@
 import { db } from '@/helper/Database/database'
-import { type DocumentPaymentRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
+import { type DocumentPaymentRecord, SYNCHRONIZATION_REFUSED, SYNCHRONIZATION_WAITING } from '@/type/database'
 
-/** What sales here took from vouchers and accounts and the Portal has yet to hear of: it would give the same money again. */
+/**
+ * What sales here took from vouchers and accounts and the Portal does not know of, be they on their way or refused: it would
+ * give the same money again.
+ */
 export async function readUnsentPayments(
   isMeant: (payment: DocumentPaymentRecord) => boolean,
 ): Promise<DocumentPaymentRecord[]> {
-  const unsent = db.document.where('synchronization').equals(SYNCHRONIZATION_WAITING)
-  const sales = await unsent.filter(({ status }) => status === 'active').primaryKeys()
+  const unsent = db.document.where('synchronization').anyOf(SYNCHRONIZATION_WAITING, SYNCHRONIZATION_REFUSED)
+  // One that was put aside for its fiscal data has a reason: the Portal has it.
+  const sales = await unsent.filter(row => row.status === 'active' && !row.rejection_reason).primaryKeys()
   return db.documentpayment.where('iddocument').anyOf(sales).filter(isMeant).toArray()
 }
