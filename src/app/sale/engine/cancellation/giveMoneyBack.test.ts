@@ -13,6 +13,7 @@ beforeEach(() => window.history.pushState(null, '', '/Sale'))
 
 const CASH: PaymentMethodRecord = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash' }
 const PIX: PaymentMethodRecord = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'pix' }
+const CLUB: PaymentMethodRecord = { idpaymentmethod: '7', active: 1, name: 'Clube', type: 'other' }
 const ACCOUNT: PaymentMethodRecord = { idpaymentmethod: 'account', active: 1, name: 'Convênio', type: 'covenant' }
 
 async function openCounter(records: object = {}) {
@@ -20,7 +21,7 @@ async function openCounter(records: object = {}) {
   stubShell(async (name, data) => void (name === 'print_raw' && jobs.push((data as { bytes: string }).bytes)))
   const printer = { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48 } as const
   const counter = await openTestSale({
-    settings: { cashier: { active: false }, printer },
+    settings: { cashier: { active: false }, printer, crescevendas: { idpaymentmethodCashback: 7 } },
     records: { paymentmethod: [CASH, PIX, ACCOUNT], ...records },
   })
   const countPulses = () =>
@@ -39,6 +40,7 @@ test.for([
   },
   { payments: [pay(PIX, 15), pay(ACCOUNT, 5)], text: /^<b>R\$.15,00<\/b> \(Pix\)$/, pulses: 0 },
   { payments: [pay(ACCOUNT, 5)], text: null, pulses: 0 },
+  { payments: [pay(CLUB, 5)], text: null, pulses: 0 },
   // The store's own code stood in for the card machine, or its Pix had no number to reverse it by.
   { payments: [{ ...pay(PIX, 5), tefmodel: 'sitef' }], text: /^<b>R\$.5,00<\/b> \(Pix\)$/, pulses: 0 },
 ])('of an open sale the customer gets back $text', async ({ payments, text, pulses }) => {

@@ -5,6 +5,7 @@ import { db } from '@/helper/Database/database'
 import { groupBy, sumBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
+import { isClubCashback } from '@/payment/club/isClubCashback'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import type { SalePayment } from '@/type/SalePayment'
 
@@ -27,8 +28,11 @@ export function giveMoneyBack(
   payments: readonly SalePayment[],
   { areCardsReversed = true, deposit = 0 } = {},
 ): AppThunk<Promise<void>> {
-  return async dispatch => {
-    const returned = payments.filter(payment => tookMoney(payment) && !(areCardsReversed && comesBackByClient(payment)))
+  return async (dispatch, getState) => {
+    const { HelperSettings: settings } = getState()
+    const returned = payments
+      .filter(payment => tookMoney(payment) && !isClubCashback(settings, payment))
+      .filter(payment => !(areCardsReversed && comesBackByClient(payment)))
     if (returned.length === 0 && !deposit) return
     const lines = [...groupBy(returned, ({ name }) => name)].map(
       ([name, ofMethod]) => `<b>${formatMoney(sumBy(ofMethod, ({ value }) => value))}</b> (${escapeHtml(name)})`,
