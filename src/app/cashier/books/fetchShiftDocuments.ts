@@ -23,6 +23,7 @@ const DOCUMENT_NUMBERS = [
   'total_delivery_fee',
   'total_service_fee',
   'total_promotion',
+  'total_vip_discount',
   'total_document',
   'total_received',
   'total_change',
@@ -35,10 +36,18 @@ const LINE_NUMBERS = [
   'unit_discount',
   'unit_surcharge',
   'unit_promotion',
+  'vip_unit_discount',
+  'vip_quantity',
   'total_gross',
   'total_discount',
   'total_surcharge',
+  'total_promotion',
+  'total_vip_discount',
   'total_item',
+  'prorated_discount',
+  'prorated_surcharge',
+  'prorated_delivery_fee',
+  'prorated_service_fee',
 ] as const
 const PAYMENT_NUMBERS = ['total_payment', 'total_received', 'total_change', 'installments'] as const
 

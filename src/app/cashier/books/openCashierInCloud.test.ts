@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from 'vitest'
 import { storage } from '@/core/storage'
+import { concatPrintContent } from '@/device/print/PrintBuilder'
+import { buildDocumentPrintout } from '@/device/printout/printDocument'
 import { db } from '@/helper/Database/database'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import { getCashBalance } from './getCashBalance'
@@ -100,6 +102,17 @@ test('a declined cashier is not offered again by itself', async () => {
 
   await db.cashiercontrol.add({ ...SHIFT, created: new Date(), opened: new Date(), closed: new Date() } as never)
   expect((await dispatch(checkOpenCashierInCloud())).status).toBe('closed-locally')
+})
+
+test('the coupon of a sale that came back as texts still says what was taken off', async () => {
+  const { dispatch, getState, portal, answer, change } = await openTerminalWithShift(0)
+  await change({ printer: { printProductDiscount: true } })
+  const line = { ...saleOf(1).documentproduct[0], total_discount: '2.00', total_promotion: '1.00' }
+  const document = [{ ...saleOf(1), documentproduct: [line], documentpayment: [] }]
+  await portal.script({ path: '/synchronize/cashiercontrol/opened/document', body: { total: 1, document } })
+  await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')
+  const printout = await buildDocumentPrintout(getState(), 'venda-1')
+  expect(concatPrintContent(printout ?? '')).toMatch(/Desconto +- 3,00/)
 })
 
 test('two checks at a time share one answer; nonsense is no answer', async () => {
