@@ -409,8 +409,9 @@ export interface DocumentRecord extends TaxTotals {
 }
 
 export interface DocumentProductRecord extends TaxFields, TaxTotals {
-  /** Of a budget only: the line's part of what the methods of its payments gave or took. */
+  /** Of a budget only: the line's part of what the methods of its payments gave. */
   prorated_paymentmethod_discount?: number
+  /** The line's part of what the methods of its payments took; an older line does not tell it. */
   prorated_paymentmethod_surcharge?: number
   /** Of a budget only: whether its part of the sale's surcharge leaves with the line. */
   prorated_surcharge_percent?: boolean

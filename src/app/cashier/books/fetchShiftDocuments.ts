@@ -48,6 +48,7 @@ const LINE_NUMBERS = [
   'prorated_surcharge',
   'prorated_delivery_fee',
   'prorated_service_fee',
+  'prorated_paymentmethod_surcharge',
 ] as const
 const PAYMENT_NUMBERS = ['total_payment', 'total_received', 'total_change', 'installments'] as const
 

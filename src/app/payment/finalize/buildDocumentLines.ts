@@ -128,6 +128,7 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     prorated_surcharge: capped(line.prorated_surcharge, totals.surcharge),
     prorated_delivery_fee: capped(line.prorated_delivery_fee, totals.surcharge),
     prorated_service_fee: capped(line.prorated_service_fee, totals.surcharge),
+    prorated_paymentmethod_surcharge: capped(line.prorated_paymentmethod_surcharge, totals.surcharge),
     unit_promotion: line.unit_promotion ?? 0,
     total_promotion: totals.promotion,
     vip_unit_discount: line.vip_unit_discount ?? 0,
@@ -143,7 +144,6 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     entry_method: line.entry_method ?? 'imported',
     ...(document.operation === 'budget' && {
       prorated_paymentmethod_discount: line.prorated_paymentmethod_discount,
-      prorated_paymentmethod_surcharge: line.prorated_paymentmethod_surcharge,
       prorated_surcharge_percent: line.prorated_surcharge_percent,
     }),
     ...(line.id_service_order_item && { id_service_order_item: line.id_service_order_item }),

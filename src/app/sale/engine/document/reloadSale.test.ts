@@ -77,13 +77,17 @@ test('a stored sale is loaded at the prices of today, and without what its payme
   const lines = [
     line('rice', { quantity: 1, price: 8 }),
     line('burger', { sequential: 2, price: 10, total_surcharge: 1.5, prorated_surcharge: 1 }),
+    line('rice', {
+      ...{ iddocumentproduct: 'wrapped', sequential: 3 },
+      ...{ total_surcharge: 2.5, prorated_surcharge: 0, prorated_paymentmethod_surcharge: 0.5 },
+    }),
   ]
   const { dispatch, sale } = await openTestSale({
     records: { product: [RICE, { ...RICE, idproduct: 'burger' }] as never, documentproduct: lines as never },
   })
   await dispatch(viewDocumentForReload(SOLD))
   await dispatch(reloadItemsIntoSale())
-  expect(sale()).toMatchObject({ totalFinal: 21, totalSurcharge: 1, totalDiscount: 0 })
+  expect(sale()).toMatchObject({ totalFinal: 33, totalSurcharge: 3, totalDiscount: 0 })
 })
 
 test.each([

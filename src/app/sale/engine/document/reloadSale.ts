@@ -233,9 +233,10 @@ function repeatCancelledLine(line: SaleProduct): Partial<SaleEntry> {
   }
 }
 
-/** Of the surcharges only those of the sale: what a method of payment added comes with the next payment. */
+/** With its surcharges and those of the sale: what a method of payment added comes with the next payment. */
 function repeatStoredLine(line: Exclude<ReloadProduct, SaleProduct>): Partial<SaleEntry> {
-  const surcharge = line.prorated_surcharge ?? 0
+  const { total_surcharge = 0, prorated_surcharge = 0, prorated_paymentmethod_surcharge: ofPayment } = line
+  const surcharge = ofPayment === undefined ? prorated_surcharge : roundDecimals(total_surcharge - ofPayment, 2)
   return {
     ...(line.idproductcombo && repeatComboDiscount(getComboItemDiscount(line), line.quantity)),
     idproductcombo: line.idproductcombo ?? null,

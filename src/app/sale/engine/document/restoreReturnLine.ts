@@ -21,6 +21,8 @@ export function restoreReturnLine({
   })
   return {
     ...takeReturnedPart(sold, quantity, sold_quantity - returnable_quantity),
+    // Nothing is paid here: what the method of the sale's payment took comes back like any other surcharge.
+    prorated_paymentmethod_surcharge: 0,
     sequential_origin: Math.trunc(parsePositiveNumber(line.sequential) ?? 0) || null,
     ...(Number(total_vip_discount) > 0 && {
       vip_return_base: {
