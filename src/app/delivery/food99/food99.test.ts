@@ -71,6 +71,17 @@ test.each([
   expect(normalizeFood99Order(JSON.stringify(detail), row)).toMatchObject(order)
 })
 
+test.each([
+  { hoursAgo: 1, rings: 1 },
+  { hoursAgo: 10, rings: 0 },
+])('an order of $hoursAgo hour(s) ago that arrives now is announced $rings time(s)', async ({ hoursAgo, rings }) => {
+  const { dispatch, portal, dialogs } = await openTestMarketplace()
+  await portal.settings({ food99: { autoConfirm: true } })
+  await portal.order('4712', { create_time: Math.floor(Date.now() / 1000) - hoursAgo * 3600 })
+  await dispatch(pollRemoteRequest())
+  expect([await db.food99order.count(), dialogs().length]).toEqual([1, rings])
+})
+
 test('an action is mirrored at once; a refused one changes nothing', async () => {
   const { food99, receive } = await openTestMarketplace()
   const { id } = await receive('4712')

@@ -2,6 +2,7 @@ import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
+import { isFinalStatus } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
@@ -9,11 +10,12 @@ import { flag, recordOf, text, textOrNull } from '@/helper/Function/lenientField
 import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
+import { KITCHEN_ORDER_LIFE_MS } from '@/order/production/kitchenOrders'
 import type { Food99OrderRecord } from '@/type/database'
 import { announceOrder, askFood99Questions, awaitsConfirmation } from './askFood99Questions'
 import { createFood99Instance, type Food99Integration } from './Food99Integration'
 import { linkFood99Document } from './linkFood99Document'
-import { food99DisplayId } from './normalizeFood99Order'
+import { food99DisplayId, normalizeFood99Order } from './normalizeFood99Order'
 import { printFood99Order } from './printFood99Order'
 
 const MESSAGE_MS = 10_000
@@ -49,7 +51,7 @@ export function receiveFood99Order(input: unknown): AppThunk<Promise<{ received:
 
     const displayId = escapeHtml(food99DisplayId(row.detail, row.pickupcode))
     if (before) announceChange(food99, `<b>${displayId}</b>`, before, row)
-    else announceNewOrder(food99, displayId, row)
+    else if (isForToday(row)) announceNewOrder(food99, displayId, row)
     await askFood99Questions(food99)
     return { received: true }
   }
@@ -85,6 +87,13 @@ function announceChange(food99: Food99Integration, number: string, before: Food9
   } else if (row.errormessage && row.errormessage !== before.errormessage) {
     food99.fastMessage(`Pedido ${number} da 99Food: ${escapeHtml(row.errormessage)}`, 'danger', MESSAGE_MS)
   }
+}
+
+/** A checkout that was off for the night gets the orders that another one served: nobody must cook them now. */
+function isForToday(row: Food99OrderRecord): boolean {
+  const { createdAt } = normalizeFood99Order(row.detail, row)
+  const age = createdAt ? trustedNow().getTime() - Date.parse(createdAt) : 0
+  return !isFinalStatus(row.status) && age < KITCHEN_ORDER_LIFE_MS
 }
 
 /** One that must be confirmed is asked about; another is only shown, to nobody's disturbance and not on a locked till. */
