@@ -504,6 +504,19 @@ test('what is given back under an NF-e that the tax office numbers anew is still
 })
 
 const WASH = makeLine({ idproduct: 'wash', item_kind: 'service' })
+
+test.for([
+  { name: 'one that was sold here', fields: {}, isStored: true },
+  { name: 'one of a service order', fields: { entry_method: 'imported', from_service_order: true }, isStored: true },
+  { name: 'one of an old budget', fields: { entry_method: 'imported' }, isStored: false },
+] as const)('once the store gave up services: $name', async ({ fields, isStored }) => {
+  const { dispatch, fill } = await openPaidSale({
+    records: { product: [{ idproduct: 'wash', name: 'Lavagem', active: 1, item_kind: 'service' }] },
+  })
+  await fill({ productList: [{ ...WASH, ...fields }] })
+  expect(await dispatch(finalizeSale())).toBe(isStored)
+})
+
 test.each<{ name: string; fields: Partial<SceneSaleState> }>([
   { name: 'services alone', fields: { productList: [WASH] } },
   { name: 'a budget', fields: { operation: OPERATION_BUDGET, paymentList: [] } },

@@ -15,6 +15,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
+import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { linkVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
 import { toIsoTime } from '@/sale/state/saleAttempt'
@@ -25,6 +26,7 @@ import {
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
 import { buildDocument } from './buildDocument'
@@ -111,6 +113,10 @@ async function findProducts({
   return { sale: { ...sale, productList }, products }
 }
 
+/** Sold here, or billed by a service order: the store gave services up since, and their customer is paying already. */
+const wasAllowed = (line: SaleProduct) =>
+  isFromServiceOrder(line) || (isServiceKind(line.item_kind) && line.entry_method !== 'imported')
+
 /** Whether the sale's services are all that it holds, get a document apart, or ask for nothing special. */
 function checkServices(
   { productList, serviceOrder }: SceneSaleState,
@@ -121,7 +127,7 @@ function checkServices(
   const lines = productList.filter(line => !line.cancelled)
   const services = lines.filter(line => isServiceKind(products.get(line.idproduct)?.item_kind ?? line.item_kind))
   if (!services.length) return null
-  if (!isEnabled) {
+  if (!isEnabled && !services.every(wasAllowed)) {
     throw new Error('A venda de serviços não está liberada neste caixa. Remova os serviços da venda para continuar.')
   }
   if (operation === OPERATION_SALE_RETURN) throw new Error('Serviço não pode ser devolvido por aqui.')
