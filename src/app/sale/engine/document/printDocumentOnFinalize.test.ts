@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { db } from '@/helper/Database/database'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
@@ -15,6 +16,7 @@ import { printDocumentOnFinalize } from './printDocumentOnFinalize'
 import { sendReceiptByEmail } from './sendReceiptByEmail'
 
 const COUPON = 'MERCADO MODELO'
+const NFE = { model: '55', sale_key: '35', sale_xml: '<NFe><infNFe><ide/></infNFe></NFe>' }
 const CARD = makePayment({ customer_print: 'VIA DO CLIENTE', store_print: 'VIA DA LOJA' })
 
 /** A counter whose printer notes what each job is. */
@@ -106,6 +108,21 @@ test('a change voucher that is still printing leaves the next sale alone', async
   await fill({ productList: [makeLine()] })
   await printing
   expect(sale().productList).toHaveLength(1)
+})
+
+test.each([
+  { name: 'a coupon', invoice: {}, subjects: ['Cupom da compra'] },
+  { name: 'an NF-e', invoice: NFE, subjects: ['Sua nota fiscal eletrônica', 'Cupom da compra'] },
+])('who gets $name by e-mail gets the receipt for his services with it', async ({ invoice, subjects }) => {
+  const settings = { fiscal: { printDanfe55: true } }
+  const { dispatch, fill, portal, iddocument } = await openPrinter({ document_group: 'g', ...invoice }, settings)
+  const sold = (await db.document.get(iddocument)) as DocumentRecord
+  await db.document.add({ ...sold, iddocument: 'services', operation: 'service', document_number: '00100009' })
+  await fill({ idDocument: iddocument, customerEmail: 'ana@exemplo.com.br' })
+  await dispatch(sendReceiptByEmail())
+  const mails = (await portal.calls('/send-email')).map(({ fields }) => fields)
+  expect(mails.map(({ subject }) => subject)).toEqual(subjects)
+  expect(mails.at(-1)?.body).toContain('Num: 00100009')
 })
 
 test('what a customer is called cannot write into the message that brings his receipt', async () => {

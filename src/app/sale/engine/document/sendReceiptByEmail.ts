@@ -1,6 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { concatPrintContent } from '@/device/print/PrintBuilder'
 import { renderEmailPrint } from '@/device/print/renderPrintout'
@@ -11,6 +11,7 @@ import { db } from '@/helper/Database/database'
 import { sendEmail } from '@/helper/Function/sendEmail'
 import { escapeHtml } from '@/helper/Function/text'
 import { nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
+import { findCompanions } from '@/payment/records/documentGroup'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -48,22 +49,34 @@ function sendReceipt(): AppThunk<Promise<void>> {
     const iddocument = getReceiptDocumentId(getState().SceneSale)
     if (!iddocument) throw new Error('Não foi possível identificar o documento para enviar o e-mail.')
     const recipient = customerEmail ?? ''
-    const stored = getState().HelperSettings.fiscal.printDanfe55 ? await db.document.get(iddocument) : undefined
-    const document = stored && (await dispatch(fetchMissingXml(stored)))
+    const stored = await db.document.get(iddocument)
+    // Without paper the customer has the services he paid for from here alone.
+    const companions = stored ? await findCompanions(stored) : []
+    const services = companions.filter(({ operation, status }) => operation === 'service' && status === stored?.status)
+    const coupons = services.map(service => service.iddocument)
+
+    const hasSheet = getState().HelperSettings.fiscal.printDanfe55
+    const document = hasSheet && stored ? await dispatch(fetchMissingXml(stored)) : undefined
     if (document && hasDanfe(document)) {
       await emailDanfe(recipient, document.sale_xml ?? '', document.sale_key ?? '')
-      return
-    }
-    takeQrCodeImage()
-    const printout = await buildDocumentPrintout(getState(), iddocument, 'email')
-    const image = takeQrCodeImage()
-    await sendEmail({
-      recipient,
-      subject: 'Cupom da compra',
-      body: `Olá!<br/>Segue o cupom da sua compra:<br/><br/>${showAsPaper(concatPrintContent(printout ?? ''))}`,
-      ...(image && { images: [{ cid: 'qrcode', name: 'qrcode.png', content: image }] }),
-    })
+    } else coupons.unshift(iddocument)
+    if (coupons.length > 0) await emailCoupons(getState(), recipient, coupons)
   }
+}
+
+async function emailCoupons(state: AppState, recipient: string, iddocuments: readonly string[]): Promise<void> {
+  takeQrCodeImage()
+  const papers: string[] = []
+  for (const iddocument of iddocuments) {
+    papers.push(showAsPaper(concatPrintContent((await buildDocumentPrintout(state, iddocument, 'email')) ?? '')))
+  }
+  const image = takeQrCodeImage()
+  await sendEmail({
+    recipient,
+    subject: 'Cupom da compra',
+    body: `Olá!<br/>Segue o cupom da sua compra:<br/><br/>${papers.join('<br/>')}`,
+    ...(image && { images: [{ cid: 'qrcode', name: 'qrcode.png', content: image }] }),
+  })
 }
 
 /** Building a printout for an e-mail leaves the image of its QR code here. */
