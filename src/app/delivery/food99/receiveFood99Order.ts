@@ -7,7 +7,6 @@ import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
 import { flag, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
-import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
 import { KITCHEN_ORDER_LIFE_MS } from '@/order/production/kitchenOrders'
@@ -96,7 +95,7 @@ function isForToday(row: Food99OrderRecord): boolean {
   return !isFinalStatus(row.status) && age < KITCHEN_ORDER_LIFE_MS
 }
 
-/** One that must be confirmed is asked about; another is only shown, to nobody's disturbance and not on a locked till. */
+/** One that must be confirmed is asked about; another is only shown, to nobody's disturbance and to the operator alone. */
 function announceNewOrder(food99: Food99Integration, displayId: string, row: Food99OrderRecord): void {
   showFastMessage(`Novo pedido 99Food: ${displayId}`, 'info', MESSAGE_MS)
   if (food99.settings.autoPrintOrderOnReceive) {
@@ -104,6 +103,6 @@ function announceNewOrder(food99: Food99Integration, displayId: string, row: Foo
   }
   if (awaitsConfirmation(row)) return
   playSound('notificationLong')
-  if (food99.getState().SceneSale.saleInitialized || !isTillUnlocked()) return
+  if (food99.getState().SceneSale.saleInitialized || !food99.isOperatorPresent()) return
   food99.dispatch(dialogShow(announceOrder(food99, row)))
 }

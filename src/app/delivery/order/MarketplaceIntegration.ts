@@ -4,16 +4,32 @@ import type { AppDispatch, AppState } from '@/core/store'
 import { isDatabaseUnavailableError } from '@/helper/Database/databaseErrors'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { isSaleScene } from '@/helper/Function/screen'
+import {
+  SALEMODEL_CATALOG,
+  SALEMODEL_PRICECHECKER,
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_SELFSERVICESCALE,
+  type SaleModel,
+} from '@/type/sale'
 import type { DeliveryProvider } from './DeliveryOrder'
 import { ShopQuestions } from './ShopQuestions'
 
 const FAILURE_REPORT_PAUSE_MS = 30 * 60_000
 
 const LONG_NOTICE_MS = 10_000
+
+const GUEST_MODELS: readonly SaleModel[] = [
+  SALEMODEL_CATALOG,
+  SALEMODEL_PRICECHECKER,
+  SALEMODEL_SELFCHECKOUT,
+  SALEMODEL_SELFSERVICESCALE,
+]
 
 const OF_MARKETPLACE: Record<DeliveryProvider, string> = { ifood: 'do iFood', food99: 'da 99Food' }
 
@@ -47,6 +63,12 @@ export abstract class MarketplaceIntegration {
 
   log(text: string): void {
     writeLocalLog(this.provider, null, text)
+  }
+
+  /** An order's items and address are not for whoever passes a locked till or buys alone, nor are its buttons. */
+  isOperatorPresent(): boolean {
+    const { saleModel } = this.getState().HelperSettings.general
+    return isTillUnlocked() && !(isSaleScene() && GUEST_MODELS.includes(saleModel))
   }
 
   /** Nobody waits at the printer for a ticket that comes by itself: the operator hears when it does not. */

@@ -10,12 +10,14 @@ import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplac
 import { db } from '@/helper/Database/database'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 
 const IFOOD = 'Confirmar o pedido no iFood?'
 const FOOD99 = 'Novo pedido da 99Food: 4711'
 
-async function openWithOrders() {
-  const market = await openTestMarketplace({ food99: { active: true, autoConfirm: false } })
+async function openWithOrders(general: SettingsPatch['general'] = {}) {
+  const market = await openTestMarketplace({ general, food99: { active: true, autoConfirm: false } })
   const { dispatch, ifood, food99, dialogs, portal } = market
   const poll = () => Promise.all([checkNewEvents(ifood), dispatch(pollRemoteRequest())])
   return {
@@ -41,7 +43,7 @@ test('orders that come during a sale are asked about after it', async () => {
   expect(titles().sort()).toEqual([IFOOD, FOOD99])
 })
 
-test.each([
+test.each<{ name: string; general?: SettingsPatch['general']; lock: () => () => void }>([
   {
     name: 'after a logout',
     lock() {
@@ -57,8 +59,16 @@ test.each([
       return () => appHistory.push('/Home')
     },
   },
-])('nobody reads or answers them at a locked till, $name', async ({ lock }) => {
-  const { order, ask, titles } = await openWithOrders()
+  {
+    name: 'where guests pay alone',
+    general: { saleModel: SALEMODEL_SELFCHECKOUT },
+    lock() {
+      appHistory.push('/Sale')
+      return () => appHistory.push('/Home')
+    },
+  },
+])('nobody reads or answers them at a till without an operator, $name', async ({ general, lock }) => {
+  const { order, ask, titles } = await openWithOrders(general)
   const unlock = lock()
   await order('1001', '4711')
   expect(titles()).toEqual([])

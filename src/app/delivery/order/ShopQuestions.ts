@@ -1,7 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogRemove } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
-import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { getCurrentRoute } from '@/helper/Function/screen'
@@ -25,7 +24,7 @@ export interface ShopQuestion {
 }
 
 /**
- * The questions of a marketplace's orders. Each waits until somebody is logged in and no customer's sale is open, and leaves
+ * The questions of a marketplace's orders. Each waits until an operator is there and no customer's sale is open, and leaves
  * when its order needs no answer any more. It comes again when the answer did not get through, and a while after it was
  * closed without one, but not over the list that shows the order.
  */
@@ -41,7 +40,7 @@ export class ShopQuestions {
 
   /** Whether the end of a sale, a login or a logout changes what is to be asked. */
   needRound(): boolean {
-    return this.hasWaiting || (this.asked.size > 0 && !isTillUnlocked())
+    return this.hasWaiting || (this.asked.size > 0 && !this.integration.isOperatorPresent())
   }
 
   /** Compares what is asked with what is open. One round at a time: a slower one would ask what was just answered. */
@@ -55,15 +54,15 @@ export class ShopQuestions {
 
   private compare(open: readonly ShopQuestion[]): void {
     const { dispatch, getState } = this.integration
-    // An order's items and address are not for whoever passes a locked till, nor are its buttons.
-    const mayStay = new Set(isTillUnlocked() ? open.map(({ key }) => key) : [])
+    const isOperatorPresent = this.integration.isOperatorPresent()
+    const mayStay = new Set(isOperatorPresent ? open.map(({ key }) => key) : [])
     for (const [key, buttons] of this.asked) {
       if (mayStay.has(key)) continue
       const shown = getState().HelperDialog.dialogs.find(dialog => dialog.buttons === buttons)
       dispatch(dialogRemove(shown?.dialogId))
       this.asked.delete(key)
     }
-    const isFree = isTillUnlocked() && !getState().SceneSale.saleInitialized
+    const isFree = isOperatorPresent && !getState().SceneSale.saleInitialized
     const unasked = open.filter(({ key }) => !this.asked.has(key))
     for (const question of unasked) {
       if (isFree) this.show(question)
