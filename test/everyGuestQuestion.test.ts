@@ -10,8 +10,10 @@ const PRINT = 'CONFIRMING_DOCUMENT_PRINT'
 const CANCEL_SALE = 'CONFIRMING_CURRENT_SALE_CANCELATION'
 const PIN = 'WAITING_COVENANT_PIN'
 const NAME = 'WAITING_CUSTOMER_NAME'
+const TO_BAG = 'SECURITY_BALANCE_GRACE'
+const WRONG_WEIGHT = 'SECURITY_BALANCE_MISMATCH'
 
-const { tryEach, cpf, badge, fingers, getTerminal } = openCounter({
+const { tryEach, cpf, badge, scan, fingers, getTerminal } = openCounter({
   // Staff opens a cashier here, and none at the self-checkout.
   saleModel: 'SALEMODEL_CATALOG',
   records: { product: [{ reference: 'hamburguer', add_note_on_sale: 1 }] },
@@ -86,6 +88,62 @@ const SELF_CHECKOUT: Question[] = [
   { asks: CANCEL_SALE, by: 'Cancelar compra', no: ['Voltar'], yes: ['Confirmar'] },
 ]
 
+/** What must be weighed of the cart, and so many grams more. */
+const bag =
+  (more = 0) =>
+  async () => {
+    const { productList } = await getTerminal().state('SceneSale')
+    const grams = productList.map(line => (line.securityweightcheck ? line.quantity * (line.securityweight ?? 0) : 0))
+    getTerminal().scale.put(grams.reduce((sum, weight) => sum + weight, more))
+  }
+const emptyBags = async () => getTerminal().scale.put(0)
+const silenceScale = async () => getTerminal().scale.fallSilent()
+const reachCart = () => getTerminal().reachStatus('STATUS_WAITING_PRODUCT')
+/** The alarm stands until the badge is looked up: a second touch would fall on the next screen. */
+const release = [
+  'Liberar',
+  badge,
+  () => getTerminal().reach('SceneSale', ({ saleStatus }) => !/MISMATCH|REMOVED/.test(saleStatus ?? '')),
+]
+/** Until it is bagged, the scale says nothing. */
+const takeRice = [silenceScale, scan('7891000000304'), () => getTerminal().reachStatus('STATUS_SECURITY_BALANCE_GRACE')]
+/** Nobody weighs coffee and cola. */
+const unweighed = [scan('7896000110015'), scan('7896000110022')]
+const buyUnweighed = async () => {
+  if ((await getTerminal().state('SceneSale')).productList.length === 0) await emptyBags()
+  unweighed.reverse()
+  await unweighed[0]?.()
+}
+
+const BAGS: Question[] = [
+  { asks: TO_BAG, startsSale: true, by: takeRice, no: [[bag(-1000)], WRONG_WEIGHT], yes: [[bag()]] },
+  {
+    asks: WRONG_WEIGHT,
+    at: TO_BAG,
+    by: [bag(-1000)],
+    no: [['Liberar', 'Cancelar'], WRONG_WEIGHT],
+    yes: [release],
+  },
+  {
+    asks: 'SECURITY_BALANCE_REMOVED',
+    startsSale: true,
+    by: [...takeRice, bag(), reachCart, emptyBags],
+    no: [[bag()]],
+    yes: [release],
+  },
+  {
+    asks: 'SECURITY_BALANCE_VERIFYING',
+    startsSale: true,
+    by: [...takeRice, bag(), reachCart, silenceScale, 'Finalizar compra'],
+    no: [[emptyBags], WRONG_WEIGHT],
+    yes: [[bag()], PAYMENT],
+  },
+]
+const ON_THE_WAY: Question[] = [
+  { asks: PAYMENT, no: ['Voltar ao carrinho'], yes: ['Voltar ao carrinho'] },
+  { asks: CANCEL_SALE, by: 'Cancelar compra', no: ['Voltar'], yes: ['Confirmar'] },
+]
+
 /** The menu on the table has no scanner. */
 const TABLE: Question[] = [
   { asks: NAME, no: ['Cancelar'], yes: [['a', 'n', 'a', 'Confirmar']] },
@@ -109,4 +167,12 @@ describe('self-checkout', () => {
     await changeSettings(getTerminal(), { general: { saleModel: 'SALEMODEL_SELFCHECKOUT' }, presale })
   }, 60_000)
   tryEach(SELF_CHECKOUT)
+
+  describe('scale under the bags', () => {
+    beforeAll(async () => {
+      const securityBalance = { active: true, port: getTerminal().scale.path, checkIntervalSeconds: 0.2 }
+      await changeSettings(getTerminal(), { general: { enableSecurityBalance: true }, securityBalance })
+    }, 60_000)
+    tryEach(BAGS, ON_THE_WAY, buyUnweighed)
+  })
 })
