@@ -35,8 +35,9 @@ async function attempt<Result>(
 
 /** The record as the Portal lists it, without what only the cache knows. */
 function withoutCacheFields(row: PreSale | PreSaleRecord): PreSale {
-  const { reconcileStatus: _status, consumedByDocument: _document, cachedAt: _time, ...rest } = row
-  const { productList: _lines, paymentList: _payments, itemsUpdate: _stamp, beforeSale: _before, ...preSale } = rest
+  const { reconcileStatus: _status, consumedByDocument: _document, isDeletionSent: _sent, ...rest } = row
+  const { productList: _lines, paymentList: _payments, itemsUpdate: _stamp, beforeSale: _before, ...known } = rest
+  const { cachedAt: _time, ...preSale } = known
   return preSale
 }
 

@@ -4,19 +4,24 @@ import type { AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
-import { forgetCachedPreSale, getCachedPreSale, markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
+import { nameComanda, warnOfSecondCharge, warnOfSecondPayment } from '@/order/portal/chargedTwice'
+import {
+  forgetCachedPreSale,
+  getCachedPreSale,
+  markPreSaleConsumedOffline,
+  updateCachedPreSale,
+} from '@/order/portal/preSaleCache'
 import { fetchPreSale, fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { isRefusal } from '@/order/production/kitchenOrders'
 import { sendWaitingOrder, warnOrderNotSent } from '@/order/production/sendWaitingOrder'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
-import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getPreSaleType, getShareOfBill, getUpdateStamp, withoutPayments } from '@/order/rules/preSaleBill'
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
-import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
+import { noteClosing } from '@/sync/upload/reconcileOfflinePresales'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -52,7 +57,7 @@ export function closePaidPreSales(preSales: readonly PreSale[], iddocument: stri
     }
     for (const preSale of preSales) {
       const share = getShareOfBill(sale, preSale)
-      void dispatch(closeOnPortal(preSale, share, closedBefore.has(preSale.idpresale)))
+      noteClosing(preSale, dispatch(closeOnPortal(preSale, share, closedBefore.has(preSale.idpresale))))
       void dispatch(releaseGuests(preSale, share.lines))
     }
   }
@@ -66,7 +71,7 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown') return dispatch(notePortalIsSilent())
     if (late === 'gone' && wasClosedBefore) return
-    if (late === 'gone') return dispatch(warnOfSecondCharge(preSale))
+    if (late === 'gone') return void dispatch(warnOfSecondCharge(preSale))
     const isKept = late !== null && late.lines.length > 0
     let isDone = false
     try {
@@ -74,6 +79,7 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
         const data = { products: late.lines.map(withSerializedPizzaSnapshot), payments: late.payments }
         await postPreSaleChange('/presale/update', { idpresale, presaletype, lastUpdate: late.lastUpdate, data })
       } else {
+        await updateCachedPreSale(idpresale, { isDeletionSent: true })
         await postPreSaleChange('/presale/delete', { idpresale, presaletype })
       }
       await forgetCachedPreSale(idpresale)
@@ -83,7 +89,7 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
       if (isPortalOutOfReach(error)) dispatch(notePortalIsSilent())
     }
     if (isKept) dispatch(warnOfLateOrder(preSale, late.lines, isDone))
-    else if (late && late.payments.length > 0) dispatch(warnOfSecondPayment(preSale, late.payments))
+    else if (late && late.payments.length > 0) void dispatch(warnOfSecondPayment(preSale, late.payments))
     if (late && late.returned.length > 0) dispatch(warnOfReturnedPayment(preSale, late.returned))
     if (late && late.removed.length > 0) dispatch(warnOfRemovedLines(preSale, late.removed))
   }
@@ -146,32 +152,6 @@ async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder
   } catch (error) {
     reportPreSaleFailure('Erro ao conferir pré-venda paga', error)
     return isPortalOutOfReach(error) ? 'unknown' : null
-  }
-}
-
-/** "a comanda 12" */
-function nameComanda({ presaletype, identificator }: PreSale): AppThunk<string> {
-  return (_dispatch, getState) => {
-    const { theTerm } = getPreSaleWords(getPreSaleTerm(presaletype, getState().SceneSale.preSaleTerm))
-    return `${theTerm} ${identificator}`
-  }
-}
-
-/** While its guest paid here, another checkout billed it too, or a waiter moved its items to another one. */
-function warnOfSecondCharge(preSale: PreSale): AppThunk<void> {
-  return dispatch => {
-    const name = dispatch(nameComanda(preSale))
-    const text = `Outro dispositivo encerrou ou uniu ${name} durante este pagamento. Confira se os itens não foram cobrados duas vezes.`
-    dispatch(dialogShow({ title: 'Atenção', text: escapeHtml(text) }))
-  }
-}
-
-/** Another checkout took money for it, too: two guests of one table, each at a counter of his own. */
-function warnOfSecondPayment(preSale: PreSale, payments: readonly SalePayment[]): AppThunk<void> {
-  return dispatch => {
-    const amount = formatMoney(sumBy(payments, ({ value }) => value))
-    const text = `Outro caixa recebeu ${amount} d${dispatch(nameComanda(preSale))} durante este pagamento, que já era do valor todo. Devolva esse valor ao cliente no caixa que o recebeu.`
-    dispatch(dialogShow({ title: 'Atenção', text: escapeHtml(text) }))
   }
 }
 

@@ -412,6 +412,35 @@ test('what is ordered while a comanda is paid without the line stays in it when 
   expect(await productsOnPortal('12')).toEqual(['1 suco'])
 })
 
+test.each([
+  {
+    what: 'another checkout takes a part',
+    change: { payments: [makePayment({ value: 8, idcashiercontrol: 'other' })] },
+    text: /Outro caixa recebeu R\$ 8,00 da comanda 12/,
+  },
+  { what: 'another checkout takes all', change: { deleted: true }, text: /uniu a comanda 12 .* cobrados duas vezes/ },
+  { what: 'nobody else does anything', change: {}, text: /^$/ },
+])('a comanda is paid without the line, and $what: it is told when the line is back', async ({ change, text }) => {
+  const { portal, open, sale, dispatch, dialog } = await openRestaurant(OFFLINE)
+  await open('12')
+  await portal.script({ path: '/presale/list', drop: true })
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
+  await expect.poll(() => portal.calls('/presale/list')).toHaveLength(1)
+  await portal.records('presale', [{ idpresale: 'comanda-12', ...change }])
+  await dispatch(reconcileOfflinePresales())
+  await expect.poll(() => dialog()?.text ?? '').toMatch(text)
+  expect(await db.presale.count()).toBe(0)
+})
+
+test('a comanda that its sale is closing is not reconciled as one paid without the line', async () => {
+  const { portal, open, sale, dispatch, audits } = await openRestaurant()
+  await open('12')
+  await portal.script({ path: '/presale/delete', delayMs: 200 })
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
+  await dispatch(reconcileOfflinePresales())
+  expect([await db.presale.count(), await audits()]).toEqual([0, []])
+})
+
 test('a waiting sale takes its lines to the Portal, and its card charge is no longer pending', async () => {
   const { sale, fill, dispatch, productsOnPortal } = await openRestaurant()
   markTefPendingReturned({ card_nsu: '77' } as TefCardResult)
@@ -586,11 +615,11 @@ test('the number of a comanda selects it when it is typed, and not when the list
 })
 
 test('a waiter whose line drops while he enters a product is back on the list of comandas', async () => {
-  const { portal, sale, dispatch } = await openRestaurant(COLLECTOR)
+  const product = { idproduct: 'suco', name: 'SUCO', active: 1 as const, price: 10 }
+  const { portal, sale, dispatch } = await openRestaurant({ ...COLLECTOR, records: { product: [product] } })
   await dispatch(startPreSaleItemEntry(TWELVE))
   for (const path of ['/presale/product/insert', '/presale/product/list'])
     await portal.script({ path, times: 9, drop: true })
-  const product = { idproduct: 'suco', name: 'SUCO', active: 1 as const, price: 10 }
   await dispatch(selectProduct(product))
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_LISTING_PRESALES, selectedPreSale: null, productList: [] })
 })

@@ -52,7 +52,7 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
     }
     const mayUseCopy = loadAfter && getState().HelperSettings.general.allowOfflinePresalePayment
     try {
-      if (await dispatch(awaitPortal(() => waitsForPortal(request)))) {
+      if (await dispatch(awaitPortal(() => dispatch(waitsForPortal(request))))) {
         const { Term, ending } = getPreSaleWords(getPreSaleTerm(request.presaletype, sale.preSaleTerm))
         const text = `${Term} ${request.identificator} já foi pag${ending} neste caixa e aguarda a confirmação do Portal.`
         dispatch(dialogShow({ text: escapeHtml(text) }))
@@ -125,16 +125,24 @@ export function buildInsertRequest({ SceneSale: sale, HelperSettings: { general,
 }
 
 /** The last guest with this number paid here: until the Portal knows, it would hand his bill to the next one. */
-async function waitsForPortal({ identificator, presaletype }: { identificator: string; presaletype: string }) {
-  const paid = (await readPendingReconciles()).filter(
-    row => row.identificator === identificator && getPreSaleType(row) === presaletype,
-  )
-  try {
-    for (const row of paid) if (!(await reconcilePreSale(row))) return true
-    return false
-  } catch (error) {
-    reportPreSaleFailure('Erro ao reconciliar pré-venda', error)
-    return true
+function waitsForPortal({
+  identificator,
+  presaletype,
+}: {
+  identificator: string
+  presaletype: string
+}): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    const paid = (await readPendingReconciles()).filter(
+      row => row.identificator === identificator && getPreSaleType(row) === presaletype,
+    )
+    try {
+      for (const row of paid) if (!(await dispatch(reconcilePreSale(row)))) return true
+      return false
+    } catch (error) {
+      reportPreSaleFailure('Erro ao reconciliar pré-venda', error)
+      return true
+    }
   }
 }
 

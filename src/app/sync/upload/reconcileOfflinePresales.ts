@@ -3,13 +3,17 @@ import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
+import { warnOfSecondCharge, warnOfSecondPayment } from '@/order/portal/chargedTwice'
+import { fetchPreSaleItems, IN_BACKGROUND } from '@/order/portal/preSaleCalls'
 import { sendKept } from '@/order/production/kitchenOrders'
 import { tellKitchenOfPreSale } from '@/order/production/tellKitchenOfPreSale'
+import { withoutPayments } from '@/order/rules/preSaleBill'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { type SynchronizationStep, startStep } from '@/sync/runStep'
 import type { PreSaleRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
 import { batchSize } from './takeOldest'
 
 const PAID_OFFLINE = 1
@@ -25,7 +29,7 @@ export function presaleStep(): SynchronizationStep {
       end: 'Finalizada reconciliação de pré-vendas cobradas offline',
       failure: 'Erro ao reconciliar pré-vendas',
     },
-    work: full => () => reconcilePresales(batchSize(full)),
+    work: full => reconcilePresales(batchSize(full)),
   }
 }
 
@@ -34,22 +38,55 @@ export function reconcileOfflinePresales(full?: boolean, done?: () => void): App
 }
 
 /** Closes at the Portal the presales that were paid here while it was out of reach. */
-async function reconcilePresales(limit: number): Promise<void> {
-  const presales = await db.presale.where('reconcileStatus').equals(PAID_OFFLINE).sortBy('idpresale')
-  const isRefused = ({ idpresale }: PreSaleRecord) => Number(refused.has(idpresale))
-  const refusedLast = presales.sort((a, b) => isRefused(a) - isRefused(b))
-  for (const presale of refusedLast.slice(0, limit)) await reconcilePreSale(presale)
+function reconcilePresales(limit: number): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const presales = await db.presale.where('reconcileStatus').equals(PAID_OFFLINE).sortBy('idpresale')
+    const isRefused = ({ idpresale }: PreSaleRecord) => Number(refused.has(idpresale))
+    const refusedLast = presales.sort((a, b) => isRefused(a) - isRefused(b))
+    for (const presale of refusedLast.slice(0, limit)) await dispatch(reconcilePreSale(presale))
+  }
+}
+
+/** The presales that their sales are closing by themselves, with the ends of that. */
+const closing = new Map<string, Promise<void>>()
+
+/** Reconciled at the same time, a presale would seem to have been ended by another checkout. */
+export function noteClosing({ idpresale }: Pick<PreSaleRecord, 'idpresale'>, end: Promise<void>): void {
+  closing.set(idpresale, end)
+  void end.finally(() => closing.delete(idpresale))
 }
 
 /** False when the Portal refuses it; throws without an answer. */
-export async function reconcilePreSale(presale: PreSaleRecord): Promise<boolean> {
-  if (!(await isKitchenTold(presale))) return false
-  const outcome = await closeAtPortal(presale)
-  if (!outcome) return false
-  const { idpresale, identificator, consumedByDocument: iddocument } = presale
-  await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
-  await db.presale.delete(idpresale)
-  return true
+export function reconcilePreSale({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Promise<boolean>> {
+  return async dispatch => {
+    await closing.get(idpresale)
+    const presale = await db.presale.get(idpresale)
+    if (!presale) return true
+    if (!(await isKitchenTold(presale))) return false
+    const paidElsewhere = await findPaymentsElsewhere(presale)
+    const outcome = await closeAtPortal(presale)
+    if (!outcome) return false
+    const { identificator, consumedByDocument: iddocument, isDeletionSent } = presale
+    await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
+    await db.presale.delete(idpresale)
+    if (outcome === 'not-found' && !isDeletionSent) void dispatch(warnOfSecondCharge(presale))
+    if (paidElsewhere.length > 0) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
+    return true
+  }
+}
+
+/** What the guests paid at other checkouts since this one last heard of the presale. */
+async function findPaymentsElsewhere(presale: PreSaleRecord): Promise<SalePayment[]> {
+  try {
+    const { paymentList } = await fetchPreSaleItems(presale, IN_BACKGROUND)
+    const unknown = withoutPayments(paymentList, (presale.paymentList ?? []) as SalePayment[])
+    // A save whose answer was lost has left payments of this checkout there, too.
+    const own = new Set(await db.cashiercontrol.toCollection().primaryKeys())
+    return unknown.filter(({ idcashiercontrol }) => idcashiercontrol && !own.has(idcashiercontrol))
+  } catch (error) {
+    if (!getHttpStatus(error)) throw error
+    return []
+  }
 }
 
 /** First, as long as the Portal has its items; false while somebody else is about it. */
