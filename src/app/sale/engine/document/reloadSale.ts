@@ -8,7 +8,7 @@ import { parseJson, parseJsonObject } from '@/helper/Function/json'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
-import { isServiceKind } from '@/helper/Function/product/serviceKind'
+import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
 import { escapeHtml } from '@/helper/Function/text'
 import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { identifyVipCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
@@ -17,6 +17,7 @@ import { getComboItemDiscount } from '@/payment/pricing/comboLines'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { findCompanions } from '@/payment/records/documentGroup'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
@@ -92,17 +93,27 @@ const isHeldElsewhere = ({ idpresale, from_service_order, sequential_origin }: S
 
 export function viewDocumentForReload(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { saleStatus } = getState().SceneSale
-    const lines = await db.documentproduct.where('iddocument').equals(document.iddocument).sortBy('sequential')
-    if (getState().SceneSale.saleStatus !== saleStatus) return
+    const { SceneSale, HelperSettings } = getState()
+    const readLines = (iddocument: string) => db.documentproduct.where({ iddocument }).sortBy('sequential')
+    const goods = await readLines(document.iddocument)
+    const receipt = isPosServiceSaleEnabled(HelperSettings) && (await findServiceReceipt(document))
+    // What a service order sells is billed with it.
+    const services = receipt ? (await readLines(receipt.iddocument)).filter(line => !line.id_service_order_item) : []
+    if (getState().SceneSale.saleStatus !== SceneSale.saleStatus) return
+    const servicesTotal = sumBy(services, line => Number(line.total_item))
     dispatch(
       updateSaleReducer({
-        reloadDocument: document,
-        reloadDocumentProducts: lines,
+        reloadDocument: { ...document, total_document: roundDecimals(document.total_document + servicesTotal, 2) },
+        reloadDocumentProducts: [...goods, ...services],
         saleStatus: STATUS_VIEWING_DOCUMENT_RELOAD,
       }),
     )
   }
+}
+
+/** The services of the same sale, which have a document of their own. */
+async function findServiceReceipt(document: DocumentRecord): Promise<DocumentRecord | undefined> {
+  return (await findCompanions(document)).find(({ operation }) => operation === 'service')
 }
 
 export function leaveReloadView(): AppThunk<Promise<void>> {
