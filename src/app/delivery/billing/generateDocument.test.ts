@@ -245,7 +245,7 @@ test("a discount on the cent that is left leaves the marketplace's own in place"
   expect(sale()).toMatchObject({ totalDiscount: 2.01, totalFinal: 30, totalRemaining: 0 })
 })
 
-test("what the operator took for another order is never thrown away; the marketplace's own payment is", async () => {
+test("what was taken or scanned for another order is never thrown away; the marketplace's own payment is", async () => {
   const { dispatch, receive, fill, sale } = await openTestMarketplace()
   const [open, next] = [await receive('1006'), await receive('1003')]
   await dispatch(generateDocument(open.row))
@@ -256,7 +256,12 @@ test("what the operator took for another order is never thrown away; the marketp
   expect(await dispatch(generateDocument(next.row))).toBeInstanceOf(Error)
   expect(sale().paymentList).toEqual([pix])
 
-  await fill({ paymentList: [] })
+  const { productList } = sale()
+  await fill({ paymentList: [], productList: [...productList, makeLine()] })
+  expect(await dispatch(generateDocument(next.row))).toBeInstanceOf(Error)
+  expect(sale().productList).toHaveLength(productList.length + 1)
+
+  await fill({ productList })
   await dispatch(generateDocument(open.row))
   expect(await dispatch(generateDocument(next.row))).toBeNull()
 })

@@ -6,6 +6,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { readSavedSale } from '@/sale/state/savedSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SalePayment } from '@/type/SalePayment'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 
 /** After a start the sale is only on the disk, until the sale scene is opened. */
@@ -16,7 +17,7 @@ function getLeftSale(shown: SceneSaleState): SceneSaleState {
 
 /**
  * Whether a billing would throw away a customer's lines or money. Another order's sale can be built again, and so can its
- * payment by the marketplace's method; whatever else was paid can't.
+ * payment by the marketplace's method; whatever else was entered or paid can't.
  */
 export function isSaleInProgress({ SceneSale, HelperSettings: { ifood, food99 } }: AppState): boolean {
   const sale = getLeftSale(SceneSale)
@@ -24,7 +25,8 @@ export function isSaleInProgress({ SceneSale, HelperSettings: { ifood, food99 } 
   const { paymentMethodReference } = sale.ifoodOrder ? ifood : food99
   const isTaken = ({ tefmodel, idpaymentmethod }: SalePayment) =>
     Boolean(tefmodel) || idpaymentmethod !== String(paymentMethodReference)
-  return !sale.idDocument && sale.paymentList.some(isTaken)
+  const isEntered = ({ entry_method, cancelled }: SaleProduct) => entry_method !== 'imported' && !cancelled
+  return !sale.idDocument && (sale.paymentList.some(isTaken) || sale.productList.some(isEntered))
 }
 
 /** Starts a new sale. The claim of the order being billed stays; that of another order is given back. */
