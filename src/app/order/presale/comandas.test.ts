@@ -1087,8 +1087,12 @@ test('what another checkout gave back while the rest was paid is told', async ()
 })
 
 test('a table does not move to a number that other guests have', async () => {
-  const { dispatch, fill, dialog, onPortal } = await openRestaurant(COLLECTOR)
-  await fill({ preSaleList: [TWELVE, { ...TWELVE, idpresale: 'comanda-7', identificator: '7' }] })
+  const { portal, dispatch, dialog, onPortal } = await openRestaurant({
+    settings: { general: COLLECTOR.settings.general, presale: { showOnlyOpenedPreSales: true } },
+  })
+  // Its guests are on their way to the cashier.
+  await portal.records('presale', [{ idpresale: 'comanda-7', status: 'closed' }])
+  await dispatch(listPreSales())
   const moveTo = (identificator: string) =>
     dispatch(editPreSale('comanda-12', { identificator, customername: 'Rita', place: null }))
   await moveTo('7')

@@ -3,10 +3,11 @@ import type { AppThunk } from '@/core/store'
 import { capitalize, escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { listPreSales } from '@/order/portal/listPreSales'
-import { postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { fetchAllPreSales, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import type { PreSale } from '@/type/SceneSale'
+import { PRESALETYPE_DEFAULT } from '@/type/sale'
 import { leavePreSaleMenu } from './preSaleMenu'
 
 /** Changes number, place and name of a presale, whatever was added to it meanwhile. */
@@ -17,9 +18,16 @@ export function editPreSale(
   return async (dispatch, getState) => {
     const isOther = (preSale: PreSale) =>
       preSale.idpresale !== idpresale && preSale.identificator === data.identificator
-    if (getState().SceneSale.preSaleList.some(isOther)) return dispatch(refuseTakenNumber(data.identificator))
+    const known = getState().SceneSale.preSaleList.find(preSale => preSale.idpresale === idpresale)
+    const edit = async () => {
+      // The pad may list neither the closed ones nor those of other devices.
+      const isMoved = known?.identificator !== data.identificator
+      if (isMoved && (await fetchAllPreSales(PRESALETYPE_DEFAULT, {})).some(isOther)) return false
+      await postPreSaleChange('/presale/update', { idpresale, data })
+      return true
+    }
     try {
-      await dispatch(awaitPortal(() => postPreSaleChange('/presale/update', { idpresale, data })))
+      if (!(await dispatch(awaitPortal(edit)))) return dispatch(refuseTakenNumber(data.identificator))
       await dispatch(listPreSales(true))
       await dispatch(leavePreSaleMenu())
     } catch (error) {

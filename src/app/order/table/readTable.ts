@@ -1,13 +1,11 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
-import { type PreSaleItems, readPreSaleList } from '@/order/portal/readPreSaleAnswers'
+import { fetchAllPreSales, fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
+import type { PreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { describePreSale } from '@/order/presale/loadPreSale'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { server } from '@/sync/client/PortalClient'
-import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { PreSale } from '@/type/SceneSale'
 import { getUnsentLines } from './tableState'
 
@@ -16,8 +14,7 @@ export type TableReading = { preSale: PreSale; items: PreSaleItems | null } | 'g
 
 /** Changes nothing, and throws when the Portal does not answer. */
 export async function readTable(known: PreSale): Promise<TableReading> {
-  const query = { presaletype: getPreSaleType(known), filterdevice: 'N' }
-  const list = readPreSaleList(requireAnswer(await server.get('/presale/list', query, ONE_SHORT_ATTEMPT)).data)
+  const list = await fetchAllPreSales(getPreSaleType(known), ONE_SHORT_ATTEMPT)
   const listed = list.find(({ idpresale }) => idpresale === known.idpresale)
   if (!listed) return 'gone'
   const preSale = { ...known, ...listed }

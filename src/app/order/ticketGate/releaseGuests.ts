@@ -1,12 +1,9 @@
 import type { AppThunk } from '@/core/store'
 import { uniqueValues } from '@/helper/Function/lists'
 import { readCachedPreSaleList } from '@/order/portal/preSaleCache'
-import { ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
+import { fetchAllPreSales } from '@/order/portal/preSaleCalls'
 import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
-import { readPreSaleList } from '@/order/portal/readPreSaleAnswers'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
-import { server } from '@/sync/client/PortalClient'
-import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { createLiberationFile, findHeldNumber } from './ticketGateFiles'
@@ -44,9 +41,7 @@ export function releaseCards(preSale: PreSale, numbers: readonly string[]): AppT
 
 async function listOpen(presaletype: string): Promise<PreSale[]> {
   try {
-    const query = { presaletype, filterdevice: 'N' }
-    const options = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }
-    return readPreSaleList(requireAnswer(await server.get('/presale/list', query, options)).data)
+    return await fetchAllPreSales(presaletype)
   } catch (error) {
     reportPreSaleFailure('Erro ao listar pré-vendas para a catraca', error)
     return readCachedPreSaleList({ presaletype })
