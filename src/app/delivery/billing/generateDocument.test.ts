@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { describe, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
-import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
+import { renewDocumentClaim, retryReleases } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { refreshFood99OrderList } from '@/delivery/food99/refreshFood99OrderList'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
@@ -446,6 +446,18 @@ describe('the claim of a 99Food order', () => {
     const paths = (await portal.calls('/food99/order-document*')).map(call => call.path.split('-').at(-1))
     expect(paths).toEqual(['claim', 'claim', 'release', 'claim'])
     expect(await portal.records('food99claim')).toHaveLength(1)
+  })
+
+  test('whose release got no answer is given back once the Portal answers', async () => {
+    const { dispatch, receive, portal, food99 } = await openTestMarketplace()
+    await dispatch(generateDocument((await receive('4713')).row))
+    await portal.script({ path: '/food99/order-document-release', drop: true })
+    await dispatch(resetSaleState({ waitForRelease: true }))
+    expect(await portal.records('food99claim')).toHaveLength(1)
+    await retryReleases(food99)
+    await retryReleases(food99)
+    expect(await portal.records('food99claim')).toEqual([])
+    expect(await portal.calls('/food99/order-document-release')).toHaveLength(2)
   })
 
   test.each([true, false])('lost to another checkout is told while its sale is open (%s)', async isOpen => {

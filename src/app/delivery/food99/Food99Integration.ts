@@ -9,6 +9,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
 import { filledText, flag, number, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
 import type { Food99OrderRecord } from '@/type/database'
+import type { Food99SaleLink } from '@/type/SceneSale'
 import { MERCHANT } from './normalizeFood99Order'
 import { refreshFood99OrderList } from './refreshFood99OrderList'
 
@@ -63,6 +64,8 @@ export class Food99Integration extends MarketplaceIntegration {
   readonly managerScene = 'Food99Manager'
   /** Orders whose lost claim the operator has been told of. */
   readonly announcedLostClaims = new Set<string>()
+  /** The sales that ended without a document while the Portal was silent, by their orders. */
+  readonly unreleasedClaims = new Map<string, Food99SaleLink>()
   /** Orders whose document the Portal may not know yet; null until the database was searched for them. */
   unreportedOrderIds: Set<string> | null = null
   /** The end of each order's queue of claims, releases and reports. */

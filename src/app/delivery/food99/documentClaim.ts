@@ -11,6 +11,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { flag, recordOf, textOrNull } from '@/helper/Function/lenientFields'
 import { escapeHtml } from '@/helper/Function/text'
 import { readSavedSale } from '@/sale/state/savedSale'
+import { isPortalMessage } from '@/sync/client/portalRefusal'
 import type { Food99SaleLink } from '@/type/SceneSale'
 import type { Food99Integration } from './Food99Integration'
 import { informFood99Document } from './informFood99Document'
@@ -102,13 +103,21 @@ export function releaseSaleClaim(food99: Food99Integration, link: Food99SaleLink
   const { idfood99order: orderId, documentAttempt: attempt } = link
   return food99.inTurn(orderId, async () => {
     try {
-      if (await isSafeToRelease(food99, link)) await releaseDocumentClaim(food99, orderId, attempt)
+      food99.unreleasedClaims.delete(orderId)
+      if (await isSafeToRelease(food99, link)) await releaseDocumentClaim(food99, link)
     } catch (error) {
       food99.log(
         `Não consegui conferir no banco local se a tentativa ${attempt} do pedido ${orderId} virou cupom; a reivindicação fica no Portal: ${getErrorMessage(error)}`,
       )
     }
   })
+}
+
+/** Gives back what the Portal did not hear of: it would keep the order from all other checkouts while this one is on. */
+export async function retryReleases(food99: Food99Integration): Promise<void> {
+  for (const link of [...food99.unreleasedClaims.values()]) {
+    if (getOpenOrderId(food99) !== link.idfood99order) await releaseSaleClaim(food99, link)
+  }
 }
 
 async function isSafeToRelease(food99: Food99Integration, link: Food99SaleLink): Promise<boolean> {
@@ -144,7 +153,8 @@ async function attemptTransmissionStarted({ idfood99order, documentAttempt }: Fo
   return documentAttempt && (await db.fiscalreservation.get(`document:${documentAttempt}`)) ? documentAttempt : null
 }
 
-async function releaseDocumentClaim(food99: Food99Integration, orderId: string, documentAttempt?: string) {
+async function releaseDocumentClaim(food99: Food99Integration, link: Food99SaleLink) {
+  const { idfood99order: orderId, documentAttempt } = link
   const refused = `Pedido ${orderId}: o Portal não liberou a emissão —`
   try {
     const answer = v.parse(
@@ -160,5 +170,6 @@ async function releaseDocumentClaim(food99: Food99Integration, orderId: string, 
     }
   } catch (error) {
     food99.log(`Falha ao liberar a reivindicação da emissão do pedido ${orderId}: ${getErrorMessage(error)}`)
+    if (!isPortalMessage(error)) food99.unreleasedClaims.set(orderId, link)
   }
 }

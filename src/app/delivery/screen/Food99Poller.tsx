@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
-import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
+import { renewDocumentClaim, retryReleases } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { resolveStuckFood99Orders } from '@/delivery/food99/resolveFood99Order'
@@ -12,7 +12,7 @@ import { useOpenQuestions } from './useOpenQuestions'
 const TICK_MS = 60_000
 const STUCK_ORDERS_PAUSE_MS = 600_000
 
-/** Sends the reports that wait, keeps the open sale's claim, and looks after stuck orders. New ones come from the Portal. */
+/** Sends what waits for the Portal, keeps the open sale's claim, and looks after stuck orders. New ones come from there. */
 export function Food99Poller() {
   const dispatch = useAppDispatch()
   const isActive = useAppState(state => state.HelperSettings.food99.active)
@@ -26,6 +26,7 @@ export function Food99Poller() {
     const tick = async () => {
       await retryPendingDocumentInforms(food99).catch(onFailure)
       await renewDocumentClaim(food99).catch(onFailure)
+      await retryReleases(food99)
       await askFood99Questions(food99)
     }
     void tick()
