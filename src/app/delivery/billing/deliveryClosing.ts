@@ -48,13 +48,17 @@ export const DELIVERY_CLOSE_DESCRIPTORS: readonly DeliveryCloseDescriptor[] = [
 /** Failures that leave an order waiting instead of lost. */
 const PENDING_CODES = ['REVIEW_REQUIRED', 'CLAIMED_ELSEWHERE', 'ALREADY_EMITTED', 'PORTAL_UNAVAILABLE']
 
-/** The customer still has a say in these orders, or their amount is not settled. */
+const DAY_MS = 24 * 3_600_000
+
+/** The customer still has a say in these orders, their amount is not settled, or they are of another day. */
 function needsReview(order: OrderRow): boolean {
   if (order.locallyconcluded) return true
   if (mayBeCancelled(order)) return true
   if ('idfood99order' in order) return false
   const detail = parseJsonOrDefault(order.detail, null)
-  return detail === null || detail.customerAdjustedItems === true
+  if (detail === null || detail.customerAdjustedItems === true) return true
+  // Looked up by its key, it may have its coupon from before this terminal knew it.
+  return Number(order.created) - Date.parse(String(detail.createdAt)) > DAY_MS
 }
 
 async function listOrdersWithoutSale({ table }: DeliveryCloseDescriptor, openedAt: Date): Promise<OrderRow[]> {

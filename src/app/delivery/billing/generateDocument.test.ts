@@ -5,6 +5,7 @@ import { renewDocumentClaim, retryReleases } from '@/delivery/food99/documentCla
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { refreshFood99OrderList } from '@/delivery/food99/refreshFood99OrderList'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
+import { searchIFoodOrderByKey } from '@/delivery/ifood/importOrderById'
 import { refreshIFoodOrderList } from '@/delivery/ifood/refreshIFoodOrderList'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { hasStandingCoupon } from '@/delivery/order/standingCoupon'
@@ -198,6 +199,21 @@ test.each([
   expect(await dispatch(generateDocument((await receive('1003', changes)).row))).toBeInstanceOf(Error)
   expect(dialogs()).toMatchObject([{ title: 'Erro ao gerar cupom fiscal', text: expect.stringContaining(says) }])
   expect([sale().productList, sale().ifoodOrder, getState().HelperLoading.show]).toEqual([[], null, false])
+})
+
+test.each([
+  { daysAgo: 0, coupons: 1 },
+  { daysAgo: 3, coupons: 0 },
+])('a closing makes $coupons coupon(s) of an order of $daysAgo days ago that was looked up', async order => {
+  const { dispatch, portal, ifood } = await openTestMarketplace()
+  const createdAt = new Date(Date.now() - order.daysAgo * 24 * 3_600_000).toISOString()
+  const id = await portal.order('1003', { createdAt })
+  await portal.orderEvent(id, { fullCode: 'CONCLUDED' })
+  await ifood.apiEventsAcknowledgment((await portal.records('ifoodevent')).map(event => String(event.id)))
+  await dispatch(searchIFoodOrderByKey(id))
+  for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS)
+    await dispatch(generatePendingDeliveryDocuments(descriptor, new Date(0)))
+  expect([await db.ifoodorder.count(), await db.document.count()]).toEqual([1, order.coupons])
 })
 
 test('a closing without a line to the Portal leaves the 99Food orders alone after the first', async () => {
