@@ -10,6 +10,7 @@ import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnF
 import { sendReceiptByEmail } from '@/sale/engine/document/sendReceiptByEmail'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -396,9 +397,12 @@ async function openUnansweredSale(settings: SettingsPatch = {}, buyer: Partial<S
 const readFiscalStates = async (portal: Portal) =>
   (await portal.records('fiscal')).map(({ documentnumber, fiscalstatus }) => [documentnumber, fiscalstatus])
 
-test('a sale that the tax office authorized unheard is cancelled there, too', async () => {
+test.each([
+  { name: 'is cancelled', leave: () => cancelOpenSale(null) },
+  { name: 'leaves the screen, to be billed later,', leave: () => resetSaleState({ waitForRelease: true }) },
+])('a sale that the tax office authorized unheard is cancelled there, too, once it $name here', async ({ leave }) => {
   const { dispatch, portal } = await openUnansweredSale()
-  await dispatch(cancelOpenSale(null))
+  await dispatch(leave())
   expect(await db.document.toArray()).toMatchObject([{ status: 'cancelled', document_number: 1, synchronization: 1 }])
   await vi.waitFor(async () => {
     await dispatch(synchronizeDocument())

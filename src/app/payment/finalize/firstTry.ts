@@ -10,10 +10,11 @@ import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
-import { sumBy, uniqueValues } from '@/helper/Function/lists'
+import { sumBy, sumOf, uniqueValues } from '@/helper/Function/lists'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { getDocumentGroup } from '@/payment/records/documentGroup'
+import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
 import { toCents } from '@/sale/totals/splitCents'
 import { type DocumentRecord, SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
@@ -49,7 +50,7 @@ export function reuseFirstTry(firstTry: DocumentRecord): AppThunk<Promise<boolea
     const state = getState()
     if ((await isSameSale(firstTry, state)) || !(await mayBeAuthorized(firstTry, state))) return true
     try {
-      await dispatch(giveUpFirstTry(firstTry))
+      await dispatch(giveUpFirstTry(firstTry, state.SceneSale))
       return false
     } catch (error) {
       reportCaughtError(
@@ -93,16 +94,31 @@ const listMethods = (payments: readonly { idpaymentmethod?: string | null }[]) =
     .join()
 
 /** A sale that is cancelled leaves no such document behind: the cashier's balance would count its money. */
-export function withdrawFirstTry(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+export function withdrawFirstTry(
+  sale: SceneSaleState,
+  isKept: (sale: SceneSaleState) => Promise<boolean> = async () => false,
+): AppThunk<Promise<void>> {
+  return async dispatch => {
     try {
-      const firstTry = await findFirstTry(getState().SceneSale)
-      if (firstTry) await dispatch(giveUpFirstTry(firstTry))
+      const firstTry = await findFirstTry(sale)
+      if (firstTry && !(await isKept(sale))) await dispatch(giveUpFirstTry(firstTry, sale))
     } catch (error) {
       const message = `Registro sem numeração de venda cancelada não excluído: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'terminal-database', message, error)
     }
   }
+}
+
+/** Nor does one that leaves the screen otherwise, such as a comanda that is put away: billed later, it gets another number. */
+export function leaveFirstTry(sale: SceneSaleState): AppThunk<Promise<void>> {
+  return withdrawFirstTry(sale, async () => isFinalizingSale() || (await isOfMarketplace(sale)))
+}
+
+/** An order of a marketplace is billed again under the identity of its first try. */
+async function isOfMarketplace({ saleAttemptId }: Attempt): Promise<boolean> {
+  const isOfSale = (order: { saleAttemptId?: string | null }) => order.saleAttemptId === saleAttemptId
+  const orders = [db.ifoodorder.filter(isOfSale).count(), db.food99order.filter(isOfSale).count()]
+  return sumOf(await Promise.all(orders)) > 0
 }
 
 /** It was on its way to the tax office when the power went: a coupon has its number by then, an NF-e gets it there. */
@@ -111,10 +127,10 @@ async function mayBeAuthorized(firstTry: DocumentRecord, { HelperSettings }: App
   return reservation !== undefined || model === '55'
 }
 
-function giveUpFirstTry(firstTry: DocumentRecord): AppThunk<Promise<void>> {
+function giveUpFirstTry(firstTry: DocumentRecord, { food99Order }: SceneSaleState): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     // A 99Food order is billed again under the same identity and number.
-    if (!getState().SceneSale.food99Order && (await mayBeAuthorized(firstTry, getState()))) {
+    if (!food99Order && (await mayBeAuthorized(firstTry, getState()))) {
       try {
         await dispatch(cancelNumberedTry(firstTry))
         return

@@ -100,7 +100,7 @@ export function recordSaleCancellation(
         ...describeReasonForAudit(reason),
       })
     }
-    await dispatch(withdrawFirstTry())
+    await dispatch(withdrawFirstTry(getState().SceneSale))
   }
 }
 
