@@ -66,7 +66,7 @@ function routePayment(method: PaymentMethodRecord): AppThunk<Promise<void>> {
     const knownCustomer = sale.customerCpfCnpj || sale.customerCpfCnpjPromotion
 
     if (settings.mercadopago?.active && Number(method.mercadopago) === 1 && method.type === 'pix') {
-      return dispatch(startPixCharge())
+      return dispatch(startPixCharge(method))
     }
     if (String(method.tefmodel ?? '').trim()) {
       if (Number(method.installments) > 1 && !method.identifybycard) return ask(STATUS_WAITING_PAYMENT_INSTALLMENTS)
@@ -84,7 +84,7 @@ function routePayment(method: PaymentMethodRecord): AppThunk<Promise<void>> {
 }
 
 /** The provider's QR code; the sale screen follows the charge until it is paid. */
-function startPixCharge(): AppThunk<Promise<void>> {
+function startPixCharge({ requirevalueentry }: PaymentMethodRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     dispatch(setLoading(true))
     try {
@@ -98,7 +98,9 @@ function startPixCharge(): AppThunk<Promise<void>> {
         }),
       )
     } catch (error) {
-      dispatch(updateSaleReducer({ interactiveError: escapeHtml(getErrorMessage(error)) }))
+      // The prompt proposes all that is due again: the next Enter must not ask for what was typed before.
+      const paymentValue = requirevalueentry ? 0 : getState().SceneSale.totalRemaining
+      dispatch(updateSaleReducer({ interactiveError: escapeHtml(getErrorMessage(error)), paymentValue }))
     } finally {
       dispatch(setLoading(false))
     }

@@ -236,6 +236,19 @@ test.for([
   expect(getState().HelperDialog.dialogs[0]?.text).toContain(advice)
 })
 
+test('after a code that failed, the next one is for the amount that the prompt shows', async () => {
+  const method = { ...PIX, mercadopago: 1 }
+  const { dispatch, fill, sale, portal } = await openStore()
+  await fill({ productList: [makeLine({ price: 100 })], paymentMethodList: [method] })
+  await dispatch(selectPaymentMethod(0))
+  dispatch(updateSaleReducer({ paymentValue: 45 }))
+  await portal.script({ path: '/relay/*', drop: true })
+  await dispatch(confirmPaymentValue())
+  expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_VALUE)
+  await dispatch(confirmPaymentValue())
+  expect(await portal.records('pixpayment')).toMatchObject([{ transaction_amount: 100 }])
+})
+
 const FAILURES = [
   { token: null, message: 'não cadastrado para esta loja' },
   { token: 'vencido', message: 'inválido ou vencido' },
