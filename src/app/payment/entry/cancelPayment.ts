@@ -3,6 +3,7 @@ import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
+import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -11,7 +12,9 @@ import { isPreSaleGone, leavePaymentsOfGonePreSales, tellPaymentsStay } from '@/
 import { savePreSale } from '@/order/presale/savePreSale'
 import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { dismissFormerMember } from '@/payment/customer/setSaleCustomer'
+import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { endVoucherUse } from '@/payment/records/voucherUse'
+import { giveMoneyBack } from '@/sale/engine/cancellation/giveMoneyBack'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
@@ -71,7 +74,9 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     dispatch(updateSaleReducer({ paymentList: rest, selectedPaymentListIndex: rest.length ? selected : null }))
     if (payment.iddocumentreturn) await endVoucherUse()
     if (payment.drawer_opened) void dispatch(openCashDrawer())
-    const result = (await dispatch(undoChargeLeftOpen(payment))) ?? reversal
+    const undoing = await dispatch(undoChargeLeftOpen(payment))
+    const result = undoing ?? reversal
+    if (!undoing && (await dispatch(isPaidPix(payment)))) await dispatch(giveMoneyBack([payment]))
     if (result.outcome !== 'reversed') {
       const charge = { ...payment, tefmodel: payment.tefmodel ?? undefined }
       noteUnregisteredCharge({ result: charge, paymentData: { paymentValue: payment.value } })
@@ -109,6 +114,16 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     }
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
+  }
+}
+
+/** Somebody has seen the customer pay it, and no card client gives it back by itself. */
+function isPaidPix(payment: SalePayment): AppThunk<Promise<boolean>> {
+  return async (_dispatch, getState) => {
+    if (payment.type !== 'pix' || isTefPayment(payment) || isMarketplaceSale(getState().SceneSale)) return false
+    const method = await db.paymentmethod.get(payment.idpaymentmethod)
+    const isOfProvider = getState().HelperSettings.mercadopago.active && Number(method?.mercadopago) === 1
+    return isOfProvider || Boolean(payment.tefmodel)
   }
 }
 
