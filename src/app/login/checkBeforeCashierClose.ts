@@ -22,7 +22,8 @@ import { findStartedCancellations } from '@/sale/engine/cancellation/startedCanc
 import { readSavedSale } from '@/sale/state/savedSale'
 import { countPendingSales } from '@/sync/countRecords'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
-import type { DocumentRecord } from '@/type/database'
+import type { CashierControlRecord, DocumentRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
 
 const UPLOAD_LIMIT_MS = 20_000
 const BUSY_POLL_MS = 100
@@ -92,7 +93,7 @@ function findNotices(agreed: Set<string>): AppThunk<AsyncGenerator<CloseNotice>>
       }
     }
     for (const sale of await listUnreturnedCardSales()) yield describeUnreturnedCard(sale)
-    const paid = getPaidInOpenSale()
+    const paid = getPaidInOpenSale(cashier)
     if (paid > 0) yield describePaidOpenSale(paid)
     const billPayment = await findOpenBillPayment()
     if (billPayment) yield describeOpenBillPayment(billPayment)
@@ -148,11 +149,12 @@ const describeUnreturnedCard = ({ document_number, total_document }: DocumentRec
   settle: { text: 'Estornar', icon: 'credit-card', onClick: () => navigateTo('/Sale') },
 })
 
-/** What a sale that a restart left open has received: the next cashier would count it. */
-function getPaidInOpenSale(): number {
+/** What this cashier has received for a sale that a restart left open: the next one would count it. */
+function getPaidInOpenSale(cashier: CashierControlRecord | null): number {
   const sale = readSavedSale()
   const payments = sale?.idDocument ? [] : (sale?.paymentList ?? []).filter(payment => !payment.from_presale)
-  return sumBy(payments, ({ value }) => value)
+  const isTakenHere = ({ idcashiercontrol: taker }: SalePayment) => !taker || taker === cashier?.idcashiercontrol
+  return sumBy(payments.filter(isTakenHere), ({ value }) => value)
 }
 
 const describePaidOpenSale = (paid: number): CloseNotice => ({

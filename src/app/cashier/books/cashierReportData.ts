@@ -1,7 +1,7 @@
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isActive } from '@/payment/records/documentKinds'
-import { readDocumentRows } from '@/payment/records/readDocumentRows'
+import { readDocumentRows, readPayments } from '@/payment/records/readDocumentRows'
 import type { OrderMoney } from '@/type/CashierRow'
 import type {
   CashierControlMovementRecord,
@@ -67,7 +67,7 @@ export async function readCashierReportData(
     budgets,
     services,
     returns: ofOperation('sale-return').filter(isActive),
-    payments: await readDocumentRows(db.documentpayment, paidIds, period),
+    payments: await readPayments(paidIds, period),
     lines: await readDocumentRows(db.documentproduct, [...paidIds, ...activeIdsOf(budgets)], period),
     movements: await db.cashiercontrolmovement.where({ idcashiercontrol }).sortBy('created'),
     methods: await listPaymentMethodsInOrder(),

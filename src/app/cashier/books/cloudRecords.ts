@@ -39,6 +39,7 @@ const OrderMoney = v.record(
   v.object({
     name: v.string(),
     taken: OrderAmounts,
+    settledElsewhere: v.optional(OrderAmounts),
     paidBack: v.optional(OrderAmounts),
     iddocument: v.optional(v.string()),
     takenElsewhere: v.optional(OrderAmounts),

@@ -7,11 +7,15 @@
 import type { AppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { groupBy } from '@/helper/Function/lists'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { namePreSale } from '@/order/rules/getPreSaleWords'
+import { getPaymentsOf } from '@/order/rules/preSaleBill'
 import { isActive } from '@/payment/records/documentKinds'
 import { sumAmounts } from '@/payment/records/sumAmounts'
+import type { SavedSale } from '@/sale/state/savedSale'
 import type { OrderMoney, OrderMoneyReason } from '@/type/CashierRow'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
@@ -23,8 +27,10 @@ type Money = Pick<OrderMoney, 'idpaymentmethod' | 'amount'>
 /** One order's money in one cashier. */
 interface KeptOrder {
   name: string
-  /** Paid here, and not given back. */
+  /** Paid here, and not given back. A document that finishes the order here counts it. */
   taken: (Money & Pick<SalePayment, 'idcashierpayment'>)[]
+  /** Paid here, and then counted or given back by another cashier: no document will ever count it here. */
+  settledElsewhere?: Money[]
   /** Given back here, and paid in another cashier. */
   paidBack?: Money[]
   /** The document that finished it here, and what another cashier had taken of it. */
@@ -34,6 +40,7 @@ interface KeptOrder {
 
 type State = Pick<AppState, 'HelperSettings'>
 type Order = Pick<PreSale, 'idpresale'> & { name: string }
+type OpenSale = Pick<SceneSaleState, 'saleKey' | 'saleStartedAt' | 'preSaleListForPayment' | 'preSaleTerm'>
 
 const keyOf = (idcashiercontrol: string) => `orderMoney:${idcashiercontrol}`
 
@@ -79,11 +86,16 @@ function sumByMethod(money: readonly Money[]): Money[] {
   )
 }
 
-/** The payments as the order keeps them: each names the cashier that took it. Those of an older version lack their identity. */
+/**
+ * Each payment with the cashier that took it: the sale, or its presale, may be finished in another one. Those of an older
+ * version lack their identity.
+ */
 export async function nameCashier(state: State, payments: readonly SalePayment[]): Promise<SalePayment[]> {
-  const cashier = payments.length > 0 ? await getOpenCashierControl(state) : null
-  return payments.map(({ from_presale, of_open_bill: _open, ...payment }) =>
-    from_presale || !cashier
+  const isNamed = ({ idcashiercontrol, from_presale, iddocument }: SalePayment) =>
+    Boolean(idcashiercontrol || from_presale || iddocument)
+  const cashier = payments.every(isNamed) ? null : await getOpenCashierControl(state)
+  return payments.map(payment =>
+    isNamed(payment) || !cashier
       ? payment
       : {
           ...payment,
@@ -108,14 +120,62 @@ export async function keepOrderPayments(state: State, order: Order, payments: re
   }
 }
 
-/** Notes cash that a customer had paid on this order and got back. Never throws: he has the money already. */
-export async function keepCashPaidBack(state: State, order: Order, payment: SalePayment): Promise<void> {
-  try {
-    const cashier = payment.type === 'cash' && payment.idcashiercontrol ? await getOpenCashierControl(state) : null
-    if (!cashier || cashier.idcashiercontrol === payment.idcashiercontrol) return
-    await keepOrder(cashier.idcashiercontrol, order, [], ({ paidBack = [] }) => ({
-      paidBack: [...paidBack, asMoney(payment)],
+/** An open sale that is no presale, as an order of its own. */
+function asOpenOrder({ saleKey = '', saleStartedAt }: SavedSale): Order {
+  const time = saleStartedAt ? ` das ${dateLibrary(saleStartedAt).format('HH:mm')}` : ' em aberto'
+  return { idpresale: saleKey, name: `Venda${time}` }
+}
+
+/** What this cashier has taken for a sale that is still open, beside what its presales hold already. */
+async function listOpenPayments(idcashiercontrol: string, { idDocument, paymentList = [] }: SavedSale) {
+  const noted = Object.values(await readOrders(idcashiercontrol)).flatMap(({ taken }) => taken)
+  const ids = new Set(noted.map(({ idcashierpayment }) => idcashierpayment))
+  return paymentList
+    .filter(payment => !idDocument && !payment.from_presale && payment.idcashiercontrol === idcashiercontrol)
+    .filter(({ idcashierpayment }) => !ids.has(idcashierpayment))
+    .map(payment => ({ ...asMoney(payment), idcashierpayment: payment.idcashierpayment }))
+}
+
+/** Notes, once a cashier is closed, what it had taken for the sale that it leaves open. */
+export async function keepLeftSale(idcashiercontrol: string, sale: SavedSale | null): Promise<void> {
+  const taken = sale ? await listOpenPayments(idcashiercontrol, sale) : []
+  if (sale && taken.length > 0) await keepOrder(idcashiercontrol, asOpenOrder(sale), [], () => ({ taken }))
+}
+
+/** Notes in the cashiers that took these payments that another one has counted them, or given them back. */
+async function keepSettledElsewhere(order: Order, payments: readonly SalePayment[]): Promise<void> {
+  for (const [taker = '', ofTaker] of groupBy(payments, ({ idcashiercontrol }) => idcashiercontrol)) {
+    // That of another checkout is kept there.
+    if (!(await db.cashiercontrol.get(taker))) continue
+    const settled = new Set(ofTaker.map(({ idcashierpayment }) => idcashierpayment))
+    await keepOrder(taker, order, ofTaker, ({ taken, settledElsewhere = [] }) => ({
+      taken: taken.filter(({ idcashierpayment }) => !settled.has(idcashierpayment)),
+      settledElsewhere: [...settledElsewhere, ...ofTaker.map(asMoney)],
     }))
+  }
+}
+
+/**
+ * Notes what customers got back of a sale that was not finished: the drawer that had taken it still has it, and this one
+ * lacks the cash. Never throws: they have the money already.
+ */
+export async function keepPaidBack(state: State, sale: OpenSale, payments: readonly SalePayment[]): Promise<void> {
+  try {
+    const named = payments.filter(payment => payment.idcashiercontrol)
+    const cashier = named.length > 0 ? await getOpenCashierControl(state) : null
+    const elsewhere = named.filter(payment => payment.idcashiercontrol !== cashier?.idcashiercontrol)
+    if (!cashier || elsewhere.length === 0) return
+    const { preSaleListForPayment: bill, preSaleTerm } = sale
+    const orders = bill.map(preSale => ({ ...preSale, name: namePreSale(preSale, preSaleTerm) }))
+    for (const order of [...orders, asOpenOrder(sale)]) {
+      const ofOrder = getPaymentsOf(elsewhere, order.idpresale, sale.saleKey)
+      await keepSettledElsewhere(order, ofOrder)
+      const cash = ofOrder.filter(({ type }) => type === 'cash').map(asMoney)
+      if (cash.length === 0) continue
+      await keepOrder(cashier.idcashiercontrol, order, [], ({ paidBack = [] }) => ({
+        paidBack: [...paidBack, ...cash],
+      }))
+    }
   } catch (error) {
     reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
   }
@@ -131,7 +191,9 @@ export async function keepFinishedOrders(
   const cashier = orders.length > 0 ? await getOpenCashierControl(state) : null
   if (!cashier) return
   const { idcashiercontrol } = cashier
-  const stored = paymentList.filter(payment => payment.from_presale && payment.idcashiercontrol)
+  const stored = paymentList.filter(
+    payment => payment.idcashiercontrol && (payment.from_presale || payment.idcashiercontrol !== idcashiercontrol),
+  )
   for (const order of orders) {
     const payments = stored.filter(({ idpresale }) => idpresale === order.idpresale)
     const elsewhere = payments.filter(payment => payment.idcashiercontrol !== idcashiercontrol)
@@ -155,25 +217,20 @@ function asOrder({ iddocument: idpresale, operation, model, document_number }: D
   return { idpresale, name: `${kind} ${document_number ?? ''}`.trim() }
 }
 
-/**
- * Notes what another cashier had taken for a sale that was still open: after a power cut the next operator may log in, and
- * finish it.
- */
+/** Notes what another cashier had taken for a sale that was still open: the next operator may log in, and finish it. */
 export async function keepTakenOver(
   state: State,
-  { paymentList }: Pick<SceneSaleState, 'paymentList'>,
+  { paymentList, saleKey }: Pick<SceneSaleState, 'paymentList' | 'saleKey'>,
   document: DocumentRecord,
 ): Promise<void> {
   const named = paymentList.filter(payment => !payment.idpresale && payment.idcashiercontrol)
   const cashier = named.length > 0 && isCounted(state, document) ? await getOpenCashierControl(state) : null
   const elsewhere = named.filter(payment => payment.idcashiercontrol !== cashier?.idcashiercontrol)
   if (!cashier || elsewhere.length === 0) return
-  const order = asOrder(document)
+  const order = { ...asOrder(document), idpresale: saleKey }
   const finished = { iddocument: document.iddocument, takenElsewhere: elsewhere.map(asMoney) }
   await keepOrder(cashier.idcashiercontrol, order, [], () => finished)
-  for (const [taker = '', payments] of groupBy(elsewhere, ({ idcashiercontrol }) => idcashiercontrol)) {
-    await keepOrder(taker, order, [], () => ({ taken: payments.map(asMoney) }))
-  }
+  await keepSettledElsewhere(order, elsewhere)
 }
 
 /** Notes what a new budget was paid with, and what another cashier had taken for the budget that a sale has billed. */
@@ -204,10 +261,12 @@ export async function keepBudgetPaidBack(state: State, payment: SalePayment): Pr
     if (!budget || !cashier) return
     const money = asMoney(payment)
     const isOwn = await isOfShift(budget, cashier, isOwnOnly(state))
-    if (!isOwn && payment.type !== 'cash') return
+    // A budget that counts as a sale counts without it from now on.
+    if (isOwn ? isCounted(state, budget) : payment.type !== 'cash') return
     await keepOrder(cashier.idcashiercontrol, asOrder(budget), [], ({ taken, paidBack = [] }) =>
       isOwn ? { taken: [...taken, { ...money, amount: -money.amount }] } : { paidBack: [...paidBack, money] },
     )
+    if (!isOwn) await keepUncounted(state, [budget], [money])
   } catch (error) {
     reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
   }
@@ -229,7 +288,9 @@ async function keepUncounted(
     .flatMap(({ takenElsewhere = [] }) => takenElsewhere)
     .filter(({ idpaymentmethod }) => money.some(row => row.idpaymentmethod === idpaymentmethod))
   const taken = sumByMethod([...money, ...takenEarlier.map(row => ({ ...row, amount: -row.amount }))])
-  await keepOrder(taker.idcashiercontrol, asOrder(document), [], () => ({ taken }))
+  await keepOrder(taker.idcashiercontrol, asOrder(document), [], ({ settledElsewhere = [] }) => ({
+    settledElsewhere: [...settledElsewhere, ...taken],
+  }))
 }
 
 /**
@@ -273,16 +334,23 @@ export async function keepCancelledSale(
   }
 }
 
-/** The amounts that the closing of a cashier has to name, in the order in which they were taken. */
-export async function readOrderMoney(idcashiercontrol: string): Promise<OrderMoney[]> {
+/**
+ * The amounts that the closing of a cashier has to name, in the order in which they were taken. Before it closes, the sale
+ * that it would leave open is asked for its payments.
+ */
+export async function readOrderMoney(idcashiercontrol: string, openSale?: SavedSale | null): Promise<OrderMoney[]> {
   const orders = Object.values(await readOrders(idcashiercontrol))
+  if (openSale) {
+    orders.push({ ...asOpenOrder(openSale), taken: await listOpenPayments(idcashiercontrol, openSale) })
+  }
   const listed = await Promise.all(
-    orders.map(async ({ name, taken, paidBack = [], iddocument, takenElsewhere = [] }) => {
+    orders.map(async ({ name, taken, settledElsewhere = [], paidBack = [], iddocument, takenElsewhere = [] }) => {
       const document = iddocument ? await db.document.get(iddocument) : null
       const counted = document && isActive(document) ? takenElsewhere : []
       const list = (money: readonly Money[], reason: OrderMoneyReason) =>
         sumByMethod(money).map(row => ({ ...row, name, reason }))
-      return [...list(iddocument ? [] : taken, 'taken'), ...list(counted, 'counted'), ...list(paidBack, 'paid-back')]
+      const uncounted = [...(iddocument ? [] : taken), ...settledElsewhere]
+      return [...list(uncounted, 'taken'), ...list(counted, 'counted'), ...list(paidBack, 'paid-back')]
     }),
   )
   return listed.flat().filter(({ amount }) => amount > 0)

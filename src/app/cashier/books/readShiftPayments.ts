@@ -1,5 +1,5 @@
 import { db } from '@/helper/Database/database'
-import { createdIn, findUnfinished, readDocuments, widen } from '@/payment/records/readDocumentRows'
+import { createdIn, findUnfinished, isNotGivenBack, readDocuments, widen } from '@/payment/records/readDocumentRows'
 import {
   type CashierControlRecord,
   type DocumentPaymentRecord,
@@ -86,6 +86,8 @@ export function readShiftPayments(
       ownOnly === null || isOnlyOne
         ? null
         : new Set((await readShiftDocuments(cashier, ownOnly)).map(({ iddocument }) => iddocument))
-    return payments.filter(({ iddocument }) => !excludedIds.has(iddocument) && (!own || own.has(iddocument)))
+    return payments
+      .filter(isNotGivenBack)
+      .filter(({ iddocument }) => !excludedIds.has(iddocument) && (!own || own.has(iddocument)))
   })
 }

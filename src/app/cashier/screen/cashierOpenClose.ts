@@ -12,6 +12,7 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { getOpenCashierControl, hasOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { readSavedSale } from '@/sale/state/savedSale'
 import type { CashierRow } from '@/type/CashierRow'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -85,7 +86,7 @@ function loadCount(): AppThunk<Promise<void>> {
     const cashierOpened = await hasOpenCashier(getState())
     const paymentMethodList = await listCashierRows(cashierOpened, getState().HelperSettings)
     const cashier = cashierOpened ? await getOpenCashierControl(getState()) : null
-    const orderMoney = cashier ? await readOrderMoney(cashier.idcashiercontrol) : []
+    const orderMoney = cashier ? await readOrderMoney(cashier.idcashiercontrol, readSavedSale()) : []
     const otherOpenerName = cashier?.iduser === getLoggedUser()?.iduser ? '' : (cashier?.user_name ?? '')
     dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList, orderMoney, otherOpenerName }))
     writeNativeLog(

@@ -1,10 +1,9 @@
 import { formatInstant } from '@/cashier/books/CashierSlip'
 import { padDocumentNumber } from '@/device/printout/blocks'
-import { db } from '@/helper/Database/database'
 import { groupBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { isActive } from '@/payment/records/documentKinds'
-import { readDocumentRows, readDocuments } from '@/payment/records/readDocumentRows'
+import { readDocuments, readPayments } from '@/payment/records/readDocumentRows'
 import { sumAmounts } from '@/payment/records/sumAmounts'
 import { namePayments, sumByMethodName } from './buildSalesSummary'
 import type { ReportText } from './ReportText'
@@ -24,7 +23,7 @@ export async function buildPaymentsReport(
   const period = getPeriodOfDays(date)
   const documents = (await readDocuments(period)).filter(isActive)
   const ids = documents.map(document => document.iddocument)
-  const paid = await readDocumentRows(db.documentpayment, ids, period)
+  const paid = await readPayments(ids, period)
   const payments = await namePayments(paid.filter(row => !chosen.length || chosen.includes(row.idpaymentmethod)))
   const paymentsOf = groupBy(payments, payment => payment.iddocument)
 

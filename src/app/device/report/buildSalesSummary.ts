@@ -11,7 +11,7 @@ import {
   splitDocumentTotalsByKind,
   sumQuantities,
 } from '@/payment/records/documentKinds'
-import { readDocumentRows, readDocuments } from '@/payment/records/readDocumentRows'
+import { readDocumentRows, readDocuments, readPayments } from '@/payment/records/readDocumentRows'
 import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { ReportText } from './ReportText'
@@ -40,7 +40,7 @@ export async function buildSalesSummary(
   )
   const ids = documents.map(document => document.iddocument)
   const [payments, lines] = await Promise.all([
-    readDocumentRows(db.documentpayment, ids, period),
+    readPayments(ids, period),
     readDocumentRows(db.documentproduct, ids, period),
   ])
 

@@ -115,7 +115,8 @@ function writePreSale(
     const { SceneSale: sale, HelperSettings: settings } = state
     const { idpresale, presaletype } = preSale
     const share = getShareOfBill(sale, preSale)
-    const payments = await nameCashier(state, share.payments)
+    const named = await nameCashier(state, share.payments)
+    const payments = named.map(({ from_presale: _saved, of_open_bill: _open, ...payment }) => payment)
     // Opened without the others of its bill, a presale has to owe what its own payments leave.
     const isJoined = sale.preSaleListForPayment.length > 1
     const lines = isJoined ? carryEarnedAdjustments(share.lines, share.payments) : share.lines

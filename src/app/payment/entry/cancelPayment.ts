@@ -1,4 +1,4 @@
-import { keepBudgetPaidBack, keepCashPaidBack } from '@/cashier/books/orderMoney'
+import { keepBudgetPaidBack, keepPaidBack } from '@/cashier/books/orderMoney'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -10,7 +10,6 @@ import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { isPreSaleGone, leavePaymentsOfGonePreSales, tellPaymentsStay } from '@/order/portal/leaveSavedPayments'
 import { savePreSale } from '@/order/presale/savePreSale'
-import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { dismissFormerMember } from '@/payment/customer/setSaleCustomer'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { endVoucherUse } from '@/payment/records/voucherUse'
@@ -106,12 +105,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       await dispatch(backToProductsFromPayment())
       await dispatch(goToPayment())
     }
-    const { preSaleListForPayment: bill, preSaleTerm } = getState().SceneSale
-    const preSale = bill.find(({ idpresale }) => idpresale === payment.idpresale)
-    if (preSale) {
-      const order = { idpresale: preSale.idpresale, name: namePreSale(preSale, preSaleTerm) }
-      await keepCashPaidBack(getState(), order, payment)
-    }
+    await keepPaidBack(getState(), getState().SceneSale, [payment])
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
   }

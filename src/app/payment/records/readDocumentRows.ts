@@ -1,7 +1,7 @@
 import type { Table } from 'dexie'
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
-import { type DocumentRecord, SYNCHRONIZATION_HELD } from '@/type/database'
+import { type DocumentPaymentRecord, type DocumentRecord, SYNCHRONIZATION_HELD } from '@/type/database'
 
 /** From `start` up to, but without, `end`; an open cashier has no end. */
 export interface Period {
@@ -33,6 +33,14 @@ export function findUnfinished(documents: readonly DocumentRecord[]): DocumentRe
   )
   const groups = new Set(unnumbered.flatMap(({ document_group }) => document_group || []))
   return documents.filter(document => unnumbered.includes(document) || groups.has(document.document_group ?? ''))
+}
+
+/** A customer gets a payment of his budget back while it is billed; if the sale is then given up, the budget stays. */
+export const isNotGivenBack = ({ tef_reversal }: DocumentPaymentRecord) => tef_reversal !== 'done'
+
+/** What the store holds of these documents, all of one period. */
+export async function readPayments(documentIds: readonly string[], period: Period): Promise<DocumentPaymentRecord[]> {
+  return (await readDocumentRows(db.documentpayment, documentIds, period)).filter(isNotGivenBack)
 }
 
 /** The documents made in a period, in any status, oldest first. */

@@ -1,3 +1,4 @@
+import { keepPaidBack } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
@@ -47,6 +48,7 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const takenHere = ownPayments.filter(payment => !isMarketplaceSale(sale) || !isHeldByMarketplace(settings, payment))
     await dispatch(giveMoneyBack(takenHere))
+    await keepPaidBack(getState(), sale, takenHere)
     return { payments }
   }
 }
