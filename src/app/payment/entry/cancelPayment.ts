@@ -22,6 +22,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { toCents } from '@/sale/totals/splitCents'
+import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { noteUnregisteredCharge } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
@@ -65,7 +66,10 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     })
     await dispatch(releaseExchangeVoucherPayment(payment))
     await dispatch(cancelCustomerOrderPayment(payment))
-    if (payment.iddocument) await keepBudgetPaidBack(getState(), payment)
+    if (payment.iddocument) {
+      await keepBudgetPaidBack(getState(), payment)
+      void dispatch(synchronizeDocument())
+    }
 
     const { paymentList, selectedPaymentListIndex } = getState().SceneSale
     const rest = paymentList.filter(other => other !== payment)

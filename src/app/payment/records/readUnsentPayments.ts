@@ -11,5 +11,6 @@ export async function readUnsentPayments(
   const unsent = db.document.where('synchronization').anyOf(SYNCHRONIZATION_WAITING, SYNCHRONIZATION_REFUSED)
   // One that was put aside for its fiscal data has a reason: the Portal has it.
   const sales = await unsent.filter(row => row.status === 'active' && !row.rejection_reason).primaryKeys()
-  return db.documentpayment.where('iddocument').anyOf(sales).filter(isMeant).toArray()
+  const payments = db.documentpayment.where('iddocument').anyOf(sales)
+  return payments.filter(payment => payment.tef_reversal !== 'done' && isMeant(payment)).toArray()
 }
