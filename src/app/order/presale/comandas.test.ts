@@ -69,7 +69,9 @@ test('each comanda of a joined bill is saved with its own lines, and the first g
       customername: 'João',
       customercpfcnpj: '248.153.602-94',
       note: 'Aniversário',
-      iduserseller: 'ana',
+      // No user of this checkout.
+      iduserseller: 'zeca',
+      usersellername: 'Zeca',
       place: '4',
     },
     12: { customername: 'Rita', customercpfcnpj: null, note: 'Alergia a camarão', iduserseller: 'caio', place: null },
@@ -87,6 +89,7 @@ test('each comanda of a joined bill is saved with its own lines, and the first g
 
   expect(dialog()).toBeUndefined()
   expect(sale()).toMatchObject({ totalFinal: 49, customerCpfCnpj: '248.153.602-94', customerName: 'João' })
+  expect(sale().userSeller).toEqual({ iduser: 'zeca', name: 'Zeca' })
   expect(await productsOnPortal('7')).toEqual(['1 suco', '1 before'])
   expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 after'])
   for (const [number, guest] of Object.entries(guests)) expect(await onPortal(number)).toMatchObject(guest)

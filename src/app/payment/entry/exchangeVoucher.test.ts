@@ -8,6 +8,7 @@ import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishe
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { synchronizeDocumentCancellation } from '@/sync/download/synchronizeDocumentCancellation'
@@ -133,6 +134,19 @@ test('a power cut while a sale is cancelled lets none of its vouchers pay twice'
   expect(await readUsed()).toEqual([0, 0])
   dispatch(restoreSavedSale())
   await expect.poll(readUsed).toEqual([100, 100])
+})
+
+test('a voucher that paid after something else, and pays elsewhere once the sale is cancelled, is spent', async () => {
+  const { dispatch, fill, pay } = await openVoucherSale(250)
+  await fill({ paymentList: [makePayment({ value: 50 })] })
+  await pay()
+  await dispatch(undoSalePayments())
+  await dispatch(resetSaleState())
+  expect(await readVoucher()).toEqual([0, null])
+  await db.document.update('return', { exchange_voucher_used_value: 100, exchange_voucher_used: 'S' })
+  dispatch(restoreSavedSale())
+  await sleep(50)
+  expect(await readVoucher()).toEqual([100, 'S'])
 })
 
 test('the note of a begun use is on the disk before it, and stays until the payment is', async () => {

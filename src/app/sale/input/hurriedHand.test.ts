@@ -21,6 +21,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getTefPending } from '@/tef/tefPending'
 import type { DocumentProductRecord, DocumentRecord, UserRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
+import type { SalePayment } from '@/type/SalePayment'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { choosePaymentMethod } from './choosePaymentMethod'
@@ -333,6 +334,15 @@ describe('the last look', () => {
     const lines = [{ total_gross: 10 } as DocumentProductRecord]
     const check = () => checkDocumentAddsUp({ operation: is.OPERATION_SALE, document, lines, payments: [] })
     expect(check).toThrow('Os itens somam R$ 10,00, mas o total é R$ 12,00')
+  })
+
+  test('a budget may be unpaid, and not wrongly paid', () => {
+    const document = { iddocument: 'd', total_document: 10 }
+    const lines = [{ total_gross: 10 } as DocumentProductRecord]
+    const check = (payments: SalePayment[]) => () =>
+      checkDocumentAddsUp({ operation: is.OPERATION_BUDGET, document, lines, payments })
+    expect(check([])).not.toThrow()
+    expect(check([makePayment({ value: 8, received: 8 })])).toThrow('Os pagamentos, sem o troco, somam R$ 8,00')
   })
 })
 

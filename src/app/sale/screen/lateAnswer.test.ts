@@ -61,6 +61,7 @@ const QUESTIONS: readonly Question[] = [
     before: ({ portal }) => portal.records('stock', [{ idproduct: 'lata', quantity: 240 }]),
   },
   { path: SCALE, keys: '45 Enter' },
+  { path: SCALE, keys: '2000045005006 Enter', settings: { general: { enableBalanceLabelWeightCheck: true } } },
 
   // Customers and clubs
   { path: '/customer/fidelity/list', keys: `F9 ${JOANA} Enter`, settings: { fidelity: { active: true } } },
@@ -207,7 +208,7 @@ async function ask({ path, keys, settings, before }: Question) {
   onTestFinished(() => scale.close())
   scale.fallSilent()
   const balance = { active: true, port: scale.path, velocity: 9600, protocol: 'demand' } as const
-  const checkout = await openCheckout(path === SCALE ? { balance } : settings)
+  const checkout = await openCheckout(path === SCALE ? { ...settings, balance } : settings)
   const { operate, hit, look, portal, card, settle, rest, getState } = checkout
   await before?.(checkout)
   const [last = ''] = keys.match(/\S+$/) ?? []

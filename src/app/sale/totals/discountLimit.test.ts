@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
-import { calculateGrantedDiscount, getMaxDiscountPercent, raisesGrantedShare } from './discountLimit'
+import {
+  calculateGrantedDiscount,
+  getMaxDiscountPercent,
+  isItemDiscountOverLimit,
+  raisesGrantedShare,
+} from './discountLimit'
 
 const COMBO = { idproductcombo: 'combo', comboDiscount: 3, total_discount: 5 }
 
@@ -31,6 +36,12 @@ test("the user's own limit rules over the store's; 0 is none", async () => {
   expect([5, 0, 50].map(max_discount_percent => getMaxDiscountPercent(settings, { max_discount_percent }))).toEqual([
     5, 10, 50,
   ])
+})
+
+test('of a discount on the whole sale, each unit of a line bears its own part', () => {
+  const settings = { store: { maxDiscountPercent: 25 } } as Parameters<typeof getMaxDiscountPercent>[0]
+  const line = makeLine({ quantity: 3, total_discount: 3 })
+  expect([8.5, 8.4].map(price => isItemDiscountOverLimit(settings, line, { price }, {}))).toEqual([false, true])
 })
 
 test('a share that stays the same while the sale grows is not raised', () => {

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { mirrorPreSaleList } from '@/order/portal/preSaleCache'
 import { keepKitchenOrder } from '@/order/production/kitchenOrders'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import type { PreSaleRecord } from '@/type/database'
@@ -15,7 +16,10 @@ const payOffline = (...ids: string[]) =>
   terminal.db.presale.bulkAdd(
     ids.map(
       idpresale =>
-        ({ idpresale, identificator: idpresale, reconcileStatus: 1, consumedByDocument: 'doc' }) as PreSaleRecord,
+        ({
+          ...{ idpresale, identificator: idpresale, presaletype: 'default' },
+          ...{ reconcileStatus: 1, consumedByDocument: 'doc' },
+        }) as PreSaleRecord,
     ),
   )
 const remaining = () => terminal.db.presale.toCollection().primaryKeys()
@@ -34,6 +38,12 @@ test('a presale that is gone there, or refused, does not hold back the others, n
   expect(await remaining()).toEqual(['2'])
   const audits = await terminal.db.suspiciousaction.toArray()
   expect(audits.map(({ details }) => JSON.parse(details).outcome).sort()).toEqual(['closed', 'not-found'])
+})
+
+test('one that was closed elsewhere as well leaves the list, and is told all the same', async () => {
+  await payOffline('1')
+  await mirrorPreSaleList([], { presaletype: 'default', prune: true })
+  expect(await remaining()).toEqual(['1'])
 })
 
 test('ten refused ones leave room for the next', async () => {

@@ -52,8 +52,10 @@ const CASES: { name: string; settings: SettingsPatch; operation?: is.SaleOperati
 for (const { name, settings, operation = is.OPERATION_SALE, offered } of CASES) {
   test(name, async () => {
     const { dispatch, sale, fill } = await openTestSale({ settings, records: { paymentmethod: METHODS } })
-    await fill({ operation })
+    // Of the list before.
+    await fill({ operation, selectedPaymentMethodIndex: 3 })
     await dispatch(loadPaymentMethodList())
     expect(sale().paymentMethodList.map(method => method.name)).toEqual(offered)
+    expect(sale().selectedPaymentMethodIndex).toBe(0)
   })
 }
