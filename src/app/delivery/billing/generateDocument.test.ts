@@ -464,16 +464,20 @@ describe('the claim of a 99Food order', () => {
     expect(await portal.records('food99claim')).toHaveLength(1)
   })
 
-  test('whose release got no answer is given back once the Portal answers', async () => {
+  test.each([
+    { silent: { path: '/food99/order-document-claim', lose: true }, releases: 1 },
+    { silent: { path: '/food99/order-document-release', drop: true }, releases: 2 },
+  ])('is given back once the Portal answers after its silence: $silent', async ({ silent, releases }) => {
     const { dispatch, receive, portal, food99 } = await openTestMarketplace()
-    await dispatch(generateDocument((await receive('4713')).row))
-    await portal.script({ path: '/food99/order-document-release', drop: true })
+    const { row } = await receive('4713')
+    await portal.script(silent)
+    await dispatch(generateDocument(row))
     await dispatch(resetSaleState({ waitForRelease: true }))
     expect(await portal.records('food99claim')).toHaveLength(1)
     await retryReleases(food99)
     await retryReleases(food99)
     expect(await portal.records('food99claim')).toEqual([])
-    expect(await portal.calls('/food99/order-document-release')).toHaveLength(2)
+    expect(await portal.calls('/food99/order-document-release')).toHaveLength(releases)
   })
 
   test.each([true, false])('lost to another checkout is told while its sale is open (%s)', async isOpen => {

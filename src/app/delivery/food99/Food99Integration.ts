@@ -64,7 +64,7 @@ export class Food99Integration extends MarketplaceIntegration {
   readonly managerScene = 'Food99Manager'
   /** Orders whose lost claim the operator has been told of. */
   readonly announcedLostClaims = new Set<string>()
-  /** The sales that ended without a document while the Portal was silent, by their orders. */
+  /** Claims that this terminal may hold for no sale, because the Portal was silent, by their orders. */
   readonly unreleasedClaims = new Map<string, Food99SaleLink>()
   /** Orders whose document the Portal may not know yet; null until the database was searched for them. */
   unreportedOrderIds: Set<string> | null = null

@@ -52,6 +52,8 @@ export async function claimDocument(
   const ask = () => askPortal('/food99/order-document-claim', { orderId, force, documentId }, INVALID_ANSWER)
   const answer = v.safeParse(ClaimAnswer, await food99.inTurn(orderId, ask))
   if (!answer.success) throw new Error(INVALID_ANSWER)
+  // Its sale gives it back.
+  if (answer.output.claimed) food99.unreleasedClaims.delete(orderId)
   return answer.output
 }
 
