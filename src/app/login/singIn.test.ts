@@ -112,6 +112,17 @@ test('a new terminal lets its first operator in, however late the users arrive',
   }
 })
 
+test('a new terminal whose download failed fetches its users for the first operator', async () => {
+  const { dispatch, getState, portal } = await openTestSale()
+  storage.removeItem('loggedUser')
+  dispatch(SceneLogin.updateReducer({ login: 'ana', password: '1234' }))
+  await portal.script({ path: '/synchronize/user', status: 400 })
+  await dispatch(singIn())
+  expect(getState().SceneLogin).toMatchObject({ passwordError: expect.stringContaining('ainda não'), password: '1234' })
+  await dispatch(singIn())
+  expect(JSON.parse(storage.getItem('loggedUser') ?? 'null')?.iduser).toBe('ana')
+})
+
 test('a technical login is written down with who allowed it', async () => {
   await enter('ana', 'sup:9999')
   const [record] = await db.suspiciousaction.toArray()

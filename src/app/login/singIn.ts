@@ -25,6 +25,7 @@ import { createPasswordJudge } from '@/helper/Function/passwordJudge'
 import { protectText, revealText } from '@/helper/Function/protectText'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
+import { synchronizeUser } from '@/sync/download/synchronizeUser'
 import type { UserRecord } from '@/type/database'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
 
@@ -47,8 +48,9 @@ interface Refusal {
 }
 
 const REQUIRED = 'Campo obrigatório!'
+const NO_USERS = 'Os usuários da loja ainda não chegaram a este caixa. Verifique a conexão e tente de novo'
 /** Refusals before any password was looked up: what was typed stays in the fields. */
-const UNJUDGED = ['invalid_fields', 'paused']
+const UNJUDGED = ['invalid_fields', 'paused', 'no_users']
 const judge = createPasswordJudge('login')
 export const { recognizeBadge } = judge
 
@@ -123,10 +125,13 @@ const USERS_POLL_MS = 50
  * second attempt is worth while.
  */
 function watchMissingUsers(): AppThunk<Promise<(refusal: Refusal) => Promise<boolean>>> {
-  return async (_dispatch, getState) => {
+  return async (dispatch, getState) => {
     const isDownloading = () => getState().HelperSynchronizer.synchronizingUser
-    const wasDownloading = isDownloading()
+    const wasUnderWay = isDownloading()
     const hadUsers = (await db.user.count()) > 0
+    // A new terminal's download may have failed, and without an operator nothing fetches them again.
+    if (!hadUsers && !isDownloading()) void dispatch(synchronizeUser())
+    const wasDownloading = wasUnderWay || isDownloading()
     return async ({ result }) => {
       // A known user who mistyped his password is told so at once, also while the Portal is slow.
       if (!wasDownloading || (result !== 'user_not_found' && hadUsers)) return false
@@ -181,6 +186,7 @@ function refuseMissingFields(login: string, hasPassword: boolean): Refusal | nul
 }
 
 async function refuseCredentials(login: string, password: string, form: LoginForm, reason?: string): Promise<Refusal> {
+  if ((await db.user.count()) === 0) return { result: 'no_users', errors: { passwordError: NO_USERS } }
   const inactive = await isLoginInactiveInStore(login)
   const known = (await findUsersByLogin(login)).length > 0
   const result = reason ?? (inactive ? 'inactive_user' : known ? 'wrong_password' : 'user_not_found')
