@@ -28,18 +28,21 @@ export async function postUnderNewStamp(
   // The stamp first: what is written after it refuses the write again.
   const listed = await fetchPreSale(known, options)
   if (!listed || !hasSameFields(listed, known, request.data)) throw refusal
+  const post = () => postPreSaleChange('/presale/update', { ...request, lastUpdate: getUpdateStamp(listed) }, options)
+  const { products, payments } = request.data
+  // The waiter's pad overwrites no lines: another waiter may serve the same table.
+  if (!products) return post()
   const { productList, paymentList } = await fetchPreSaleItems(known, options)
   const copy = await getCachedPreSale(known.idpresale)
   // A later reading may hold lines that the sale has not.
   const lastRead = (copy?.itemsUpdate ?? null) === (known.update ?? null) ? copy : null
-  const { products, payments } = request.data
   const isUnchanged =
     (isEqual(productList, lastRead?.productList, describeLine) ||
       (isEqual(productList, products, describeLine) &&
         holdsAddedLines(productList, products, lastRead?.productList))) &&
     (isEqual(paymentList, lastRead?.paymentList, describePayment) || isEqual(paymentList, payments, describePayment))
   if (!isUnchanged) throw refusal
-  return postPreSaleChange('/presale/update', { ...request, lastUpdate: getUpdateStamp(listed) }, options)
+  return post()
 }
 
 const TEXTS = ['note', 'customercpfcnpj', 'customername', 'customerphone', 'iduserseller', 'place'] as const
@@ -88,7 +91,7 @@ function isEqual<Row>(
 /** What was added here, and not one more of the same that a waiter brought: two beers would become one. */
 function holdsAddedLines(
   onPortal: readonly SaleProduct[],
-  written: readonly SaleProduct[] = [],
+  written: readonly SaleProduct[],
   read: readonly object[] | null | undefined,
 ): boolean {
   const known = new Map(((read ?? []) as SaleProduct[]).map(line => [line.internal_uuid, line.quantity]))

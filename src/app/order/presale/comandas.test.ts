@@ -629,7 +629,9 @@ test('a waiter whose line drops while he enters a product is back on the list of
 
 test('on the pad a place typed later empties nothing, and a lost answer adds one unit only', async () => {
   const { portal, sale, dispatch, productsOnPortal, onPortal } = await openRestaurant(COLLECTOR)
-  await dispatch(startPreSaleItemEntry(TWELVE))
+  await dispatch(startPreSaleItemEntry((await onPortal('12')) as PreSale))
+  // Another waiter serves the same table.
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter' }])
   await dispatch(setPreSalePlace('9'))
   expect([await productsOnPortal('12'), (await onPortal('12'))?.place]).toEqual([LINES_OF_TWELVE, '9'])
 
