@@ -1,6 +1,7 @@
 import { keepOrderPayments } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
+import { roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
 import { getPreSaleWords, namePreSale } from '@/order/rules/getPreSaleWords'
@@ -63,10 +64,12 @@ async function takeBack(state: AppState, preSale: PreSale, changes: Changes, isS
   if (!before && payments.length === paymentList.length) return
 
   const saved = findSavedLines(changes, productList)
-  const products = before && [
-    ...withoutRemoved(before.products as SaleProduct[], saved, productList),
-    ...findUnbilledLines(productList, saved),
-  ]
+  const products =
+    before &&
+    addLines(
+      withoutRemoved(before.products as SaleProduct[], saved, productList),
+      findUnbilledLines(productList, saved),
+    )
   const data = {
     payments,
     ...(products && {
@@ -89,6 +92,19 @@ async function takeBack(state: AppState, preSale: PreSale, changes: Changes, isS
     if (isSecondTry || !isPreSaleConflict(error)) throw error
     await takeBack(state, preSale, changes, true)
   }
+}
+
+/** More of a line goes into that line: as a second one of its identity, the kitchen would take it for made. */
+function addLines(lines: readonly SaleProduct[], added: readonly SaleProduct[]): SaleProduct[] {
+  const findIn = (list: readonly SaleProduct[], { internal_uuid }: SaleProduct) =>
+    list.find(line => !line.cancelled && line.internal_uuid === internal_uuid)
+  return [
+    ...lines.map(line => {
+      const more = line.cancelled ? undefined : findIn(added, line)
+      return more ? { ...line, quantity: roundDecimals(line.quantity + more.quantity, 3) } : line
+    }),
+    ...added.filter(line => !findIn(lines, line)),
+  ]
 }
 
 /** The earlier lines, but for what the Portal no longer holds of those that the sale had saved: a waiter took it out. */

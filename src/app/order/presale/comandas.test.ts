@@ -312,6 +312,18 @@ test('giving up the changes takes back what the way to the payment saved, and no
   expect(await audits()).toMatchObject([{ productList: [{ idproduct: 'coxinha' }] }])
 })
 
+test('one more can that a waiter brings meanwhile stays in its line when the changes are given up', async () => {
+  const { portal, open, sale, dispatch, productsOnPortal } = await openRestaurant()
+  await open('12')
+  await dispatch(savePreSale())
+  const [cans, rice] = sale().productList
+  await portal.records('presale', [
+    { idpresale: 'comanda-12', update: 'w', products: [{ ...cans, quantity: 3 }, rice] },
+  ])
+  await dispatch(cancelOpenSale(null))
+  expect(await productsOnPortal('12')).toEqual(['3 refrigerante-lata', '1 arroz-5kg'])
+})
+
 test('giving up the changes takes back what was saved without an answer too', async () => {
   const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant(OFFLINE)
   await open('12')
