@@ -70,6 +70,14 @@ const CASES = [
     lines: ['2 a 10'],
   },
   {
+    name: 'it costs as much as the combo when it is one of two',
+    price: 12,
+    a: 12,
+    b: 0,
+    items: [item('a'), item('a')],
+    lines: ['2 a 6'],
+  },
+  {
     name: 'half a cent falls as it does in the sale',
     price: 5,
     a: 1.15,

@@ -34,7 +34,14 @@ const CONFIRMED = [
   {
     name: 'a wrong CPF stays on the question',
     text: '52998224724',
-    expected: { customerCpfCnpj: null, ...ASKED, interactiveError: 'O CPF informado não é válido' },
+    question: { ...ASKED, interactiveHumanIn: '52998224724' },
+    // The next digits begin another one.
+    expected: {
+      customerCpfCnpj: null,
+      ...ASKED,
+      interactiveHumanIn: '',
+      interactiveError: 'O CPF informado não é válido',
+    },
   },
   {
     name: 'a wrong CNPJ is called one',

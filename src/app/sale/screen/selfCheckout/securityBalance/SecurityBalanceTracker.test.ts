@@ -39,6 +39,7 @@ const CASES: [name: string, steps: Step[], hold: string | null][] = [
   ['more may not', [...TWO_JARS, ...thrice(449)], 'REMOVED'],
   ['putting it back needs nobody', [...TWO_JARS, ...thrice(449), 450], null],
   ['a unit that left the cart widens the limit', [...TWO_JARS, [tracked(300)], ...thrice(105)], null],
+  ['bagged one by one, too', [[tracked(300)], 300, ...TWO_JARS, [tracked(300)], ...thrice(105)], null],
   ['but not for ever more', [...TWO_JARS, [tracked(300)], ...thrice(104)], 'REMOVED'],
   ['goods of unknown weight move the reference', [...KILO, [tracked(1000), LOOSE], 1800, ...thrice(1800)], null],
   ['beside them a tracked line needs 85 %', [[tracked(1000), LOOSE], 849], 'GRACE'],
