@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { escapeHtml } from '@/helper/Function/text'
+import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -98,6 +99,8 @@ function startPixCharge({ requirevalueentry }: PaymentMethodRecord): AppThunk<Pr
         }),
       )
     } catch (error) {
+      // On the touch screen the amount's entry has closed, and nothing there would ask for it again.
+      if (!getState().SceneSale.interactiveIsActive) await dispatch(backToPaymentMethods())
       // The prompt proposes all that is due again: the next Enter must not ask for what was typed before.
       const paymentValue = requirevalueentry ? 0 : getState().SceneSale.totalRemaining
       dispatch(updateSaleReducer({ interactiveError: escapeHtml(getErrorMessage(error)), paymentValue }))

@@ -239,7 +239,7 @@ test.for([
 test('after a code that failed, the next one is for the amount that the prompt shows', async () => {
   const method = { ...PIX, mercadopago: 1 }
   const { dispatch, fill, sale, portal } = await openStore()
-  await fill({ productList: [makeLine({ price: 100 })], paymentMethodList: [method] })
+  await fill({ productList: [makeLine({ price: 100 })], paymentMethodList: [method], interactiveIsActive: true })
   await dispatch(selectPaymentMethod(0))
   dispatch(updateSaleReducer({ paymentValue: 45 }))
   await portal.script({ path: '/relay/*', drop: true })

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openCheckout } from '@/sale/screen/checkoutFixture'
+import { SALEMODEL_CATEGORIZED, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 test("a customer's Pix to the store is recorded though its method was deleted", async () => {
   const { operate, sale } = await openCheckout({
@@ -12,4 +13,13 @@ test("a customer's Pix to the store is recorded though its method was deleted", 
   await operate('101 Enter F1 #credit Enter !Pagamento_realizado')
   expect(sale().productList).toEqual([])
   expect(await db.documentpayment.toArray()).toMatchObject([{ idpaymentmethod: 'credit' }])
+})
+
+test('on the touch screen a code that failed leads back to the ways to pay', async () => {
+  const { operate, sale } = await openCheckout({
+    general: { saleModel: SALEMODEL_CATEGORIZED },
+    mercadopago: { active: true, accessToken: null },
+  })
+  await operate('101 Enter F1 #pix Enter !Ok')
+  expect(sale()).toMatchObject({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, paymentList: [] })
 })
