@@ -50,8 +50,12 @@ export function moveSurchargeOffCancelledLines(
   return { productList: lines, moved }
 }
 
-/** The line's share of a surcharge or delivery fee that the sale owes in reais, whatever the lines come to. */
+/**
+ * The line's share of a surcharge or delivery fee that the sale owes in reais, whatever the lines come to. A return owes
+ * none: what was paid for goods that stay with the customer stays with them.
+ */
 export function getFixedSurchargeCents(line: SaleProduct): number {
+  if (line.sequential_origin) return 0
   const delivery = toCents(line.prorated_delivery_fee)
   const isInReais = line.prorated_surcharge_percent === false || (!line.prorated_surcharge_percent && delivery > 0)
   return isInReais ? toCents(line.prorated_surcharge) || delivery : 0

@@ -5,7 +5,7 @@ import { db } from '@/helper/Database/database'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
-import { increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
+import { decreaseProductQuantity, increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openCounter } from '@/sale/item/counterFixture'
@@ -238,6 +238,22 @@ test('what is scanned in a return comes back at what was paid, and not twice', a
   expect(lines().at(-1)).toBe('1 x 10 ARROZ 5KG')
 })
 
+test('goods that stay with the customer leave their part of the delivery fee with him', async () => {
+  const { dispatch, sale } = await openCounter()
+  const delivered = { ...LINE, quantity: 2, total_surcharge: 4, prorated_surcharge: 4, prorated_delivery_fee: 4 }
+  await db.documentproduct.bulkAdd([delivered, { ...delivered, iddocumentproduct: '2', sequential: 2 }] as never)
+  await dispatch(loadDocumentForReturn(SOLD))
+  dispatch(
+    updateSaleReducer({ productListForReturn: sale().productListForReturn.map(line => ({ ...line, selected: true })) }),
+  )
+  await dispatch(confirmProductsForReturn())
+  expect(sale().totalFinal).toBe(48)
+  await dispatch(cancelSaleItem(0, true, null, { iduser: 'sup' }))
+  await expect.poll(() => sale().totalFinal).toBe(24)
+  await dispatch(decreaseProductQuantity(1))
+  expect(sale().totalFinal).toBe(12)
+})
+
 test('what came back in an earlier return is not paid back again, unless that one was cancelled', async () => {
   const back = { iddocument: 'back', operation: 'sale-return', status: 'active', document_number: 1 }
   const { dispatch, sale } = await openTestSale({
@@ -268,6 +284,31 @@ test('what came back in an earlier return is not paid back again, unless that on
     [6, 60],
     [1, 10],
   ])
+})
+
+test.for([
+  { price: 10.01, parts: [0.5, 0.5], paid: [5.01, 5] },
+  { price: 9.98, parts: [0.333, 0.333, 0.334], paid: [3.32, 3.33, 3.33] },
+  { price: 10.01, total_discount: 10, parts: [0.5, 0.5], paid: [0.01, 0] },
+])('$parts of a metre at $price come back at what the metre cost', async ({ parts, paid, ...line }) => {
+  const { dispatch, sale } = await openTestSale({
+    records: {
+      documentproduct: [{ ...LINE, ...line } as never],
+      product: [{ idproduct: 'rice', active: 1, name: 'Fita', fractional_sale: 1 } as never],
+    },
+  })
+  const amounts = []
+  for (const [index, quantity] of parts.entries()) {
+    await dispatch(loadDocumentForReturn({ ...SOLD, ...AUTHORIZED }))
+    const [offered] = sale().productListForReturn
+    if (!offered) break
+    amounts.push(getReturnLineAmounts({ ...offered, quantity }).total)
+    const back = { iddocument: `back${index}`, operation: 'sale-return', status: 'active', fiscal_key_reference: KEY }
+    await db.document.add({ ...back, document_number: index + 1 } as never)
+    const returned = { ...LINE, iddocument: back.iddocument, iddocumentproduct: back.iddocument, quantity }
+    await db.documentproduct.add({ ...returned, sequential_origin: 1 } as never)
+  }
+  expect(amounts).toEqual(paid)
 })
 
 test('goods of a shop without fiscal documents come back once, too', async () => {

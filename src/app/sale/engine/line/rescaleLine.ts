@@ -39,13 +39,21 @@ export function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
 
 /**
  * The part of a sold line that comes back, with its share of all that was paid, a delivery fee too. `earlier` is the quantity
- * that came back before: what the parts carry adds up to what the line carried, to the cent.
+ * that came back before: the parts add up to what was paid for the line, to the cent.
  */
 export function takeReturnedPart(line: SaleProduct, quantity: number, earlier: number): SaleProduct {
   if (quantity === line.quantity) return line
-  const [before, after] = [earlier, earlier + quantity].map(units => shareOut(line, units).carried)
+  const until = roundDecimals(earlier + quantity, 6)
+  const [before, after] = [earlier, until].map(units => shareOut(line, units).carried)
   const carried: Carried = {}
   for (const field of CARRIED) if (line[field]) carried[field] = subtract(after?.[field], before?.[field])
+  // Twice half a metre at 10,01 would be 10,02.
+  const [grossBefore = 0, grossUntil = 0, gross = 0] = [earlier, until, quantity].map(units =>
+    getLineGrossCents({ price: line.price, quantity: units }),
+  )
+  const rounded = (gross - (grossUntil - grossBefore)) / 100
+  if (rounded > 0) carried.total_discount = subtract(carried.total_discount, -rounded)
+  if (rounded < 0) carried.total_surcharge = subtract(carried.total_surcharge, rounded)
   return resize(line, quantity, carried)
 }
 
