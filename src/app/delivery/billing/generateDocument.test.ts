@@ -109,6 +109,27 @@ test.each([
   expect([await db.document.count(), sale().productList.length]).toEqual([0, 1])
 })
 
+test.each([
+  {
+    number: '1006',
+    detail: { items: [{ name: 'Arroz', externalCode: '103', quantity: 1, totalPrice: 9 }], total: { orderAmount: 9 } },
+  },
+  { number: '4713', detail: { order_items: [{ name: 'Arroz', app_item_id: '103', amount: 1, total_price: 900 }] } },
+])('order $number, changed on the sale scene, is billed as its customer wants it now', async ({ number, detail }) => {
+  const { dispatch, receive, sale, fill, portal } = await openTestMarketplace()
+  const { id, row } = await receive(number)
+  await dispatch(generateDocument(row))
+  await portal.records('ifoodorder', [{ idifoodorder: id, detail }])
+  await portal.orderEvent(id, { fullCode: 'ORDER_PATCHED', detail })
+  await dispatch(pollRemoteRequest())
+  await fill({ paymentList: [makePayment({ value: sale().totalFinal })] })
+  expect(await dispatch(finalizeSale())).toBe(false)
+
+  await fill({ productList: [makeLine({ price: 9 })], paymentList: [makePayment({ value: 9 })] })
+  expect(await dispatch(finalizeSale())).toBe(true)
+  expect(await db.document.toArray()).toMatchObject([{ total_document: 9 }])
+})
+
 test('items that were just cancelled at 99Food are not on the coupon, whatever older message comes', async () => {
   const { dispatch, receive, food99, portal } = await openTestMarketplace()
   const { id, row } = await receive('4711')

@@ -8,12 +8,12 @@ import { toCents } from '@/sale/totals/splitCents'
 import { getOrderId, isFinalStatus, type OrderRow } from './listOrders'
 import type { ShopQuestion } from './ShopQuestions'
 
-const getAmount = (row: OrderRow) =>
+export const getOrderAmount = (row: OrderRow) =>
   ('idifoodorder' in row ? normalizeIFoodOrder(row.detail) : normalizeFood99Order(row.detail, row)).total.orderAmount
 
-/** The customer takes more or less than the coupon says. */
-function hasNewAmount(row: OrderRow): boolean {
-  return typeof row.billedamount === 'number' && toCents(row.billedamount) !== toCents(getAmount(row))
+/** The customer takes more or less than its sale was made of. */
+export function hasNewAmount(row: OrderRow): boolean {
+  return typeof row.billedamount === 'number' && toCents(row.billedamount) !== toCents(getOrderAmount(row))
 }
 
 export async function hasStandingCoupon(row: OrderRow): Promise<boolean> {
@@ -21,7 +21,7 @@ export async function hasStandingCoupon(row: OrderRow): Promise<boolean> {
   if (!iddocument || !(status === 'CANCELLED' || hasNewAmount(row))) return false
   const coupon = await db.document.get(iddocument)
   // Whoever reviewed the order on the sale scene may have followed its customer by hand.
-  const isFollowed = status !== 'CANCELLED' && toCents(coupon?.total_document) === toCents(getAmount(row))
+  const isFollowed = status !== 'CANCELLED' && toCents(coupon?.total_document) === toCents(getOrderAmount(row))
   return coupon?.status === 'active' && !isFollowed
 }
 
@@ -38,7 +38,7 @@ export function announceStandingCoupon(
 ): ShopQuestion {
   const { status, billedamount } = row
   const isCancelled = status === 'CANCELLED'
-  const amount = formatMoney(getAmount(row))
+  const amount = formatMoney(getOrderAmount(row))
   const text = isCancelled
     ? `O pedido ${order} foi cancelado, mas o cupom fiscal dele continua valendo.`
     : `O pedido ${order} passou de ${formatMoney(billedamount)} para ${amount} depois do cupom fiscal.`

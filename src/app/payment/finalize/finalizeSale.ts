@@ -45,7 +45,7 @@ import {
   claimDocumentIdentity,
   leaveSaleOfLostClaim,
   markOrderTransmitting,
-  refuseCancelledOrder,
+  refuseOutdatedOrder,
 } from './marketplaceOrder'
 import { type FinalizeOptions, type FinishedSale, safeCallback, startPostSale } from './postSale'
 import { readAhead } from './readAhead'
@@ -123,7 +123,7 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     const operation = validateSaleForFinalization(getState().SceneSale, settings)
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
-    await dispatch(refuseCancelledOrder(sale))
+    await dispatch(refuseOutdatedOrder(sale))
     const mayBeNumbered = operation === OPERATION_SALE || isReturnWithNfe(sale, settings)
     const identity = await dispatch(chooseDocumentIdentity(sale, mayBeNumbered))
     if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))

@@ -11,21 +11,27 @@ import {
   showLostFood99ClaimDialog,
 } from '@/delivery/food99/registerFood99DocumentAttempt'
 import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
+import { getOrderAmount, hasNewAmount } from '@/delivery/order/standingCoupon'
 import { readOrderStatus } from '@/delivery/readOrderStatus'
 import { db } from '@/helper/Database/database'
+import { formatMoney } from '@/helper/Function/numbers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { isSaleScene } from '@/helper/Function/screen'
 import { sleep } from '@/helper/Function/sleep'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { toCents } from '@/sale/totals/splitCents'
 import type { DocumentRecord } from '@/type/database'
 import type { Food99SaleLink, SceneSaleState } from '@/type/SceneSale'
 
 const STATUS_PATIENCE_MS = 4_000
 
-/** The customer may have cancelled the order while its sale stood on the sale scene. */
-export function refuseCancelledOrder({ ifoodOrder, food99Order }: SceneSaleState): AppThunk<Promise<void>> {
+/**
+ * The customer may have cancelled or changed the order while its sale stood on the sale scene. An operator who has changed
+ * the sale accordingly can go on.
+ */
+export function refuseOutdatedOrder({ ifoodOrder, food99Order, totalFinal }: SceneSaleState): AppThunk<Promise<void>> {
   return async dispatch => {
     const order = ifoodOrder ?? food99Order
     if (!order) return
@@ -40,6 +46,12 @@ export function refuseCancelledOrder({ ifoodOrder, food99Order }: SceneSaleState
     if (row?.status === 'CANCELLED') {
       throw new Error('O pedido desta venda foi cancelado e não pode gerar cupom fiscal. Cancele a venda.')
     }
+    if (!row || !hasNewAmount({ ...row, billedamount: order.billedamount })) return
+    const amount = getOrderAmount(row)
+    if (toCents(amount) === toCents(totalFinal)) return
+    throw new Error(
+      `O cliente mudou o pedido desta venda, que agora é de ${formatMoney(amount)}. Cancele a venda e gere o cupom de novo.`,
+    )
   }
 }
 
