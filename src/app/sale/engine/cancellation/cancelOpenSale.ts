@@ -83,7 +83,8 @@ export function recordSaleCancellation(
   reason: CancelReason | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { productList, preSaleListForPayment } = getState().SceneSale
+    const { productList, preSaleListForPayment, ifoodOrder, food99Order } = getState().SceneSale
+    const marketplaceOrder = ifoodOrder?.idifoodorder ?? food99Order?.idfood99order
     const isBill = preSaleListForPayment.length > 0
     await dispatch(takeBackPreSaleChanges())
     // What a comanda held before is not cancelled, nor what other guests have paid of it.
@@ -92,6 +93,7 @@ export function recordSaleCancellation(
     if (!isBill || lines.length > 0 || undone.length > 0) {
       await registerSuspiciousAction('cancel-unfinished-sale', {
         productList: lines,
+        ...(marketplaceOrder && { marketplaceOrder }),
         ...(undone.length > 0 && {
           payments: summarizePaymentsForAudit(undone),
           tefReversal: summarizeTefReversal(undone.map(payment => payment.tef_reversal)),

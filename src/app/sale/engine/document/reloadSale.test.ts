@@ -27,7 +27,7 @@ test('a sale of services only cannot be recovered', async () => {
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
 })
 
-test('what its comanda, service order or return still holds is not sold a second time', async () => {
+test('what its comanda, order or return still holds is not sold a second time', async () => {
   const { dispatch, sale, fill } = await openTestSale()
   await fill({ productList: [makeLine({ idproduct: 'cancelled' })] })
   await dispatch(cancelOpenSale(null))
@@ -35,6 +35,8 @@ test('what its comanda, service order or return still holds is not sold a second
     await fill({ productList: [makeLine(holder)] })
     await dispatch(cancelOpenSale(null))
   }
+  await fill({ productList: [makeLine({ entry_method: 'imported' })], ifoodOrder: { idifoodorder: '1001' } })
+  await dispatch(cancelOpenSale(null))
   await dispatch(recoverCancelledSale())
   expect(sale().reloadDocumentProducts).toMatchObject([{ idproduct: 'cancelled' }])
 })

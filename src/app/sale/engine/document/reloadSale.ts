@@ -80,16 +80,22 @@ export function recoverCancelledSale(): AppThunk<Promise<void>> {
 }
 
 function readRecoverableLines({ details }: SuspiciousAction): SaleProduct[] {
-  const lines = parseJson<{ productList?: (SaleProduct | null)[] }>(details)?.productList
-  if (!Array.isArray(lines)) return []
-  return lines.flatMap(line =>
-    line?.idproduct && !line.cancelled && !isServiceKind(line.item_kind) && !isHeldElsewhere(line) ? line : [],
-  )
+  const cancelled = parseJson<{ productList?: (SaleProduct | null)[]; marketplaceOrder?: string }>(details)
+  if (!Array.isArray(cancelled?.productList)) return []
+  return cancelled.productList.flatMap(line => {
+    const isLeft = line?.idproduct && !line.cancelled && !isServiceKind(line.item_kind)
+    return isLeft && !isHeldElsewhere(line, cancelled.marketplaceOrder) ? line : []
+  })
 }
 
-/** Still billed by its presale or service order, or goods that were to come back: sold from here, it would be paid twice. */
-const isHeldElsewhere = ({ idpresale, from_service_order, sequential_origin }: SaleProduct) =>
-  Boolean(idpresale || from_service_order || sequential_origin)
+/**
+ * Still billed by its presale, service order or marketplace order, or goods that were to come back: sold from here, it would
+ * be paid twice.
+ */
+function isHeldElsewhere(line: SaleProduct, marketplaceOrder: string | undefined): boolean {
+  const isOfOrder = marketplaceOrder && line.entry_method === 'imported'
+  return Boolean(line.idpresale || line.from_service_order || line.sequential_origin || isOfOrder)
+}
 
 export function viewDocumentForReload(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
