@@ -87,8 +87,9 @@ function saveCount(approver?: UserRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentMethodList, cashierOpened, correctionMode } = getState().SceneCashierOpenClose
     const operator = getLoggedUser()
-    // A store may well count none; a new terminal just does not know them yet.
-    if (paymentMethodList.length === 0 && !getState().HelperSettings.synchronization.paymentMethodSynchronizedAt) {
+    // A store may well count none; a new terminal just does not know them yet. A shift can always be ended.
+    const { paymentMethodSynchronizedAt } = getState().HelperSettings.synchronization
+    if (!cashierOpened && paymentMethodList.length === 0 && !paymentMethodSynchronizedAt) {
       void dispatch(synchronizePaymentMethod())
       return dispatch(dialogShow(REFUSALS.missingMethods))
     }
