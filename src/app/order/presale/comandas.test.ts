@@ -5,6 +5,7 @@ import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { formatNumber } from '@/helper/Function/numbers'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
@@ -983,15 +984,21 @@ test('a guest who was identified for his VIP prices alone has them when his coma
   await dispatch(putPreSaleAway())
   await open('12')
   await dispatch(goToPayment())
-  expect(sale()).toMatchObject({ totalFinal: 7, idVipMember: 'joana' })
+  expect(sale()).toMatchObject({ totalFinal: 7, idVipMember: 'joana', customerCpfCnpj: null })
 })
 
-test('a guest whom the waiter identified for his prices is known to the cashier', async () => {
-  const general = COLLECTOR.settings.general
-  const { dispatch, onPortal } = await openRestaurant({ settings: { general, vip: { active: true } } })
+test('a guest whom the waiter identified for his prices has them at the cashier, and no CPF on his coupon', async () => {
+  const vip = { active: true }
+  const { dispatch, open, sale, onPortal } = await openRestaurant({
+    settings: { general: COLLECTOR.settings.general, vip },
+  })
   await dispatch(startPreSaleItemEntry(TWELVE))
   await dispatch(confirmFidelityCpfCnpj('24815360294'))
-  expect(await onPortal('12')).toMatchObject({ customercpfcnpj: '248.153.602-94', totalquantity: 3 })
+  expect((await onPortal('12'))?.customercpfcnpj || null).toBeNull()
+  await dispatch(saveSettings({ general: { saleModel: is.SALEMODEL_TRADITIONAL } }))
+  await dispatch(resetSaleState())
+  await open('12')
+  expect(sale()).toMatchObject({ idVipMember: 'joana', customerCpfCnpj: null })
 })
 
 const DEBIT = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' } as const

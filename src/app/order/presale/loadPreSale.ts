@@ -12,6 +12,7 @@ import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnsw
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { getPaymentsOf, getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
+import { findPriceMember } from '@/order/rules/priceMember'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { revertVerantisBenefit } from '@/payment/club/verantis/verantisBenefit'
 import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
@@ -84,7 +85,7 @@ export function loadPreSale(
           ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
         }),
       )
-      if (!joins) await dispatch(recallCustomerPrices(opened.isFromCache))
+      if (!joins) await dispatch(recallCustomerPrices(opened.isFromCache, findPriceMember(opened.productList, preSale)))
       if (dispatch(isSaleOver())) return false
       await dispatch(continuePreSaleOpening())
       return true

@@ -17,10 +17,11 @@ import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, isFirstOfBill, isInBill } from '@/order/rules/preSaleBill'
+import { markPriceMember } from '@/order/rules/priceMember'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
-import { getCustomerName, getKeptCpfCnpj } from '@/sale/state/saleCustomer'
+import { getCustomerName } from '@/sale/state/saleCustomer'
 import { carryEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { PortalOptions } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
@@ -119,7 +120,11 @@ function writePreSale(
     const payments = named.map(({ from_presale: _saved, of_open_bill: _open, ...payment }) => payment)
     // Opened without the others of its bill, a presale has to owe what its own payments leave.
     const isJoined = sale.preSaleListForPayment.length > 1
-    const lines = isJoined ? carryEarnedAdjustments(share.lines, share.payments) : share.lines
+    const mark = isFirstOfBill(sale, preSale) ? markPriceMember(sale, preSale) : {}
+    const lines = (isJoined ? carryEarnedAdjustments(share.lines, share.payments) : share.lines).map(line => ({
+      ...line,
+      ...mark,
+    }))
     // A whole save replaces the Portal's lines, so they must have been read. The waiter's pad sends each line by itself.
     const isWhole = isInBill(sale, preSale) && settings.general.saleModel !== SALEMODEL_PRESALECOLLECTOR
     const isPlaced = sale.preSalePlace && idpresale === sale.selectedPreSale?.idpresale
@@ -163,7 +168,6 @@ function describeAsItIs(preSale: PreSale) {
 function describeSale({ SceneSale: sale, HelperSettings: { presale: settings } }: AppState, preSale: PreSale) {
   const wasRead = isInBill(sale, preSale)
   const name = getCustomerName(sale)
-  const customercpfcnpj = getKeptCpfCnpj(sale)
   const ownsCpfCnpj = wasRead && settings.autoImportCustomerCpfCnpj !== false
   const keepsItsSeller = settings.askUserSellerEveryOpening && preSale.iduserseller
   const forecast = normalizeForecastDate(sale.deliveryForecast)
@@ -173,7 +177,7 @@ function describeSale({ SceneSale: sale, HelperSettings: { presale: settings } }
     ...describeAsItIs(preSale),
     ...(wasRead && { note: sale.saleNote, priority: sale.salePriority }),
     ...((wasRead || name) && { customername: name }),
-    ...((ownsCpfCnpj || customercpfcnpj) && { customercpfcnpj }),
+    ...((ownsCpfCnpj || sale.customerCpfCnpj) && { customercpfcnpj: sale.customerCpfCnpj }),
     ...(sale.customerPhone && { customerphone: sale.customerPhone }),
     ...(sale.userSeller && !keepsItsSeller && { iduserseller: sale.userSeller.iduser }),
     ...(wasRead && isForecastChanged && { forecastdeliverydate: forecast }),

@@ -2,13 +2,13 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { escapeHtml } from '@/helper/Function/text'
-import { updatePreSaleFields } from '@/order/presale/updatePreSaleFields'
+import { listPreSaleProducts, updatePreSaleProduct } from '@/order/presale/preSaleProducts'
+import { markPriceMember } from '@/order/rules/priceMember'
 import { LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
 import { describeInvalidCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
-import { getKeptCpfCnpj } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -53,10 +53,13 @@ function tellComanda(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const { selectedPreSale: comanda } = sale
-    const customercpfcnpj = getKeptCpfCnpj(sale)
+    const mark = comanda && markPriceMember(sale, comanda)
     const isOnPad = settings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
-    if (!isOnPad || !comanda || comanda.customercpfcnpj || !customercpfcnpj) return
-    await dispatch(updatePreSaleFields(comanda.idpresale, { customercpfcnpj }))
+    if (!isOnPad || !mark?.presale_member || comanda?.customercpfcnpj) return
+    await dispatch(listPreSaleProducts(false))
+    // The first item of an empty comanda takes the mark along.
+    const [line] = getState().SceneSale.productList
+    if (line) await dispatch(updatePreSaleProduct({ ...line, ...mark }))
   }
 }
 

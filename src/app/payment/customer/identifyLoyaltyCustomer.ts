@@ -94,20 +94,20 @@ export function identifyVipCustomer(cpfCnpj: string | null): AppThunk<Promise<vo
 
 /**
  * What the customer of a loaded sale pays. The sale keeps its prices: his lists are for what is added to it, and his VIP prices
- * come with the payment. A Portal that has just not answered is not asked again.
+ * come with the payment. A Portal that has just not answered is not asked again. `member` named himself for his prices only.
  */
-export function recallCustomerPrices(isPortalAway = false): AppThunk<Promise<void>> {
+export function recallCustomerPrices(isPortalAway = false, member: string | null = null): AppThunk<Promise<void>> {
   return async dispatch => {
-    const recalls = [recallLoyaltyCustomer(isPortalAway), ...(isPortalAway ? [] : [recallCustomerPriceList()])]
+    const recalls = [recallLoyaltyCustomer(isPortalAway, member), ...(isPortalAway ? [] : [recallCustomerPriceList()])]
     await Promise.all(recalls.map(recall => dispatch(recall)))
   }
 }
 
-function recallLoyaltyCustomer(isPortalAway: boolean): AppThunk<Promise<void>> {
+function recallLoyaltyCustomer(isPortalAway: boolean, member: string | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     const { HelperSettings, SceneSale } = getState()
-    const number = normalizeAlphanumeric(SceneSale.customerCpfCnpj)
+    const number = normalizeAlphanumeric(SceneSale.customerCpfCnpj || member)
     const recall = async (isKnown: boolean, fetch: (number: string) => Promise<SaleChange>, prices: string) => {
       if (!number || isKnown) return
       const look = () => (isPortalAway ? Promise.reject(new Error(LOOKUP_FAILURE)) : fetch(number))

@@ -19,7 +19,7 @@ import { verantisDocumentFields } from '@/payment/club/verantis/verantisTransact
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { reserveWithdrawalNumber } from '@/payment/withdrawal/reserveWithdrawalNumber'
 import { toIsoTime } from '@/sale/state/saleAttempt'
-import { getCustomerName, getKeptCpfCnpj, isBuyer } from '@/sale/state/saleCustomer'
+import { getCustomerName, getQuotedCpfCnpj, isBuyer } from '@/sale/state/saleCustomer'
 import type { MercafacilTransaction } from '@/type/clubs'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -57,7 +57,7 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       ...(model && { model }),
       ...getReturnFields(toStore),
       ...getCustomerFields(sale, customer),
-      ...(numbering.operation === 'budget' && { customer_cpf_cnpj: formatCpfCnpj(getKeptCpfCnpj(sale) ?? '') }),
+      ...(numbering.operation === 'budget' && { customer_cpf_cnpj: formatCpfCnpj(getQuotedCpfCnpj(sale) ?? '') }),
       ...getTotals(sale),
       id_vip_member: numbering.operation === 'budget' ? null : sale.idVipMember,
       iduser: getLoggedUser()?.iduser,

@@ -67,12 +67,16 @@ export function withFirstNumber(sale: SceneSaleState, cpfcnpj: string): SaleChan
   return sale.customerCpfCnpj || sale.customerId ? {} : write({ customerCpfCnpj: formatCpfCnpj(cpfcnpj) || null })
 }
 
-/** Whose number a budget or a comanda keeps. Whoever was identified for his prices alone is to have them later, too. */
-export function getKeptCpfCnpj(sale: SceneSaleState): string | null {
+/** The number of somebody who was identified for his prices alone. */
+export function getPriceMember(sale: SceneSaleState): string | null {
   const { customerCpfCnpj, customerId, vipCustomer, vipCpfCnpj, availablePriceListIds, fidelityCpfCnpj } = sale
-  if (customerCpfCnpj || customerId) return customerCpfCnpj
-  const member = vipCustomer ? vipCpfCnpj : availablePriceListIds.length > 0 ? fidelityCpfCnpj : null
-  return formatCpfCnpj(member) || null
+  if (customerCpfCnpj || customerId) return null
+  return vipCustomer ? vipCpfCnpj : availablePriceListIds.length > 0 ? fidelityCpfCnpj : null
+}
+
+/** Whose number a budget keeps. Whoever was identified for his prices alone is to have them later, too. */
+export function getQuotedCpfCnpj(sale: SceneSaleState): string | null {
+  return sale.customerCpfCnpj || formatCpfCnpj(getPriceMember(sale)) || null
 }
 
 /** Whose name stands on the coupon: the buyer's own, else the one by which he is called. */

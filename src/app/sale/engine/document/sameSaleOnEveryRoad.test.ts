@@ -266,7 +266,13 @@ const LINE: Required<SaleProduct> = {
   ...{ verantis_previous_total_promotion: 0.8, verantis_previous_promotion_applied: 1 },
   verantis_previous_applied_promotions: 'Leve 3',
   ...{ iduserseller: 'caio', userseller_name: 'Caio', idpresale: null, idpresaleproduct: null, presale_quantity: 0 },
-  ...{ presale_identificator: '12', from_service_order: true, id_service_order_item: 'item', sequential_origin: 4 },
+  ...{
+    presale_identificator: '12',
+    presale_member: null,
+    from_service_order: true,
+    id_service_order_item: 'item',
+    sequential_origin: 4,
+  },
   vip_return_base: { quantity: 5, vip_quantity: 4, total_vip_discount: 3.3 },
   ...{ registered_at: '2026-03-02T12:00:00.000Z', entry_method: 'scanner' },
   ...{ idproductcombo: 'combo', comboInstanceUuid: 'instance', comboName: 'Combo', comboUnitPrice: 99 },
@@ -344,6 +350,7 @@ const FROM_PORTAL = {
 /** No stored line has a field for these, and the catalogue does not know them. */
 const UNKNOWN_TO_DOCUMENTS = [
   ...['internal_uuid', 'cancelled_at', 'cancelled_by', 'customer_name', 'from_service_order', 'presale_identificator'],
+  'presale_member',
   ...['comboInstanceUuid', 'comboName', 'comboUnitPrice', 'comboQuantity', 'comboBasePrice', 'comboDiscount'],
   ...['price_before_manual_edit', 'price_before_price_list', 'price_before_wholesale'],
   ...['is_wholesale', 'wholesale_price', 'wholesale_quantity', 'vip_promotions', 'vip_return_base'],
