@@ -45,14 +45,23 @@ test('a payment of the open sale is reversed with its own type and amount', asyn
   expect(calls.at(-1)).toMatchObject(['SiTefClover', { paymentType: 'debit-card', paymentValue: 9, controlCode: 'C' }])
 })
 
-test('a plugin that hangs is given up after a minute, and a charge that it made all the same is told', async () => {
+const PIX = { idpaymentmethod: 'p', name: 'Pix', active: 1, type: 'pix', tefmodel: 'elgin' } as const
+const LATE = [
+  {
+    name: 'reversal',
+    nsu: '7',
+    ask: () => cancelTefTransaction(getState(), dispatch, { tefmodel: 'elgin', type: 'debit-card', card_nsu: '7' }),
+  },
+  { name: 'Pix without NSU', nsu: '', ask: () => startTefTransaction(getState(), dispatch, PIX, 9) },
+]
+test.for(LATE)('a plugin that hangs is given up after a minute, and its late $name is told', async ({ nsu, ask }) => {
+  ANSWER.card_nsu = nsu
   let answer = () => {}
   hold.until = new Promise(resolve => {
     answer = resolve
   })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  const payment = { tefmodel: 'elgin', type: 'debit-card', value: 9, card_nsu: '7' }
-  const unanswered = expect(cancelTefTransaction(getState(), dispatch, payment)).rejects.toThrow('O TEF não respondeu.')
+  const unanswered = expect(ask()).rejects.toThrow('O TEF não respondeu.')
   await vi.advanceTimersByTimeAsync(61_000)
   expect(getState().HelperLoading.text).toBe('O TEF ainda não respondeu')
   dispatch(interruptTefTransaction())
@@ -63,6 +72,7 @@ test('a plugin that hangs is given up after a minute, and a charge that it made 
   await unanswered
   expect(getState().HelperLoading.show).toBe(false)
   answer()
-  await expect.poll(() => getState().HelperDialog.dialogs[0]?.text).toContain('NSU 7')
+  await expect.poll(() => getState().HelperDialog.dialogs[0]?.text).toContain(`NSU ${nsu || '-'}`)
+  dispatch(dialogHide())
   vi.useRealTimers()
 })

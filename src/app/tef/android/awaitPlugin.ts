@@ -9,7 +9,11 @@ import { watchPatience } from '@/tef/watchPatience'
 const POLL_MS = 500
 
 /** Answers what the plugin does, or fails once the operator has given it up: a plugin that hangs ends no call. */
-export async function awaitPlugin<Answer>(dispatch: AppDispatch, call: Promise<Answer>): Promise<Answer> {
+export async function awaitPlugin<Answer>(
+  dispatch: AppDispatch,
+  call: Promise<Answer>,
+  { isCharge = false } = {},
+): Promise<Answer> {
   const patience = watchPatience(dispatch, 'O TEF')
   let isAnswered = false
   const end = call.finally(() => {
@@ -20,7 +24,7 @@ export async function awaitPlugin<Answer>(dispatch: AppDispatch, call: Promise<A
       await sleep(POLL_MS)
       if (isAnswered) return end as Promise<never>
     }
-    void end.then(tellLateCharge(dispatch), () => {})
+    void end.then(tellLateCharge(dispatch, isCharge), () => {})
     throw new UnansweredError('O TEF não respondeu.')
   }
   try {
@@ -31,8 +35,9 @@ export async function awaitPlugin<Answer>(dispatch: AppDispatch, call: Promise<A
 }
 
 /** The sale has gone on without it, perhaps to another card. */
-const tellLateCharge = (dispatch: AppDispatch) => (answer: unknown) => {
-  const nsu = (answer as TefCardResult | null)?.card_nsu
+const tellLateCharge = (dispatch: AppDispatch, isCharge: boolean) => (answer: unknown) => {
+  // A Pix may have no NSU.
+  const nsu = (answer as TefCardResult | null)?.card_nsu || (isCharge && answer ? '-' : '')
   if (!nsu) return
   reportError('high', 'tef', `O TEF respondeu depois da desistência. NSU: ${nsu}`)
   dispatch(

@@ -11,8 +11,11 @@ import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } fr
 import type { IntPosRequest } from './intPosRequests'
 
 const POLL_MS = 500
-/** A program that runs takes a request at once. One that was closed is not waited for against the operator's will. */
-const POLLS_BEFORE_OFFER = 10
+/**
+ * A program that runs acknowledges at once. One that was closed is not waited for against the operator's will; what it has
+ * approved is given more time, since the sale can't take it without its confirmation.
+ */
+const POLLS_BEFORE_OFFER = { request: 10, confirmation: 60 }
 /** A program may pause in the middle of its reply for longer than one poll. */
 const QUIET_POLLS = 4
 
@@ -55,6 +58,7 @@ export class IntPosExchange {
     await this.#clear('replies')
     await requestShell('card_exchange_write', { client: this.client, text })
     await this.#writeIntPosLog('request', text)
+    const pollsBeforeOffer = POLLS_BEFORE_OFFER[withdraws ? 'request' : 'confirmation']
     let isLeft = false
     const leave = () => {
       isLeft = true
@@ -63,7 +67,7 @@ export class IntPosExchange {
     try {
       for (let polls = 0; polls <= statusLimitMs / POLL_MS && !isLeft; polls += 1) {
         if (polls > 0) await sleep(POLL_MS)
-        if (polls === POLLS_BEFORE_OFFER && withdraws) stopOffering = offerToLeave(this.dispatch, name, leave)
+        if (polls === pollsBeforeOffer) stopOffering = offerToLeave(this.dispatch, name, leave)
         const status = await this.#read('status')
         if (status !== null) return await this.#writeIntPosLog('status', status)
       }
