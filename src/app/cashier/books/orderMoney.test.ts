@@ -200,13 +200,15 @@ test("an operator who cancels another's sale pays from his own drawer: both clos
   for (const iduser of ['ana', 'bia']) {
     await db.table('cashiercontrol').add({ idcashiercontrol: iduser, opened: new Date(), created: new Date(), iduser })
   }
-  await fill({ productList: [makeLine({ price: 50 })], paymentList: [makePayment({ value: 50 })] })
+  const card = makePayment({ idpaymentmethod: 'card', type: 'credit-card', value: 20 })
+  await fill({ productList: [makeLine({ price: 70 })], paymentList: [makePayment({ value: 50 }), card] })
   expect(await dispatch(finalizeSale())).toBe(true)
   const [document] = await db.document.toArray()
   storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), iduser: 'bia' }))
   await dispatch(cancelFinishedDocument(document, null))
   const money = { name: `NFC-e ${document.document_number}`, amount: 50 }
-  expect(await readOrderMoney('ana')).toEqual(named({ ...money, reason: 'taken' }))
+  const slip = { ...money, idpaymentmethod: 'card', amount: 20, reason: 'taken' }
+  expect(await readOrderMoney('ana')).toEqual([...named({ ...money, reason: 'taken' }), slip])
   expect(await readOrderMoney('bia')).toEqual(named({ ...money, reason: 'paid-back' }))
 })
 

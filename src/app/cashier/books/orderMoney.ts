@@ -288,6 +288,7 @@ async function keepUncounted(
     .flatMap(({ takenElsewhere = [] }) => takenElsewhere)
     .filter(({ idpaymentmethod }) => money.some(row => row.idpaymentmethod === idpaymentmethod))
   const taken = sumByMethod([...money, ...takenEarlier.map(row => ({ ...row, amount: -row.amount }))])
+  if (taken.length === 0) return
   await keepOrder(taker.idcashiercontrol, asOrder(document), [], ({ settledElsewhere = [] }) => ({
     settledElsewhere: [...settledElsewhere, ...taken],
   }))
@@ -307,16 +308,17 @@ export async function keepCancelledSale(
     const cashier = document && payments.length > 0 ? await getOpenCashierControl(state) : null
     if (!document || !cashier) return
     const { idcashiercontrol } = cashier
-    const cash = payments
-      .filter(payment => payment.paymentmethod_type === 'cash' && !payment.id_customer_order)
-      .map(({ idpaymentmethod, total_payment }) => ({ idpaymentmethod, amount: total_payment }))
+    const paid = payments.filter(payment => !payment.id_customer_order)
+    const listMoney = (list: readonly DocumentPaymentRecord[]) =>
+      list.map(({ idpaymentmethod, total_payment }) => ({ idpaymentmethod, amount: total_payment }))
+    const cash = listMoney(paid.filter(payment => payment.paymentmethod_type === 'cash'))
     const addPaidBack = (order: Order, money: readonly Money[]) =>
       keepOrder(idcashiercontrol, order, [], ({ paidBack = [] }) => ({ paidBack: [...paidBack, ...money] }))
 
     if (!(await isOfShift(document, cashier, isOwnOnly(state)))) {
-      if (cash.length === 0) return
-      await addPaidBack(asOrder(document), cash)
-      await keepUncounted(state, [document, ...companions], cash)
+      if (cash.length > 0) await addPaidBack(asOrder(document), cash)
+      // Also the cards: their slips lie there, and the closing may be corrected and printed again.
+      await keepUncounted(state, [document, ...companions], listMoney(paid))
       return
     }
     const ids = documents.map(({ iddocument }) => iddocument)

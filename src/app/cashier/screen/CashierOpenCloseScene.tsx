@@ -134,7 +134,7 @@ export function CashierOpenCloseScene() {
 }
 
 const ORDER_MONEY_REASONS: Record<OrderMoneyReason, string> = {
-  taken: 'está na gaveta, mas conta no caixa que finalizar a venda.',
+  taken: 'está na gaveta, mas fora do total deste caixa.',
   counted: 'conta neste caixa, mas foi recebido em outro.',
   'paid-back': 'saiu desta gaveta para o cliente, mas foi recebido em outro caixa.',
 }

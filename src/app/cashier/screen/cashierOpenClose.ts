@@ -14,7 +14,7 @@ import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { readSavedSale } from '@/sale/state/savedSale'
 import type { CashierRow } from '@/type/CashierRow'
-import type { PaymentMethodRecord } from '@/type/database'
+import type { CashierControlRecord, PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 type SceneState = (typeof SceneCashierOpenClose)['initialState']
@@ -87,12 +87,17 @@ function loadCount(): AppThunk<Promise<void>> {
     const paymentMethodList = await listCashierRows(cashierOpened, getState().HelperSettings)
     const cashier = cashierOpened ? await getOpenCashierControl(getState()) : null
     const orderMoney = cashier ? await readOrderMoney(cashier.idcashiercontrol, readSavedSale()) : []
-    const otherOpenerName = cashier?.iduser === getLoggedUser()?.iduser ? '' : (cashier?.user_name ?? '')
+    const otherOpenerName = nameOtherOpener(cashier)
     dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList, orderMoney, otherOpenerName }))
     writeNativeLog(
       `event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`,
     )
   }
+}
+
+/** Empty for a cashier of the logged operator: another one's is not counted, or corrected, by mistake. */
+function nameOtherOpener(cashier: CashierControlRecord | null): string {
+  return cashier?.iduser === getLoggedUser()?.iduser ? '' : (cashier?.user_name ?? '')
 }
 
 async function listCashierRows(closing: boolean, settings: HelperSettings): Promise<CashierRow[]> {
@@ -131,6 +136,7 @@ function loadClosingCorrection(): AppThunk<Promise<void>> {
         correctionIdCashierControl: idcashiercontrol,
         correctionCloserIduser: cashier.iduser ?? null,
         correctionCloserName: cashier.user_name ?? '',
+        otherOpenerName: nameOtherOpener(cashier),
         observation: cashier.observation ?? '',
         paymentMethodList,
         orderMoney: await readOrderMoney(idcashiercontrol),

@@ -119,6 +119,7 @@ test('the correction takes the last closing of today, and adds the row of a meth
     opened: inHours(-30),
     closed,
     observation: 'Troco',
+    ...{ iduser: 'bia', user_name: 'Bia' },
   })
   const { dispatch, scene, dialog } = await openScene({ cashiercontrol: [cashier('yesterday', inHours(-25))] })
   const load = () => {
@@ -129,6 +130,8 @@ test('the correction takes the last closing of today, and adds the row of a meth
   expect([dialog().title, scene().pendingCorrection]).toEqual(['Nada para corrigir', false])
   await db.table('cashiercontrol').bulkAdd([cashier('a-late', today), cashier('b-early', new Date(Number(today) - 1))])
   await load()
+  // It may be somebody else's, where each operator has a cashier.
+  expect(scene().otherOpenerName).toBe('Bia')
   await dispatch(saveCashierOpenClose())
   expect(await db.cashiercontrolpaymentmethod.toArray()).toMatchObject([
     { idcashiercontrol: 'a-late', operation: 'close', amount: 0 },

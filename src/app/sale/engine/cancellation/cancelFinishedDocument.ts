@@ -194,7 +194,8 @@ function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument
     const stored = await db.documentpayment.where('iddocument').anyOf(iddocuments).filter(isTakenHere).toArray()
     // A payment of a budget may have gone back while it was billed.
     const payments = stored.filter(payment => payment.tef_reversal !== 'done')
-    await keepCancelledSale(getState(), group, payments)
+    // The cards of a sale have gone back by now, and are missing in the total of the shift that took them.
+    await keepCancelledSale(getState(), group, document.operation === 'budget' ? payments : stored)
     const deposit = await dispatch(giveDepositsBack(group, payments))
     const areCardsReversed = settings.tef.cancelPaymentOnCancelSale
     await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed, deposit }))
