@@ -64,7 +64,8 @@ export function readQuestion(): string {
   if (HelperValueGetter.visible && isOverWindow) return HelperValueGetter.title ?? ''
   if (status === 'MANAGING_CUSTOMER_ORDER' && SceneSale.customerOrderView !== 'list') return SceneSale.customerOrderView
   const isListing = status === 'MANAGING_PRESALE' && !SceneSale.preSaleListIsRead
-  const isWorking = SceneSale.loading || HelperLoading.show || isListing || status === 'MANAGING_TEF'
+  const isAskingOutside = isListing || ['MANAGING_TEF', 'VERIFYING_COVENANT_CPFCNPJ'].includes(status)
+  const isWorking = SceneSale.loading || HelperLoading.show || isAskingOutside
   return isWorking ? '' : status
 }
 

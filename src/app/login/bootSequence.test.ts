@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
+import { FAILED_UPDATE_KEY } from '@shell/channels'
 import { expect, test } from 'vitest'
+import { storage } from '@/core/storage'
 import { createAppStore } from '@/core/store'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { isRolledBack, runUpdateCommands } from './bootSequence'
+import { tellShellFailures } from './tellShellFailures'
 
 test('each data change is applied once and in order; a failed one waits for the next start', async () => {
   const { dispatch, getState } = createAppStore()
@@ -32,4 +35,18 @@ test('each data change is applied once and in order; a failed one waits for the 
 test('only a database that is behind the local storage went back in time', () => {
   expect([isRolledBack(0, 0), isRolledBack(1000, 999), isRolledBack(1000, 1000)]).toEqual([false, false, false])
   expect([isRolledBack(0, 1000), isRolledBack(999, 1000)]).toEqual([true, true])
+})
+
+test('a failed update is told until somebody has read it, also when the page is loaded anew', () => {
+  storage.setItem(FAILED_UPDATE_KEY, '9.9.9')
+  const start = () => {
+    const { dispatch, getState } = createAppStore()
+    dispatch(tellShellFailures())
+    return getState().HelperDialog.dialogs
+  }
+  start()
+  const [notice] = start()
+  expect(notice?.text).toContain('A versão 9.9.9 não foi instalada')
+  notice?.buttons[0]?.onClick?.()
+  expect(start()).toEqual([])
 })

@@ -21,34 +21,38 @@ export function tellShellFailures(): AppThunk {
 /** The shell wipes the data between two runs. Whoever asked for it must not take a half-wiped computer for a clean one. */
 function tellWipeFailure(): AppThunk {
   return dispatch => {
-    const failure = takeNote(WIPE_FAILURE_KEY)
+    const failure = storage.getItem(WIPE_FAILURE_KEY)
     if (failure === null) return
     reportError('high', 'terminal-storage', `Falha ao apagar todos os dados: ${failure}`)
     dispatch(
-      dialogShow({
-        title: 'Houve uma falha',
-        text: `Nem todos os dados deste computador foram apagados. Acione o suporte.<br><br>${escapeHtml(failure)}`,
-      }),
+      showNote(
+        WIPE_FAILURE_KEY,
+        'Houve uma falha',
+        `Nem todos os dados deste computador foram apagados. Acione o suporte.<br><br>${escapeHtml(failure)}`,
+      ),
     )
   }
 }
 
 function tellFailedUpdate(): AppThunk {
   return dispatch => {
-    const version = takeNote(FAILED_UPDATE_KEY)
+    const version = storage.getItem(FAILED_UPDATE_KEY)
     if (version === null) return
     reportError('medium', 'terminal-update', `A versão ${version} não foi instalada.`)
     dispatch(
-      dialogShow({
-        title: 'A atualização falhou',
-        text: `A versão ${escapeHtml(version)} não foi instalada, e o PDV continua na ${startRecord.version}. Se a falha se repetir, chame o suporte.`,
-      }),
+      showNote(
+        FAILED_UPDATE_KEY,
+        'A atualização falhou',
+        `A versão ${escapeHtml(version)} não foi instalada, e o PDV continua na ${startRecord.version}. Se a falha se repetir, chame o suporte.`,
+      ),
     )
   }
 }
 
-function takeNote(key: string): string | null {
-  const text = storage.getItem(key)
-  if (text !== null) storage.removeItem(key)
-  return text
-}
+/** Kept until somebody has read it: the page may be loaded anew while the terminal starts. */
+const showNote = (key: string, title: string, text: string): AppThunk =>
+  dialogShow({
+    title,
+    text,
+    buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter', onClick: () => storage.removeItem(key) }],
+  })
