@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -78,6 +79,31 @@ test('where operators change, each finds his own sales, and the first try of a s
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
   await dispatch(searchDocuments())
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['caio'])
+})
+
+test('the money of a budget can be given back after the store gave budgets up', async () => {
+  const documents = [
+    document({ iddocument: 'sale', document_number: 7 }),
+    document({ iddocument: 'unpaid', document_number: 8, operation: 'budget', total_received: 0 }),
+    document({
+      iddocument: 'paid',
+      document_number: 9,
+      operation: 'budget',
+      total_received: 30,
+      created: hoursAgo(90),
+    }),
+  ]
+  const { dispatch, sale } = await openTestSale({
+    settings: { budget: { active: true } },
+    records: { document: documents },
+  })
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+  await dispatch(searchDocuments())
+  expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['sale'])
+
+  await dispatch(saveSettings({ budget: { active: false } }))
+  await dispatch(searchDocuments())
+  expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['sale', 'paid'])
 })
 
 test('a Portal that does not answer has not said that the sale is missing', async () => {

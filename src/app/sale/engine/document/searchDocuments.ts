@@ -1,4 +1,5 @@
 import type { AppState, AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
@@ -66,7 +67,10 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       ? await searchOnPortal(text, limit).catch(onFailure)
       : await findDocuments({ ...(await describeSearch(state)), onTotalsRead }, text, limit)
     if (!found) return
-    if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) found.push(...(await findOtherStarted(found, text)))
+    if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) {
+      found.push(...keepOthers(await findStarted(), found, text))
+      found.push(...keepOthers(await findStrandedBudgets(state), found, text))
+    }
     if (isStale()) return
     const now = getState().SceneSale
     const selected = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]
@@ -82,15 +86,27 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
 }
 
 /**
- * The sales whose cancellation stopped halfway are listed too, however old, cancelled already or of a closed cashier. They
- * come last: whoever cancels the last sale without a look at the list must not cancel one that was given up long ago.
+ * These are listed too, however old, cancelled already or of a closed cashier. They come last: whoever cancels the last sale
+ * without a look at the list must not cancel one that was given up long ago.
  */
-async function findOtherStarted(found: readonly FoundDocument[], text: string): Promise<FoundDocument[]> {
+function keepOthers(others: readonly FoundDocument[], found: readonly FoundDocument[], text: string): FoundDocument[] {
   const listed = new Set(found.map(({ iddocument }) => iddocument))
-  return (await findStartedCancellations())
-    .flatMap(group => group.slice(0, 1))
+  return others
     .filter(({ iddocument }) => !listed.has(iddocument))
     .filter(({ document_number }) => String(document_number ?? '').startsWith(text))
+}
+
+/** The sales whose cancellation stopped halfway. */
+async function findStarted(): Promise<DocumentRecord[]> {
+  return (await findStartedCancellations()).flatMap(group => group.slice(0, 1))
+}
+
+/** A store that has given up budgets can no longer bill those that were paid: their money can only be given back. */
+async function findStrandedBudgets({ HelperSettings }: AppState): Promise<DocumentRecord[]> {
+  if (HelperSettings.budget.active) return []
+  const isPaid = (document: DocumentRecord) => isActiveDocument(document) && document.total_received > 0
+  const budgets = await db.document.where('operation').equals('budget').filter(isPaid).sortBy('created')
+  return budgets.reverse()
 }
 
 /** Null when a newer search took this one's place; throws when the Portal gives no answer. */
@@ -109,17 +125,19 @@ async function searchOnPortal(documentnumber: string, limit: number): Promise<Fo
   }
 }
 
+/** Without a number it is the first try of a sale that is still open: a power cut left it there. */
+const isActiveDocument = (document: DocumentRecord) => document.status === 'active' && isDocumentRegistered(document)
+
 async function describeSearch(state: AppState): Promise<DocumentSearch> {
   const since = dateLibrary(trustedNow()).subtract(MONTHS_BACK, 'month').toDate()
-  // Without a number it is the first try of a sale that is still open: a power cut left it there.
-  const isActive = (document: DocumentRecord) => document.status === 'active' && isDocumentRegistered(document)
   const isSale = (document: DocumentRecord) => document.operation === 'sale'
 
   switch (state.SceneSale.saleStatus) {
     case STATUS_SEARCHING_DOCUMENT_CANCELATION: {
       const isBudget = state.SceneSale.operation === OPERATION_BUDGET
       const operations = isBudget ? ['budget', 'service'] : ['sale', 'sale-return', 'service']
-      const isCancellable = (document: DocumentRecord) => isActive(document) && operations.includes(document.operation)
+      const isCancellable = (document: DocumentRecord) =>
+        isActiveDocument(document) && operations.includes(document.operation)
       const ofAnyCashier = { since, admits: isCancellable, ...(isBudget && { operations }) }
       if (!isCashierRuleActive(state)) return ofAnyCashier
       const { cashier } = state.HelperSettings
@@ -135,11 +153,11 @@ async function describeSearch(state: AppState): Promise<DocumentSearch> {
       return {
         since,
         operations: ['budget'],
-        admits: document => isActive(document) && document.operation === 'budget' && !document.id_service_order,
+        admits: document => isActiveDocument(document) && document.operation === 'budget' && !document.id_service_order,
       }
     case STATUS_SEARCHING_DOCUMENT_KITCHEN:
     case STATUS_SEARCHING_DOCUMENT_RETURN:
-      return { since, admits: document => isActive(document) && isSale(document) }
+      return { since, admits: document => isActiveDocument(document) && isSale(document) }
     case STATUS_SEARCHING_DOCUMENT_RELOAD:
       return { since, admits: isSale }
     default:
