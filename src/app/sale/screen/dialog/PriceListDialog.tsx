@@ -12,6 +12,8 @@ import { SALEMODEL_TRADITIONAL, STATUS_SELECTING_PRICE_LIST } from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
 
 const TITLE = 'Selecione a tabela de preço'
+/** What is in no list has the catalogue's price: also everything, when the store has withdrawn its last list. */
+const CATALOGUE: PriceListRecord = { idpricelist: '', name: 'Preço do cadastro', status: 'active' }
 
 /** Which price list the sale is made with; asked at its first product. */
 export function PriceListDialog() {
@@ -32,7 +34,9 @@ export function PriceListDialog() {
 
 function PriceLists() {
   const dispatch = useAppDispatch()
-  const priceLists = useActivePriceLists()
+  const activeLists = useActivePriceLists()
+  const hasNone = activeLists?.length === 0
+  const priceLists = hasNone ? [CATALOGUE] : activeLists
   const [current, setCurrent] = useState(0)
   const list = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
@@ -50,7 +54,7 @@ function PriceLists() {
   })
   return (
     <div ref={list} className="OptionList">
-      {priceLists?.length === 0 && <p>Nenhuma tabela de preço ativa. Cadastre uma no Portal e sincronize o caixa.</p>}
+      {hasNone && <p>Nenhuma tabela de preço ativa. Cadastre uma no Portal e sincronize o caixa.</p>}
       {priceLists?.map((priceList, index) => (
         <Button
           key={priceList.idpricelist}
