@@ -68,6 +68,7 @@ test('an iFood order rings, is confirmed, printed, and becomes one coupon', asyn
   await expect.poll(tickets, PATIENCE).toHaveLength(1)
   const lines = (await tickets())[0]?.lines ?? []
   expect(lines.join('\n')).toMatch(/PARA ENTREGAR.*\nDesconto +R\$ -10,00\n/s)
+  expect(lines.join('\n')).toContain('Entrega por: Entregador iFood')
   expect(lines).toContain(`${'Refrigerante lata'.padEnd(41)}R$ 4,50`)
   expect(await callsTo(`order/v1.0/orders/${id}/confirm`)).toHaveLength(1)
 

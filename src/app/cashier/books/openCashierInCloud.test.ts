@@ -168,6 +168,9 @@ test('a new computer with the same terminal number gets the shift back as it was
     { ...saleOf(2), ...uploaded },
   ])
   await db.paymentmethod.add({ idpaymentmethod: 'dinheiro', name: 'Dinheiro', type: 'cash', active: 1, cashieropen: 1 })
+  const yesterday = new Date('2026-03-01T11:00:00Z')
+  const closed = { created: yesterday, opened: yesterday, closed: yesterday, synchronization: 2 }
+  await db.cashiercontrol.add({ ...closed, idcashiercontrol: 'yesterday' })
   await change({ general: { terminalNumber: 4 } })
   expect((await dispatch(checkOpenCashierInCloud())).status).toBe('none')
   await change({ general: { terminalNumber: 3 } })

@@ -17,6 +17,11 @@ const CASES = [
     pixKey: '11.222.333/0001-81',
     code: '00020126360014BR.GOV.BCB.PIX011411222333000181520400005303986540518.905802BR5901N6001C62070503***6304E4D3',
   },
+  {
+    name: 'the check has four digits, whatever it begins with',
+    pixKey: 'caixa15@loja.com.br',
+    code: '00020126410014BR.GOV.BCB.PIX0119caixa15@loja.com.br520400005303986540518.905802BR5901N6001C62070503***63040DDE',
+  },
 ]
 for (const { name, pixKey, code } of CASES) {
   test(name, () => expect(buildPixStaticCode({ pixKey, amount: 18.9 })).toBe(code))

@@ -124,12 +124,18 @@ test('a card that its method does not allow holds the sale until somebody decide
   const { dispatch, getState } = await openCardSale('sitef')
   const method = { ...PIX, type: 'voucher', tefmodel: 'sitef', allowedcardbrands: 'Alelo' }
   const decision = dispatch(checkCardBrand(method, { card_institution_name: 'Visa' } as TefCardResult, 100))
-  const askRelease = async () => {
-    const find = () => getState().HelperDialog.dialogs[0]?.buttons.find(({ text }) => text.includes('Liberar'))
+  const press = async (text: string) => {
+    const find = () => getState().HelperDialog.dialogs[0]?.buttons.find(button => button.text.includes(text))
     await expect.poll(find).toBeTruthy()
-    const release = find()
+    const button = find()
     dispatch(dialogHide())
-    release?.onClick?.()
+    button?.onClick?.()
+  }
+  // Without a number, nothing can be given back.
+  await press('Desfazer pagamento')
+  await press('Tentar desfazer de novo')
+  const askRelease = async () => {
+    await press('Liberar')
     await expect.poll(() => getState().HelperAskPermission.visible).toBe(true)
   }
   storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_release_card_brand_mismatch: 0 }))

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
+import { sleep } from '@/helper/Function/sleep'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
@@ -30,6 +31,7 @@ import type { Portal } from '../../../../standins/portal'
 import { finalizeSale } from './finalizeSale'
 import { finishSaleEarly, nextFinalizeStatusEvent } from './postSale'
 import { readAhead } from './readAhead'
+import { withdrawFromPortal } from './withdrawFromPortal'
 
 const STORE: SettingsPatch = {
   store: { stateCode: '35', cnpj: '11.222.333/0001-81' },
@@ -76,7 +78,7 @@ test('a paid sale becomes one numbered document, and its change is shown', async
 
   // The next customer is already being served: what the sale owes to others is still settled, once.
   expect(onSuccess).not.toHaveBeenCalled()
-  await dispatch(finishSaleEarly())
+  await dispatch(finishSaleEarly({ isScanning: true }))
   expect(sale().productList).toEqual([])
   expect(onSuccess).toHaveBeenCalledTimes(1)
 })
@@ -345,6 +347,19 @@ test('a receipt by e-mail is of the sale just paid, not of a coupon printed agai
   await dispatch(sendReceiptByEmail())
   expect((await portal.calls('/send-email'))[0]?.fields.body).toContain('Produto rice')
   await expect.poll(() => sale().productList).toEqual([])
+})
+
+test.each([
+  { status: 404, told: 0 },
+  { status: 409, told: 1 },
+])('a document given up here, answered with $status by the Portal, is told $told times', async ({ status, told }) => {
+  const { dispatch, portal } = await openPaidSale({ settings: { fiscal: { active: true } } })
+  await portal.script({ path: '/fiscal/cancel', status, times: Number.POSITIVE_INFINITY })
+  await dispatch(withdrawFromPortal('lost'))
+  const readReports = async () =>
+    (await portal.calls('/logerror')).filter(({ fields }) => String(fields.errortext).includes('descartado no caixa'))
+  await sleep(50)
+  expect(await readReports()).toHaveLength(told)
 })
 
 test('a voucher for bottles that was used in part leaves a receipt for the rest', async () => {

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { createScanDetector } from '@/core/keyboard/scanDetector'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { enqueueScan } from '@/sale/item/enqueueScan'
+import { enterCode } from '@/sale/item/enterCode'
 import { isRepeatedScan, isScanQueueBusy } from '@/sale/item/scanQueue'
 import * as is from '@/type/sale'
 import { openKeyboard } from './keyboardFixture'
@@ -46,6 +47,16 @@ test('a clock that is set back makes no double read of the next unit', () => {
   const [now, anHourAgo] = [Date.now(), Date.now() - 3_600_000]
   const read = (time: number) => isRepeatedScan('101', 500, time)
   expect([now, now + 500, anHourAgo, anHourAgo + 100].map(read)).toEqual([false, true, false, true])
+})
+
+test('two units of a product are two, though both waited for the sale', async () => {
+  const { dispatch, lines } = await openKeyboard()
+  const now = Date.now()
+  for (const readAt of [now - 900, now - 300, now - 200]) {
+    dispatch(enterCode('101', { entrySource: 'scanner', readAt }))
+  }
+  await idle()
+  expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA', '1 x 4.5 REFRIGERANTE LATA'])
 })
 
 test('readings enter one after the other, in the order of the scanner', async () => {

@@ -162,6 +162,23 @@ test('a ticket waits for a printer that is off, which is told once; the other pr
   expect(papers).toEqual(['cozinha: Suco', 'bar: Suco', 'bar: Vinho'])
 })
 
+test('a ticket that waited and may have come out is told, and never printed again by itself', async () => {
+  const print = vi.fn(() => {
+    throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
+  })
+  await becomeRemotePrinter(print)
+  await ask('printEscPos', { content: btoa('Pastel') })
+  await expect.poll(() => terminal.getState().HelperDialog.dialogs).toHaveLength(1)
+  print.mockClear()
+  print.mockImplementation(() => {
+    throw new Error('sem papel')
+  })
+  await expect.poll(() => terminal.dispatch(printKeptTickets()).then(() => print.mock.calls.length)).toBe(1)
+  await terminal.dispatch(printKeptTickets())
+  expect(print).toHaveBeenCalledTimes(1)
+  expect(JSON.stringify(terminal.getState().HelperDialog.dialogs)).toContain('pode não ter saído')
+})
+
 test('a Pedizap order is printed when it asks for that; a printer that fails does not fail it', async () => {
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
   const print = vi.fn<(job: { bytes: string }) => void>()

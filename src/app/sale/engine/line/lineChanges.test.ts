@@ -55,6 +55,14 @@ for (const { name, line, left, removed } of REDUCTIONS) {
   })
 }
 
+test('one unit more shares what the others were given', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  const given = { unit_discount: 1.5, total_discount: 3, unit_promotion: 3, total_promotion: 6 }
+  await fill({ productList: [makeLine({ quantity: 2, ...given })] })
+  await dispatch(increaseProductQuantity(0))
+  expect(sale().productList).toMatchObject([{ ...given, quantity: 3, unit_discount: 1, unit_promotion: 2 }])
+})
+
 test('a discount never outgrows a line that shrinks to nothing', async () => {
   const { dispatch, fill, sale } = await openTestSale()
   await fill({ productList: [makeLine({ quantity: 5, price: 2, total_discount: 8, unit_discount: 1.6 })] })
