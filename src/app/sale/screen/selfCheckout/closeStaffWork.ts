@@ -12,16 +12,24 @@ import { getStatusTraits } from '@/type/statuses'
 const GUEST_STATUSES = new Map<is.SaleStatus | null, is.SaleStatus>([
   [is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION, is.STATUS_WAITING_PRODUCT],
   [is.STATUS_VIEWING_DOCUMENT_RELOAD, is.STATUS_WAITING_PRODUCT],
+  [is.STATUS_CHOOSING_CANCELLATION_REASON, is.STATUS_WAITING_PRODUCT],
   [is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION, is.STATUS_WAITING_PRODUCT],
   [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE, is.STATUS_WAITING_PRODUCT],
   [is.STATUS_WAITING_SALE_DISCOUNT, is.STATUS_WAITING_PAYMENT_METHOD],
 ])
 
+/** Without a purchase of the guest's own, this is the copy of another one's receipt. */
+const RECEIPT_STATUSES: readonly (is.SaleStatus | null)[] = [
+  is.STATUS_WAITING_SCREEN_PRINTER,
+  is.STATUS_WAITING_CUSTOMER_EMAIL,
+]
+
 const isDocumentSearch = (status: is.SaleStatus | null) => getStatusTraits(status).asks === 'document'
 
 /** Whether something stands open that only an attendant may use. */
-export function isStaffAtWork({ SceneSale: { showingAdminMenu, saleStatus } }: AppState): boolean {
-  return showingAdminMenu || isDocumentSearch(saleStatus) || GUEST_STATUSES.has(saleStatus)
+export function isStaffAtWork({ SceneSale: { showingAdminMenu, saleStatus, idDocument } }: AppState): boolean {
+  const isCopy = !idDocument && RECEIPT_STATUSES.includes(saleStatus)
+  return showingAdminMenu || isDocumentSearch(saleStatus) || GUEST_STATUSES.has(saleStatus) || isCopy
 }
 
 /** The attendant has gone: the next guest must not cancel a sale, nor give himself a discount. */

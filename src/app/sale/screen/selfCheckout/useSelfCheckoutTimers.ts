@@ -9,12 +9,10 @@ import { defineSaleMemory } from '@/sale/state/saleMemory'
 import * as is from '@/type/sale'
 import { abandonSale, getAbandonSeconds } from './abandonSale'
 import { countActiveItems } from './activeItems'
-import { closeStaffWork, isStaffAtWork } from './closeStaffWork'
 
 const PRINT_MS = 20_000
 const EMAIL_MS = 60_000
 const FINALIZE_MS = 1000
-const STAFF_MS = 60_000
 /** The purchase is stored, and what may still be printed is asked. */
 const PRINT_STATUSES: ReadonlySet<is.SaleStatus> = new Set([
   is.STATUS_CONFIRMING_DOCUMENT_PRINT,
@@ -23,10 +21,7 @@ const PRINT_STATUSES: ReadonlySet<is.SaleStatus> = new Set([
   is.STATUS_WAITING_SCREEN_PRINTER,
 ])
 
-/**
- * What goes on when the guest doesn't: a sale left behind, an unanswered receipt, a paid sale that is not stored yet; and
- * what an attendant left open.
- */
+/** What goes on when the guest doesn't: a sale left behind, an unanswered receipt, a paid sale that is not stored yet. */
 export function useSelfCheckoutTimers() {
   const dispatch = useAppDispatch()
   const status = useAppState(state => state.SceneSale.saleStatus)
@@ -42,12 +37,6 @@ export function useSelfCheckoutTimers() {
     if (status !== is.STATUS_WAITING_CUSTOMER_EMAIL) return
     return watchIdleTime(EMAIL_MS, () => dispatch(resetSaleState()))
   }, [dispatch, status])
-
-  const isStaffOpen = useAppState(isStaffAtWork)
-  useEffect(() => {
-    if (!isStaffOpen) return
-    return watchIdleTime(STAFF_MS, () => dispatch(closeStaffWork()))
-  }, [dispatch, isStaffOpen])
 
   const paid = useAppState(({ SceneSale: sale }) => (sale.totalRemaining <= 0 ? sale.totalReceived : 0))
   useTimer(paid > 0 && status === is.STATUS_WAITING_PAYMENT_METHOD ? FINALIZE_MS : null, finalizePaidSale, paid)
