@@ -7,7 +7,8 @@ import { openTestSale } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
 import { AdminMenu } from './AdminMenu'
 
-const [WAITING, SEARCHING] = [is.STATUS_WAITING_PRODUCT, is.STATUS_SEARCHING_DOCUMENT_REPRINT]
+const WAITING = is.STATUS_WAITING_PRODUCT
+const SEARCHING = is.STATUS_SEARCHING_DOCUMENT_REPRINT
 
 test.each([
   [is.SALEMODEL_CATALOG, WAITING, false],

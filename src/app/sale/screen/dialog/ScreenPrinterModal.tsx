@@ -1,18 +1,22 @@
 import { useRef } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
+import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { scrollByKey } from '@/core/kit/scrollByKey'
 import { Text } from '@/core/kit/Text'
-import { useAppState } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import {
+  SALEMODEL_CATALOG,
   SALEMODEL_TRADITIONAL,
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
 
-/** A printout on screen instead of on paper. The keys of the sale close it. */
+/** A printout on screen instead of on paper. The keys of the sale close it, or the bar that offers them by touch. */
 export function ScreenPrinterModal() {
+  const dispatch = useAppDispatch()
   const isShown = useAppState(({ SceneSale: { saleStatus, lastSaleStatus }, HelperSettings }) => {
     if (saleStatus === STATUS_WAITING_SCREEN_PRINTER) return true
     return (
@@ -22,6 +26,9 @@ export function ScreenPrinterModal() {
     )
   })
   const content = useAppState(state => state.SceneSale.printerScreenContent)
+  // The menu on the table has neither keys nor bar.
+  const hasButton = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_CATALOG)
+  const close = () => dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))
   const paper = useRef<HTMLDivElement>(null)
   useKeys('button', (event, { owner, saleStatus, actions }) => {
     if (owner !== 'sale' || saleStatus !== STATUS_WAITING_SCREEN_PRINTER) return false
@@ -30,7 +37,14 @@ export function ScreenPrinterModal() {
     return scrollByKey(paper.current, event.key)
   })
   return (
-    <Modal show={isShown} label="Cupom" size="sm" className="ScreenPrinterModal" ownsKeyboard={false}>
+    <Modal
+      show={isShown}
+      label="Cupom"
+      size="sm"
+      className="ScreenPrinterModal"
+      ownsKeyboard={false}
+      footer={hasButton && <Button text="Fechar" icon="undo" size="lg" onClick={close} />}
+    >
       <div ref={paper} className="paper">
         <Text as="div">{typeof content === 'string' ? content : ''}</Text>
       </div>
