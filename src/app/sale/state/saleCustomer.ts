@@ -52,7 +52,8 @@ export function withNamedCustomer(sale: SceneSaleState, customer: NamedCustomer)
 
 /** The customer of a stored document that is sold again. */
 export function withDocumentCustomer(sale: SceneSaleState, document: DocumentRecord): SaleChange {
-  const { idcustomer, customer_reference: reference, customer_name: name, customer_cpf_cnpj: cpfcnpj } = document
+  const { idcustomer, customer_reference: reference, customer_name: name } = document
+  const cpfcnpj = document.customer_for_prices_only ? null : document.customer_cpf_cnpj
   return withNamedCustomer(sale, { idcustomer, reference, name, cpfcnpj })
 }
 
@@ -72,11 +73,6 @@ export function getPriceMember(sale: SceneSaleState): string | null {
   const { customerCpfCnpj, customerId, vipCustomer, vipCpfCnpj, availablePriceListIds, fidelityCpfCnpj } = sale
   if (customerCpfCnpj || customerId) return null
   return vipCustomer ? vipCpfCnpj : availablePriceListIds.length > 0 ? fidelityCpfCnpj : null
-}
-
-/** Whose number a budget keeps. Whoever was identified for his prices alone is to have them later, too. */
-export function getQuotedCpfCnpj(sale: SceneSaleState): string | null {
-  return sale.customerCpfCnpj || formatCpfCnpj(getPriceMember(sale)) || null
 }
 
 /** Whose name stands on the coupon: the buyer's own, else the one by which he is called. */

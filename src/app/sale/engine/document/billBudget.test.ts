@@ -233,7 +233,7 @@ test('a quoted wholesale price holds for as many units as earn it', async () => 
   expect(sale().totalFinal).toBe(200)
 })
 
-test('a VIP who was identified for his prices alone is on the budget, and billed as the VIP he is', async () => {
+test('a VIP who was identified for his prices alone is on the budget, and billed as the VIP he is, without his CPF', async () => {
   const { dispatch, fill, sale } = await openTestSale({
     settings: { vip: { active: true }, budget: { active: true }, fiscal: { active: false } },
     records: { product: [{ idproduct: 'rice', name: 'Arroz', active: 1, price: 10 }] },
@@ -246,5 +246,6 @@ test('a VIP who was identified for his prices alone is on the budget, and billed
   const [budget] = await db.document.toArray()
   await dispatch(resetSaleState())
   await dispatch(billBudget(budget))
-  expect(sale()).toMatchObject({ customerCpfCnpj: '248.153.602-94', vipCustomer: true, idVipMember: 'joana' })
+  expect(budget.customer_cpf_cnpj).toBe('248.153.602-94')
+  expect(sale()).toMatchObject({ customerCpfCnpj: null, vipCustomer: true, idVipMember: 'joana' })
 })

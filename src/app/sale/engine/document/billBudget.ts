@@ -86,7 +86,8 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
         saleStatus: STATUS_WAITING_PRODUCT,
       }),
     )
-    await dispatch(recallCustomerPrices())
+    const member = budget.customer_for_prices_only ? budget.customer_cpf_cnpj : null
+    await dispatch(recallCustomerPrices(false, member))
   }
 }
 
