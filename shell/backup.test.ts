@@ -8,8 +8,11 @@ import { createTestEnvironment, type TestEnvironment } from './testing/createTes
 import { createTestPage } from './testing/createTestPage'
 import { readFiles, writeFiles } from './testing/files'
 
-/** Decides over each copied file: an error code makes that copy fail. */
-const disk = vi.hoisted(() => ({ refuse: (_file: string): string | undefined => undefined }))
+/** Decides over each copied file: an error code makes that copy fail. Notes what a power cut can't take any more. */
+const disk = vi.hoisted(() => ({
+  refuse: (_file: string): string | undefined => undefined,
+  synced: new Set<string>(),
+}))
 vi.mock('node:fs/promises', async original => {
   const real = await original<typeof import('node:fs/promises')>()
   return {
@@ -18,6 +21,12 @@ vi.mock('node:fs/promises', async original => {
       const code = disk.refuse(String(copy[0]))
       if (code) throw Object.assign(new Error(code), { code })
       return real.copyFile(...copy)
+    },
+    open: async (...file: Parameters<typeof real.open>) => {
+      const handle = await real.open(...file)
+      const sync = handle.sync.bind(handle)
+      handle.sync = () => sync().then(() => void disk.synced.add(String(file[0])))
+      return handle
     },
   }
 })
@@ -90,7 +99,9 @@ for (const { locked, isSound } of [
     environment.time += 1
     await run.takeShutdownSnapshot()
     expect(snapshots()).toHaveLength(2)
-    expect(readSoundSnapshot(environment)).toBe(isSound ? `quenvar-${environment.time}` : null)
+    const newest = `quenvar-${environment.time}`
+    expect(readSoundSnapshot(environment)).toBe(isSound ? newest : null)
+    expect(disk.synced.has(path.join(backups, newest, 'IndexedDB', '000003.log'))).toBe(isSound)
   })
 }
 
