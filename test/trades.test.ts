@@ -276,6 +276,9 @@ test('six bottles come in, four pay for beer, two go back', async () => {
     await terminal.click('Ok')
   }
   await terminal.see('Não há produtos para devolução.')
+  // Another number is another receipt.
+  await terminal.type('3')
+  await terminal.reach('SceneRoutineReturnable', ({ productListOut }) => productListOut.length === 0)
   await terminal.click('Histórico')
   await terminal.see('-2')
   await terminal.click('Voltar')
