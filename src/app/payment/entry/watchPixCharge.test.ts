@@ -257,6 +257,7 @@ const FAILURES = [
     message: 'não tem chave Pix',
   },
   { answer: { body: { id: 1 } }, message: 'QR-Code não encontrado' },
+  { answer: { drop: true }, message: 'não respondeu. Verifique a internet' },
 ]
 test.for(FAILURES)('a charge fails with $message', async ({ token, answer, message }) => {
   const { portal, getState } = await openStore(token)
