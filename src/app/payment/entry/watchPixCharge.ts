@@ -17,7 +17,13 @@ import { cancelPixCharge, getPixChargeStatus } from '@/tef/pix/pixCharge'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { addPayment } from './addPayment'
-import { forgetOpenPixCharge, noteOpenPixCharge, type OpenPixCharge, readOpenPixCharges } from './openPixCharges'
+import {
+  forgetOpenPixCharge,
+  isPixChargeOpen,
+  noteOpenPixCharge,
+  type OpenPixCharge,
+  readOpenPixCharges,
+} from './openPixCharges'
 import { selectPaymentMethod } from './selectPaymentMethod'
 
 const POLL_MS = 2000
@@ -83,7 +89,7 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
       if (!isSameSale() || !(await dispatch(record))) dispatch(tellUnrecordedPix(asked, id))
       forgetOpenPixCharge(id)
       return
-    } while (performance.now() < until + LIFE_MS)
+    } while (performance.now() < until + LIFE_MS && isPixChargeOpen(id))
     watched.delete(id)
   }
 }
@@ -108,7 +114,7 @@ export function closeLeftPixCharges(pollMs = POLL_MS): AppThunk<Promise<void>> {
 function closeLeftPixCharge({ id, paymentValue }: OpenPixCharge, pollMs: number): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const start = performance.now()
-    while (performance.now() < start + LIFE_MS) {
+    while (performance.now() < start + LIFE_MS && isPixChargeOpen(id)) {
       const status = await getPixChargeStatus(getState(), id).catch(() => 'pending')
       if (status === 'approved') dispatch(tellUnrecordedPix({ paymentValue }, id))
       if (status !== 'pending') return forgetOpenPixCharge(id)
