@@ -5,6 +5,7 @@ import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { openCheckout } from './checkoutFixture'
@@ -56,6 +57,18 @@ test('a card that is being charged stays on the screen while the store chooses a
       saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
       paymentList: [{ value: 2 }],
     })
+})
+
+test.each<SettingsPatch>([
+  { presale: { active: true, keepOnlyPreSaleWorking: true } },
+  { general: { saleModel: is.SALEMODEL_CATEGORIZED } },
+])('an amount that is being typed stays while the store chooses another way of selling: %o', async settings => {
+  const { operate, rest, change, sale } = await openCheckout()
+  await operate('101 Enter F1 #credit 200')
+  await change(settings)
+  await rest()
+  await operate('Enter')
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [{ value: 2 }] })
 })
 
 test('a sale on a terminal that never received the ways to pay gets them while it waits for its payment', async () => {

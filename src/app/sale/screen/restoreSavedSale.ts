@@ -44,10 +44,9 @@ const PAYING_MODELS: readonly is.SaleModel[] = [
   is.SALEMODEL_SELFCHECKOUT,
 ]
 
-export function restoreSavedSale(): AppThunk {
+export function restoreSavedSale(saved = readSavedSale()): AppThunk {
   return (dispatch, getState) => {
     const { HelperSettings: settings } = getState()
-    const saved = readSavedSale()
     void recordSavedSaleFault(saved)
     if (saved && isStranded(saved, settings)) void dispatch(undoStrandedSale())
     else if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
@@ -64,7 +63,10 @@ export function restoreSavedSale(): AppThunk {
 export function restoreAfterCommands(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     for (let end = getSaleCommandsEnd(getState); end; end = getSaleCommandsEnd(getState)) await end
-    dispatch(restoreSavedSale())
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const isForGuests = settings.general.saleModel === is.SALEMODEL_SELFCHECKOUT
+    // What is typed is stored with the next step only. Without the amount, Enter would charge the whole sale.
+    dispatch(restoreSavedSale(isForGuests ? readSavedSale() : sale))
   }
 }
 
