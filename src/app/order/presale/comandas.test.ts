@@ -432,20 +432,32 @@ test.each([
   {
     what: 'another checkout takes a part',
     change: { payments: [makePayment({ value: 8, idcashiercontrol: 'other' })] },
-    text: /Outro caixa recebeu R\$ 8,00 da comanda 12/,
+    text: /^Outro caixa recebeu R\$ 8,00 da comanda 12[^,]*,[^,]*$/,
   },
-  { what: 'another checkout takes all', change: { deleted: true }, text: /uniu a comanda 12 .* cobrados duas vezes/ },
+  {
+    what: 'another checkout takes all',
+    change: { deleted: true },
+    text: /^Outro dispositivo encerrou ou uniu a comanda 12[^,]*cobrados duas vezes.$/,
+  },
   { what: 'nobody else does anything', change: {}, text: /^$/ },
 ])('a comanda is paid without the line, and $what: it is told when the line is back', async ({ change, text }) => {
-  const { portal, open, sale, dispatch, dialog } = await openRestaurant(OFFLINE)
+  const { portal, open, sale, dispatch, getState } = await openRestaurant(OFFLINE)
   await open('12')
   await portal.script({ path: '/presale/list', drop: true })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
   await expect.poll(() => portal.calls('/presale/list')).toHaveLength(1)
   await portal.records('presale', [{ idpresale: 'comanda-12', ...change }])
-  await dispatch(reconcileOfflinePresales())
-  await expect.poll(() => dialog()?.text ?? '').toMatch(text)
-  expect(await db.presale.count()).toBe(0)
+  await dispatch(resetSaleState())
+  // Its card is given to the next guest at the same moment.
+  await Promise.all([dispatch(reconcileOfflinePresales()), open('12')])
+  await expect
+    .poll(() =>
+      getState()
+        .HelperDialog.dialogs.map(dialog => dialog.text)
+        .join(),
+    )
+    .toMatch(text)
+  expect(await db.presale.where('reconcileStatus').equals(1).count()).toBe(0)
 })
 
 test('a comanda that its sale is closing is not reconciled as one paid without the line', async () => {

@@ -47,19 +47,27 @@ function reconcilePresales(limit: number): AppThunk<Promise<void>> {
   }
 }
 
-/** The presales that their sales are closing by themselves, with the ends of that. */
-const closing = new Map<string, Promise<void>>()
+/** The presales that are being closed at the Portal now, by their sales or here, with the ends of that. */
+const closing = new Map<string, Promise<unknown>>()
 
-/** Reconciled at the same time, a presale would seem to have been ended by another checkout. */
-export function noteClosing({ idpresale }: Pick<PreSaleRecord, 'idpresale'>, end: Promise<void>): void {
+/** Closed by two at the same time, a presale would seem to have been ended by another checkout. */
+export function noteClosing({ idpresale }: Pick<PreSaleRecord, 'idpresale'>, work: Promise<unknown>): void {
+  const end = work.catch(() => {}).finally(() => closing.delete(idpresale))
   closing.set(idpresale, end)
-  void end.finally(() => closing.delete(idpresale))
 }
 
 /** False when the Portal refuses it; throws without an answer. */
-export function reconcilePreSale({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Promise<boolean>> {
+export function reconcilePreSale(presale: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    await closing.get(idpresale)
+    for (let end = closing.get(presale.idpresale); end; end = closing.get(presale.idpresale)) await end
+    const work = dispatch(reconcile(presale))
+    noteClosing(presale, work)
+    return work
+  }
+}
+
+function reconcile({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Promise<boolean>> {
+  return async dispatch => {
     const presale = await db.presale.get(idpresale)
     if (!presale) return true
     if (!(await isKitchenTold(presale))) return false
