@@ -5,7 +5,9 @@ import { describePreSale } from '@/order/presale/loadPreSale'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { getUnsentLines } from './tableState'
 
@@ -29,7 +31,7 @@ export function takeTableReading(reading: TableReading): AppThunk<Promise<void>>
     const { preSale, items } = reading
     return dispatch(
       updateSaleReducer({
-        ...(items && describeBill(getState(), preSale, items)),
+        ...(items && describeBill(getState, preSale, items)),
         selectedPreSale: preSale,
         surchargeWaived: parsePortalFlag(preSale.surchargewaived),
         preSaleListForPayment: [preSale],
@@ -39,9 +41,17 @@ export function takeTableReading(reading: TableReading): AppThunk<Promise<void>>
   }
 }
 
-function describeBill(state: AppState, preSale: PreSale, items: PreSaleItems) {
+/** Nothing can be sent to a closed table: it waits here, off the bill, for the case that the table is opened again. */
+const getHeldLines = defineSaleMemory(() => ({ lines: [] as SaleProduct[] }))
+
+function describeBill(getState: () => AppState, preSale: PreSale, items: PreSaleItems) {
+  const state = getState()
   const { idpresale } = preSale
-  const unsent = getUnsentLines(state.SceneSale.productList)
+  const held = getHeldLines(getState)
+  const notSent = [...held.lines, ...getUnsentLines(state.SceneSale.productList)]
+  const isClosed = preSale.status === 'closed'
+  held.lines = isClosed ? notSent : []
+  const unsent = isClosed ? [] : notSent
   // A save whose answer was lost has left them at the Portal too.
   const unsentIds = new Set(unsent.map(line => line.internal_uuid))
   const sent = items.productList

@@ -114,6 +114,23 @@ test('the table follows the cashier: closed, open again, billed', async () => {
   expect(sale().productList).toEqual([])
 })
 
+test('what was never sent is on no closed bill, and still there when the cashier opens the table again', async () => {
+  const { sitDown, orderCan, changeTable, refreshUntil, dispatch, getState, sale, portal } = await openTablet()
+  await sitDown()
+  await orderCan()
+  await dispatch(requestTableService('service', 1))
+  await orderCan()
+  await changeTable({ status: 'closed' })
+  await refreshUntil(() => sale().selectedPreSale?.status).toBe('closed')
+  expect([getTableTotal(getState()), sale().productList.length]).toEqual([4.5, 1])
+  await dispatch(requestTableService('payment', 1))
+  expect((await portal.calls('/presale/service-request')).at(-1)).toMatchObject({ fields: { total: '4.5' } })
+
+  await changeTable({ status: 'open' })
+  await refreshUntil(() => sale().selectedPreSale?.status).toBe('open')
+  expect(getTableTotal(getState())).toBe(9)
+})
+
 test('a Portal that is away at the start is tried again, with one dialog in all', async () => {
   const { sitDown, portal, getState } = await openTablet()
   await portal.script({ path: '/presale/insert', times: 3, status: 503 })
