@@ -1,5 +1,5 @@
 import { parsePositiveNumber } from '@/helper/Function/numbers'
-import { takeReturnedPart } from '@/sale/engine/line/rescaleLine'
+import { rescaleLine, takeReturnedPart } from '@/sale/engine/line/rescaleLine'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { ReturnProduct } from '@/type/SceneSale'
 import { restoreDocumentLine } from './restoreDocumentLine'
@@ -32,4 +32,15 @@ export function restoreReturnLine({
       },
     }),
   }
+}
+
+/** A line of the return in another quantity: a share of what was paid, since that of a rounded share may be a cent off. */
+export function changeReturnedQuantity(
+  line: SaleProduct,
+  quantity: number,
+  soldLines: readonly ReturnProduct[],
+): SaleProduct {
+  const sold = soldLines.find(({ sequential }) => Number(sequential) === line.sequential_origin)
+  if (!sold) return rescaleLine(line, quantity)
+  return { ...restoreReturnLine({ ...sold, quantity }), internal_uuid: line.internal_uuid }
 }

@@ -240,18 +240,18 @@ test('what is scanned in a return comes back at what was paid, and not twice', a
 
 test('goods that stay with the customer leave their part of the delivery fee with him', async () => {
   const { dispatch, sale } = await openCounter()
-  const delivered = { ...LINE, quantity: 2, total_surcharge: 4, prorated_surcharge: 4, prorated_delivery_fee: 4 }
+  const fee = { total_surcharge: 4.8, prorated_surcharge: 4.8, prorated_delivery_fee: 4.8 }
+  const delivered = { ...LINE, quantity: 3, total_discount: 0.46, ...fee }
   await db.documentproduct.bulkAdd([delivered, { ...delivered, iddocumentproduct: '2', sequential: 2 }] as never)
   await dispatch(loadDocumentForReturn(SOLD))
-  dispatch(
-    updateSaleReducer({ productListForReturn: sale().productListForReturn.map(line => ({ ...line, selected: true })) }),
-  )
+  const productListForReturn = sale().productListForReturn.map(line => ({ ...line, quantity: 2, selected: true }))
+  dispatch(updateSaleReducer({ productListForReturn }))
   await dispatch(confirmProductsForReturn())
-  expect(sale().totalFinal).toBe(48)
+  expect(sale().totalFinal).toBe(45.78)
   await dispatch(cancelSaleItem(0, true, null, { iduser: 'sup' }))
-  await expect.poll(() => sale().totalFinal).toBe(24)
+  await expect.poll(() => sale().totalFinal).toBe(22.89)
   await dispatch(decreaseProductQuantity(1))
-  expect(sale().totalFinal).toBe(12)
+  expect(sale().totalFinal).toBe(11.45)
 })
 
 test('what came back in an earlier return is not paid back again, unless that one was cancelled', async () => {

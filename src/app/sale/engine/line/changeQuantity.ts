@@ -9,6 +9,7 @@ import { isFromServiceOrder, refuseServiceOrderItemChange } from '@/order/rules/
 import { isComboItem } from '@/payment/pricing/comboLines'
 import { checkItemLimits, getItemSurchargeForQuantity, isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { changeReturnedQuantity } from '@/sale/engine/document/restoreReturnLine'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { ReductionInfo } from '@/sale/item/confirmProductQuantity'
 import { findStockRefusal } from '@/sale/item/findStockRefusal'
@@ -85,7 +86,10 @@ export function decreaseProductQuantity(
         if (!permission) return
         removed = buildRemovedQuantityRecord(line, line.quantity, quantity, permission)
       }
-      await dispatch(storeLine(rescaleLine(line, quantity), removed))
+      const changed = line.sequential_origin
+        ? changeReturnedQuantity(line, quantity, sale.productListForReturn)
+        : rescaleLine(line, quantity)
+      await dispatch(storeLine(changed, removed))
     }
     playSound('productPlusMinus')
   })
