@@ -230,6 +230,19 @@ test('what another checkout has taken from a voucher is gone here, too', async (
   expect(await readVoucher()).toEqual([100, 'S'])
 })
 
+test('what another checkout gives back to a voucher is there again here, too', async () => {
+  const { portal, sale, begin, pay } = await openVoucherSale(30)
+  const payment = { iddocumentreturn: 'return', total_payment: 70 }
+  const other = { iddocument: 'other', operation: 'sale', status: 'active', documentpayment: [payment] }
+  await portal.records('document', [RETURN, other])
+  await pay()
+  expect(await readVoucher()).toEqual([100, 'S'])
+  await portal.records('documentcancellation', [{ iddocument: 'other' }])
+  await begin()
+  await pay()
+  expect(sale()).toMatchObject({ exchangeVoucherRemainder: { balance: 70, paymentValue: 30 } })
+})
+
 test("another checkout's voucher pays once, also before the Portal hears of the sale", async () => {
   const { dispatch, portal, sale, begin, pay } = await openVoucherSale(60)
   await portal.records('document', [RETURN])

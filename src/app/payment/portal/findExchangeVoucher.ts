@@ -4,7 +4,12 @@ import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { readPaymentsOnOtherPreSales } from '@/order/portal/readPaymentsOnOtherPreSales'
-import { describeVoucherUse, getUsedValue, withUnsentVoucherUse } from '@/payment/records/exchangeVoucherBalance'
+import {
+  describeVoucherUse,
+  getUsedValue,
+  sumOwnUse,
+  withUnsentVoucherUse,
+} from '@/payment/records/exchangeVoucherBalance'
 import { Amount, Figure, FilledText, readAnswer } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
@@ -34,10 +39,18 @@ export function findExchangeVoucher(documentNumber: string): AppThunk<Promise<Do
 
 /** The stored return with what other checkouts have taken from its voucher, too. Without the Portal what is known here counts. */
 export function refreshExchangeVoucher(stored: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     const search = findOnPortal(String(stored.document_number), { timeout: OTHER_CHECKOUTS_MS })
     const known = await dispatch(search).catch(() => null)
     if (known?.iddocument !== stored.iddocument) return stored
+    const isPaying = getState().SceneSale.paymentList.some(
+      ({ iddocumentreturn }) => iddocumentreturn === stored.iddocument,
+    )
+    const hasMoreHere = getUsedValue(stored) > getUsedValue(known)
+    // Another checkout may have given back what it had taken when the voucher was used here last.
+    const own = hasMoreHere && !isPaying ? await sumOwnUse(stored) : null
+    if (own !== null)
+      return { ...stored, ...describeVoucherUse(Math.max(own, getUsedValue(known)), stored.total_document) }
     return {
       ...stored,
       exchange_voucher_used: stored.exchange_voucher_used ?? known.exchange_voucher_used,

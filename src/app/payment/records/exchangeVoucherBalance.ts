@@ -39,6 +39,19 @@ export async function withUnsentVoucherUse(voucher: DocumentRecord): Promise<Doc
   return { ...voucher, ...describeVoucherUse(isClosed ? voucher.total_document : used, voucher.total_document) }
 }
 
+/** What the documents of this terminal took from the voucher of a return. Null once a rest went out in cash: no payment tells how much. */
+export async function sumOwnUse({ iddocument, created }: DocumentRecord): Promise<number | null> {
+  const payments = await db.documentpayment
+    .where('created')
+    .aboveOrEqual(created)
+    .filter(payment => payment.iddocumentreturn === iddocument && payment.tef_reversal !== 'done')
+    .toArray()
+  if (payments.some(({ exchange_voucher_closed }) => exchange_voucher_closed === 1)) return null
+  const documents = await db.document.bulkGet(payments.map(payment => payment.iddocument))
+  const paid = documents.map((document, index) => (document && isActive(document) ? payments[index] : undefined))
+  return sumBy(paid, payment => payment?.total_payment ?? 0)
+}
+
 /** In a transaction over `document` it is a part of that. */
 export async function giveVoucherBack(iddocument: string, amount: number): Promise<void> {
   const voucher = db.document.where('iddocument').equals(iddocument)
