@@ -469,6 +469,15 @@ test('a comanda that its sale is closing is not reconciled as one paid without t
   expect([await db.presale.count(), await audits()]).toEqual([0, []])
 })
 
+test('a budget that is billed on a comanda does not stay there, and open as well', async () => {
+  const { open, sale, fill, dispatch, productsOnPortal } = await openRestaurant()
+  await open('12')
+  await fill({ budgetOringinId: 'budget', productList: [...sale().productList, makeLine()] })
+  await dispatch(putPreSaleAway())
+  expect(sale().interactiveError).toContain('efetiva um orçamento')
+  expect([sale().productList.length, await productsOnPortal('12')]).toEqual([3, LINES_OF_TWELVE])
+})
+
 test('a waiting sale takes its lines to the Portal, and its card charge is no longer pending', async () => {
   const { sale, fill, dispatch, productsOnPortal } = await openRestaurant()
   markTefPendingReturned({ card_nsu: '77' } as TefCardResult)

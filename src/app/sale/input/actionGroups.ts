@@ -48,7 +48,8 @@ export function isHotkeyAvailable(action: KeyAction): boolean {
 
 /** A waiting sale is called up as a plain one: a return, a service order or a marketplace's order would be forgotten. */
 export function canBePutAside(sale: AppState['SceneSale']): boolean {
-  return sale.operation !== is.OPERATION_SALE_RETURN && sale.serviceOrder === null && !isMarketplaceSale(sale)
+  const isOfDocument = sale.operation === is.OPERATION_SALE_RETURN || sale.budgetOringinId !== null
+  return !isOfDocument && sale.serviceOrder === null && !isMarketplaceSale(sale)
 }
 
 function offerInStatus(state: AppState): Group[] {

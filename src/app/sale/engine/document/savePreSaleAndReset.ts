@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { PRESALETYPE_WAIT } from '@/type/sale'
 
 /** Saves the open presale, for the kitchen too where it prints now; the next sale starts only once it is saved. */
@@ -16,7 +17,14 @@ export function savePreSaleAndReset(): AppThunk<Promise<void>> {
 /** Leaves the open presale on the Portal, with what was paid of it, and starts a new sale. */
 export function putPreSaleAway(forcePrint = false): AppThunk<Promise<void>> {
   return runSaleCommand(
-    dispatch => dispatch(savePreSale(() => dispatch(resetSaleState()), forcePrint, { mustReachPortal: true })),
+    async (dispatch, getState) => {
+      if (getState().SceneSale.budgetOringinId) {
+        // The budget would stay open, and its customer's money would pay both.
+        const interactiveError = 'Esta venda efetiva um orçamento. Finalize-a ou cancele-a.'
+        return dispatch(updateSaleReducer({ interactiveError }))
+      }
+      await dispatch(savePreSale(() => dispatch(resetSaleState()), forcePrint, { mustReachPortal: true }))
+    },
     { joinAs: 'putPreSaleAway', locks: true },
   )
 }
