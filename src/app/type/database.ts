@@ -639,8 +639,8 @@ export interface PreSaleRecord {
   reconcileStatus: number
   /** The document that paid it. */
   consumedByDocument?: string | null
-  /** Its sale has told the Portal to delete it, perhaps without hearing the answer. */
-  isDeletionSent?: boolean
+  /** Its sale has ended it at the Portal, perhaps without hearing the answer, or has told that somebody else did. */
+  isEndKnown?: boolean
   productList?: object[] | null
   paymentList?: object[] | null
   /** How the last sale that saved it had found it: given up, that sale leaves it so. */

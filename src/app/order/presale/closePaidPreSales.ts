@@ -70,6 +70,7 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
     if (!(await dispatch(tellKitchen(preSale, billed.lines)))) return dispatch(notePortalIsSilent())
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown') return dispatch(notePortalIsSilent())
+    if (late === 'gone' || !late?.lines.length) await updateCachedPreSale(idpresale, { isEndKnown: true })
     if (late === 'gone' && wasClosedBefore) return
     if (late === 'gone') return void dispatch(warnOfSecondCharge(preSale))
     const isKept = late !== null && late.lines.length > 0
@@ -79,7 +80,6 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
         const data = { products: late.lines.map(withSerializedPizzaSnapshot), payments: late.payments }
         await postPreSaleChange('/presale/update', { idpresale, presaletype, lastUpdate: late.lastUpdate, data })
       } else {
-        await updateCachedPreSale(idpresale, { isDeletionSent: true })
         await postPreSaleChange('/presale/delete', { idpresale, presaletype })
       }
       await forgetCachedPreSale(idpresale)

@@ -599,14 +599,17 @@ test.each([
   { who: 'another checkout', ended: 'other-sale', text: /uniu a comanda 12 .* cobrados duas vezes/ },
   { who: 'this sale before a power cut', ended: 'document', text: undefined },
 ])('a comanda that was ended by $who', async ({ ended, text }) => {
-  const { portal, open, sale, dispatch, dialog } = await openRestaurant()
+  const { portal, open, sale, dispatch, dialog, getState } = await openRestaurant()
   await open('12')
   await portal.records('presale', [{ idpresale: 'comanda-12', deleted: true }])
   await db.presale.update('comanda-12', { consumedByDocument: ended })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
-  if (text) return expect.poll(() => dialog()?.text).toMatch(text)
-  await sleep(500)
-  expect(dialog()).toBeUndefined()
+  if (text) await expect.poll(() => dialog()?.text).toMatch(text)
+  else await sleep(500)
+  // Nothing is told twice.
+  await dispatch(reconcileOfflinePresales())
+  await sleep(100)
+  expect(getState().HelperDialog.dialogs).toHaveLength(text ? 1 : 0)
 })
 
 test('a line whose save lost its answer is charged, and does not stay in the comanda as well', async () => {

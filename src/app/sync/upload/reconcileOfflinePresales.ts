@@ -74,10 +74,11 @@ function reconcile({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Pr
     const paidElsewhere = await findPaymentsElsewhere(presale)
     const outcome = await closeAtPortal(presale)
     if (!outcome) return false
-    const { identificator, consumedByDocument: iddocument, isDeletionSent } = presale
+    const { identificator, consumedByDocument: iddocument, isEndKnown } = presale
     await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
     await db.presale.delete(idpresale)
-    if (outcome === 'not-found' && !isDeletionSent) void dispatch(warnOfSecondCharge(presale))
+    if (isEndKnown) return true
+    if (outcome === 'not-found') void dispatch(warnOfSecondCharge(presale))
     if (paidElsewhere.length > 0) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
     return true
   }
