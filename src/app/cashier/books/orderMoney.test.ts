@@ -208,7 +208,8 @@ test("an operator who cancels another's sale pays from his own drawer: both clos
   await dispatch(cancelFinishedDocument(document, null))
   const money = { name: `NFC-e ${document.document_number}`, amount: 50 }
   const slip = { ...money, idpaymentmethod: 'card', amount: 20, reason: 'taken' }
-  expect(await readOrderMoney('ana')).toEqual([...named({ ...money, reason: 'taken' }), slip])
+  const ofAna = (await readOrderMoney('ana')).sort((a, b) => b.amount - a.amount)
+  expect(ofAna).toEqual([...named({ ...money, reason: 'taken' }), slip])
   expect(await readOrderMoney('bia')).toEqual(named({ ...money, reason: 'paid-back' }))
 })
 
