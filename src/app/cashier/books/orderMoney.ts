@@ -6,7 +6,7 @@
 
 import type { AppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { getKnownOpenCashier, getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { groupBy } from '@/helper/Function/lists'
@@ -224,7 +224,7 @@ export async function keepTakenOver(
   document: DocumentRecord,
 ): Promise<void> {
   const named = paymentList.filter(payment => !payment.idpresale && payment.idcashiercontrol)
-  const cashier = named.length > 0 && isCounted(state, document) ? await getOpenCashierControl(state) : null
+  const cashier = named.length > 0 && isCounted(state, document) ? await getKnownOpenCashier(state) : null
   const elsewhere = named.filter(payment => payment.idcashiercontrol !== cashier?.idcashiercontrol)
   if (!cashier || elsewhere.length === 0) return
   const order = { ...asOrder(document), idpresale: saleKey }

@@ -4,7 +4,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
-import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { getKnownOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'
@@ -104,8 +104,8 @@ function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
       safeCallback(options.onError, new Error(interactiveError, { cause: error }))
       return false
     }
-    const isLast = checked.amounts.received >= getState().SceneSale.totalRemaining
-    const cashier = isLast ? null : await getOpenCashierControl(getState())
+    // The money is in the hand already, whatever the database says.
+    const cashier = await getKnownOpenCashier(getState()).catch(() => null)
     dispatch(recordPayment(checked, options, cashier?.idcashiercontrol))
     if (options.iddocumentreturn) await endVoucherUse()
     if (getState().SceneSale.totalRemaining === 0) {

@@ -1,4 +1,3 @@
-import { nameCashier } from '@/cashier/books/orderMoney'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -195,10 +194,7 @@ function giveUp(error: unknown, toStore: SaleToStore | undefined): AppThunk<Prom
 function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await abandonVerantisTransaction(getState().SceneSale.verantisTransaction)
-    const { paymentList: paid } = getState().SceneSale
-    // The next operator may finish it. The database itself may be what failed.
-    const paymentList = await nameCashier(getState(), paid).catch(() => paid)
-    dispatch(updateSaleReducer({ finalizeFailed: true, paymentList }))
+    dispatch(updateSaleReducer({ finalizeFailed: true }))
     if (!isSaleScene()) return
     dispatch(
       dialogShow({

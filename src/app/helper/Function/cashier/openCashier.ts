@@ -2,6 +2,7 @@ import { navigateTo } from '@/core/history'
 import { dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import type { CashierControlRecord, UserRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
@@ -36,6 +37,12 @@ export async function getOpenCashierControl(
   const isOpen = ({ opened, closed, iduser }: CashierControlRecord) =>
     Boolean(opened) && !closed && (!operator?.iduser || iduser === operator.iduser)
   return (await db.cashiercontrol.orderBy('opened').filter(isOpen).first()) ?? null
+}
+
+/** The same for every payment, without a look into the table at each: it is read anew once a cashier has changed. */
+export function getKnownOpenCashier(state: WithSettings): Promise<CashierControlRecord | null> {
+  const operator = state.HelperSettings.cashier?.enableOperatorChange ? getLoggedUser()?.iduser : ''
+  return readUntilChanged('openCashier', ['cashiercontrol'], () => getOpenCashierControl(state), operator)
 }
 
 export async function hasOpenCashier(state?: WithSettings, user?: Operator | null): Promise<boolean> {
