@@ -57,3 +57,28 @@ test('what the store has given up during the shift is still in its report', asyn
   expect(report).toMatch(/Devolucao: +R\$ 20,00\s+Total final: +R\$ 30,00/)
   expect(report).toMatch(/Resumo de orcamentos[\s\S]+Total final: +R\$ 70,00/)
 })
+
+test('each seller has the payments of what he sold', async () => {
+  const created = new Date()
+  const sell = (seller: string, total: number) => ({
+    document: {
+      ...{ iddocument: seller, created, status: 'active' as const, synchronization: 2 as const, operation: 'sale' },
+      ...{ iduserseller: seller, userseller_name: seller, total_document: total, total_gross: total },
+    },
+    payment: {
+      ...{ iddocumentpayment: seller, iddocument: seller, created, synchronization: 2 as const },
+      ...{ idpaymentmethod: 'pix', paymentmethod_name: 'Pix', total_payment: total, total_received: total },
+    },
+  })
+  const sales = [sell('Davi', 30), sell('Carla', 50)]
+  const { getState } = await openTestSale({
+    settings: { cashier: { active: true }, general: { activeSellerControl: true } },
+    records: {
+      cashiercontrol: [{ idcashiercontrol: 'shift', opened: new Date(0), created: new Date(0), iduser: 'ana' }],
+      document: sales.map(({ document }) => document),
+      documentpayment: sales.map(({ payment }) => payment),
+    },
+  })
+  const report = (await buildCashierReport(getState(), 'shift', { reportText: true })).join('').replace(/<.+?>/g, '')
+  expect(report).toMatch(/Carla\s+Pix: +R\$ 50,00\s+Total: +R\$ 50,00\s+Davi\s+Pix: +R\$ 30,00\s+Total: +R\$ 30,00/)
+})

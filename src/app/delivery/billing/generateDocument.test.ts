@@ -226,7 +226,8 @@ test.each([
   { daysAgo: 0, coupons: 1 },
   { daysAgo: 3, coupons: 0 },
 ])('a closing makes $coupons coupon(s) of an order of $daysAgo days ago that was looked up', async order => {
-  const { dispatch, portal, ifood } = await openTestMarketplace()
+  // The shop writes budgets too.
+  const { dispatch, portal, ifood } = await openTestMarketplace({ budget: { active: true } })
   const createdAt = new Date(Date.now() - order.daysAgo * 24 * 3_600_000).toISOString()
   const id = await portal.order('1003', { createdAt })
   await portal.orderEvent(id, { fullCode: 'CONCLUDED' })
@@ -234,7 +235,8 @@ test.each([
   await dispatch(searchIFoodOrderByKey(id))
   for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS)
     await dispatch(generatePendingDeliveryDocuments(descriptor, new Date(0)))
-  expect([await db.ifoodorder.count(), await db.document.count()]).toEqual([1, order.coupons])
+  const coupons = await db.document.where({ operation: 'sale' }).count()
+  expect([await db.ifoodorder.count(), coupons]).toEqual([1, order.coupons])
 })
 
 test('a closing without a line to the Portal leaves the 99Food orders alone after the first', async () => {

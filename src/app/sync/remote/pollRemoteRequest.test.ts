@@ -137,29 +137,32 @@ test('a printer that fails, and content that is no Base64, fail the request', as
 
 test('a ticket waits for a printer that is off, which is told once; the other printers go on', async () => {
   const papers: string[] = []
-  let isBarOff = true
+  const rooms: Record<string, string | undefined> = { '10.0.0.8': 'copa', '10.0.0.9': 'bar' }
+  let areOff = true
   await becomeRemotePrinter(({ address, bytes }) => {
-    const isBar = address === '10.0.0.9'
-    if (isBar && isBarOff) throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
-    papers.push(`${isBar ? 'bar' : 'cozinha'}: ${bytes.match(/\w+/)}`)
+    if (rooms[address] && areOff) throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
+    papers.push(`${rooms[address] ?? 'cozinha'}: ${bytes.match(/\w+/)}`)
   })
   for (const [text, address] of [
-    ['Suco', '10.0.0.9,localhost'],
+    ['Suco', '10.0.0.9,10.0.0.8,localhost'],
     ['Vinho', '10.0.0.9'],
   ] as const) {
     expect((await ask('printEscPos', { printer: { address }, content: btoa(text) })).status).toBe('failed')
   }
   expect(papers).toEqual(['cozinha: Suco'])
-  expect(terminal.getState().HelperDialog.dialogs).toMatchObject([{ text: expect.stringContaining('10.0.0.9') }])
+  expect(terminal.getState().HelperDialog.dialogs).toMatchObject([
+    { text: expect.stringContaining('10.0.0.9') },
+    { text: expect.stringContaining('10.0.0.8') },
+  ])
 
-  isBarOff = false
+  areOff = false
   await expect
     .poll(async () => {
       await terminal.dispatch(printKeptTickets())
       return (await terminal.portal.records('request')).map(({ status }) => status)
     })
     .toEqual(['completed', 'completed'])
-  expect(papers).toEqual(['cozinha: Suco', 'bar: Suco', 'bar: Vinho'])
+  expect(papers).toEqual(['cozinha: Suco', 'bar: Suco', 'copa: Suco', 'bar: Vinho'])
 })
 
 test('a ticket that waited and may have come out is told, and never printed again by itself', async () => {
