@@ -6,7 +6,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { SALEMODEL_CATALOG } from '@/type/sale'
+import { SALEMODEL_CATALOG, STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_COMPLEMENTS } from '@/type/sale'
 import { requestTableService } from './callWaiter'
 import { getTableTotal } from './tableState'
 import { watchTable } from './watchTable'
@@ -129,6 +129,16 @@ test('what was never sent is on no closed bill, and still there when the cashier
   await changeTable({ status: 'open' })
   await refreshUntil(() => sale().selectedPreSale?.status).toBe('open')
   expect(getTableTotal(getState())).toBe(9)
+})
+
+test('guests who leave with half an item on the screen leave nothing to the next ones', async () => {
+  const { sitDown, orderCan, changeTable, refreshUntil, fill, sale } = await openTablet()
+  await sitDown()
+  await orderCan()
+  await fill({ saleStatus: STATUS_WAITING_PRODUCT_COMPLEMENTS })
+  await changeTable({ presaletype: 'billed' })
+  await refreshUntil(() => sale().productList.length).toBe(0)
+  expect(sale().saleStatus).toBe(STATUS_WAITING_PRODUCT)
 })
 
 test('a Portal that is away at the start is tried again, with one dialog in all', async () => {

@@ -27,7 +27,10 @@ export function watchTable({ dispatch, getState, subscribe }: SaleStore): () => 
 
   const look = async () => {
     const known = getState().SceneSale.selectedPreSale
-    if (watch.isStopped || watch.isLooking || isEnteringItem(getState) || !(known || getFixedTable(getState()))) return
+    if (watch.isStopped || watch.isLooking || !(known || getFixedTable(getState()))) return
+    // Also while an item is entered the table may be billed. Everything else waits for the end of the entry.
+    const isOpenHere = known !== null && isAtFixedTable(getState())
+    if (isOpenHere ? getSaleCommandsEnd(getState) : isEnteringItem(getState)) return
     const { seating } = watch
     // A save that came in between knows better than this reading.
     const isStale = () => watch.isStopped || watch.seating !== seating || getState().SceneSale.selectedPreSale !== known
@@ -36,7 +39,8 @@ export function watchTable({ dispatch, getState, subscribe }: SaleStore): () => 
       if (known && !isAtFixedTable(getState())) return await dispatch(leaveTable())
       const reading = known ? await readTable(known) : await dispatch(openTable())
       watch.isFailureShown = false
-      if (!isStale() && !isEnteringItem(getState)) await dispatch(takeTableReading(reading))
+      const isBusy = reading === 'gone' ? getSaleCommandsEnd(getState) !== null : isEnteringItem(getState)
+      if (!isStale() && !isBusy) await dispatch(takeTableReading(reading))
     } catch (error) {
       if (known || watch.isFailureShown || isStale()) return logFailure('Falha ao ler a mesa:', error)
       watch.isFailureShown = true
