@@ -210,6 +210,7 @@ export class Terminal {
     const point = await waitFor(() => this.#findResting(text), PATIENCE_MS).catch(async () => {
       throw new Error(`Nada com o texto "${text}" na tela:\n${await this.text()}`)
     })
+    await this.look()
     await this.page.mouse.click(point.x, point.y)
   }
 

@@ -193,6 +193,53 @@ test('a sale is made by touch alone, from the category to the change', async () 
   expect(await terminal.rows('document')).toHaveLength(1)
 })
 
+test('a double touch opens a category and sells nothing in it; on a product it sells two', async () => {
+  const touchTwice = async (text: string) => {
+    const { x, y } = await fingers.find(text)
+    await terminal.page.touchscreen.tap(x, y)
+    await pause(120)
+    await terminal.page.touchscreen.tap(x, y)
+    await pause(400)
+  }
+  await touchTwice('Bebidas')
+  await terminal.see('Energético 250 ml')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  expect(await lines()).toEqual([])
+  await touch('Energético 250 ml')
+  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
+  await terminal.type('Ana')
+  await terminal.press('Enter')
+  await terminal.reachLines(1)
+  await touchTwice('Energético 250 ml')
+  await expect.poll(async () => (await lines()).reduce((sum, [quantity]) => sum + Number(quantity), 0)).toBe(3)
+})
+
+test('what opens by itself under a finger is not answered by it', async () => {
+  const ask = () =>
+    terminal.evaluate(() => {
+      const payload = {
+        dialogId: 'order',
+        title: 'Novo pedido',
+        buttons: [{ text: 'Aceitar' }],
+        hideOnButtonClick: true,
+      }
+      window.dispatch?.({ type: 'HELPER_DIALOG_PUSH', payload })
+    })
+  const isAsked = async () => (await terminal.state('HelperDialog')).dialogs.length > 0
+  await ask()
+  const { x, y } = await fingers.find('Aceitar')
+  await touch('Aceitar')
+  await expect.poll(isAsked).toBe(false)
+  await pause(700)
+  await ask()
+  await pause(60)
+  await terminal.page.touchscreen.tap(x, y)
+  await pause(400)
+  expect(await isAsked()).toBe(true)
+  await touch('Aceitar')
+  await expect.poll(isAsked).toBe(false)
+})
+
 test('none of the questions on the way passed for a screen without a way out', async () => {
   const reports = await terminal.portal.calls('/logerror')
   expect(reports.filter(({ fields }) => fields.errortype === 'sale-empty-actions')).toEqual([])

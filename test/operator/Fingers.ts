@@ -12,7 +12,7 @@ export class Fingers {
   constructor(private readonly getTerminal: () => Terminal) {}
 
   async touch(text: string, milliseconds = 50): Promise<void> {
-    const { x, y } = await this.#findPlace(text)
+    const { x, y } = await this.find(text)
     const finger = await this.getTerminal().page.touchscreen.touchStart(x, y)
     await pause(milliseconds)
     await finger.end()
@@ -20,7 +20,7 @@ export class Fingers {
 
   /** The finger comes down on the text and goes up the screen, with the tiles under it if they scroll. */
   async swipeFrom(text: string): Promise<void> {
-    const { x, y } = await this.#findPlace(text)
+    const { x, y } = await this.find(text)
     const finger = await this.getTerminal().page.touchscreen.touchStart(x, y)
     for (let step = 1; step <= 10; step += 1) {
       await finger.move(x, y - step * STEP_PX)
@@ -35,8 +35,9 @@ export class Fingers {
   }
 
   async touchElement(selector: string): Promise<void> {
-    const { page } = this.getTerminal()
-    const element = await page.waitForSelector(selector, { visible: true })
+    const terminal = this.getTerminal()
+    const element = await terminal.page.waitForSelector(selector, { visible: true })
+    await terminal.look()
     await element?.tap()
   }
 
@@ -63,15 +64,16 @@ export class Fingers {
    * Where the control stands once it rests: a dialog may still move, and a finger on tiles that roll only stops them.
    * Looking for it may scroll it into view.
    */
-  async #findPlace(text: string): Promise<{ x: number; y: number }> {
+  async find(text: string): Promise<{ x: number; y: number }> {
     const terminal = this.getTerminal()
     const scrollBefore = await this.readScroll()
     const before = await waitFor(() => terminal.evaluate(findControl, text), PATIENCE_MS).catch(async () => {
       throw new Error(`Nada com o texto "${text}" ao alcance do dedo:\n${await terminal.text()}`)
     })
+    await terminal.look()
     await pause(REST_MS)
     const place = await terminal.evaluate(findControl, text)
     const rests = place?.x === before.x && place.y === before.y && (await this.readScroll()) === scrollBefore
-    return place && rests ? place : this.#findPlace(text)
+    return place && rests ? place : this.find(text)
   }
 }

@@ -31,6 +31,7 @@ import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/
 import { NUMBER_ACTIONS, STEP_ACTIONS } from '@/type/hotkeyGroups'
 import type { KeyAction } from '@/type/keyActions'
 import { isBrowserKey } from './isBrowserKey'
+import { watchFinger } from './watchFinger'
 import { ASKED, type TypedText, watchHand } from './watchHand'
 import { watchScans } from './watchScans'
 
@@ -71,6 +72,9 @@ export interface KeyNote {
 
 /** Answers true when it acted. */
 export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefined
+
+/** Nobody lifts a finger because of what opened more recently. */
+const REACTION_MS = 200
 
 const notes = new WeakMap<Event, KeyNote>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()
@@ -189,6 +193,13 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     if (owner === 'field' || owner === 'sale' || owner === 'scene') shownAt.clear()
   }
 
+  /** A finger that is on its way can't be stopped any more. */
+  function isUnread(): boolean {
+    const state = store.getState()
+    const inFront = frontOf(ownerOf(state), state)
+    return inFront !== ASKED && performance.now() - (shownAt.get(inFront) ?? Number.NEGATIVE_INFINITY) < REACTION_MS
+  }
+
   function noteKey(event: Event) {
     // A field that takes a suggestion from its list hears of a key that nobody pressed, and that has no name.
     if (!(event instanceof KeyboardEvent)) return
@@ -284,6 +295,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     deliverLate: deliverHeldKey,
   } satisfies typeof road)
   const stopLooking = store.subscribe(lookAtFront)
+  const stopWatchingFinger = watchFinger(isUnread)
   window.addEventListener('pointerdown', hand.rest, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
@@ -292,6 +304,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   return () => {
     Object.assign(road, CLOSED_ROAD)
     stopLooking()
+    stopWatchingFinger()
     window.removeEventListener('pointerdown', hand.rest, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)

@@ -44,9 +44,10 @@ const PAYING_MODELS: readonly is.SaleModel[] = [
   is.SALEMODEL_SELFCHECKOUT,
 ]
 
-export function restoreSavedSale(saved = readSavedSale()): AppThunk {
+export function restoreSavedSale(sale?: SavedSale | null): AppThunk {
   return (dispatch, getState) => {
     const { HelperSettings: settings } = getState()
+    const saved = sale ?? readSavedSale()
     void recordSavedSaleFault(saved)
     if (saved && isStranded(saved, settings)) void dispatch(undoStrandedSale())
     else if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))

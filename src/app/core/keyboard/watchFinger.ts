@@ -1,0 +1,75 @@
+/**
+ * A touch counts for what its finger was aimed at.
+ *
+ * The second half of a double touch does nothing where the first one has changed what lies there, and what opens by itself
+ * takes no touch in its first moment.
+ */
+
+/** From one touch to the next, where the second is not aimed anew. */
+const DOUBLE_TOUCH_MS = 300
+const SAME_PLACE_PX = 30
+const CONTROLS = 'button, a, input, select, textarea, label, [role]'
+
+interface Aim {
+  x: number
+  y: number
+  time: number
+  control: Element | null
+  label: string
+}
+
+/** Its letters alone: an amount on it changes with each touch. */
+function readLabel(control: Element | null): string {
+  const label = control?.getAttribute('aria-label') ?? control?.getAttribute('title') ?? ''
+  return `${label}${control?.textContent ?? ''}`.replace(/[^\p{L}]/gu, '').toLowerCase()
+}
+
+const findControl = (hit: Element | null) => hit?.closest(CONTROLS) ?? hit
+
+/** The page may draw another thing into the same element, or the same thing anew. */
+function isStillThere({ x, y, control, label }: Aim): boolean {
+  const current = findControl(document.elementFromPoint(x, y))
+  const currentLabel = readLabel(current)
+  if (current === control) return currentLabel.includes(label) || label.includes(currentLabel)
+  return currentLabel === label && current?.className === control?.className
+}
+
+/** Keeps what nobody aimed at from everybody else. `isUnread` says that what is in front has only just opened by itself. */
+export function watchFinger(isUnread: () => boolean): () => void {
+  let last: Aim | null = null
+  let isBlind = false
+
+  function aim({ clientX: x, clientY: y, target }: PointerEvent): boolean {
+    const time = performance.now()
+    const isDouble =
+      last !== null && time - last.time < DOUBLE_TOUCH_MS && Math.hypot(x - last.x, y - last.y) < SAME_PLACE_PX
+    if (last && isDouble && !isStillThere(last)) {
+      // A third one is as blind as the second.
+      last.time = time
+      return false
+    }
+    const control = findControl(target instanceof Element ? target : null)
+    last = { x, y, time, control, label: readLabel(control) }
+    return !isUnread()
+  }
+
+  function press(event: PointerEvent) {
+    if (!event.isPrimary) return
+    isBlind = !aim(event)
+    if (isBlind) event.stopPropagation()
+  }
+
+  function click(event: MouseEvent) {
+    // That of a key was aimed at by no finger.
+    if (!isBlind || event.detail === 0) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+
+  window.addEventListener('pointerdown', press, { capture: true })
+  window.addEventListener('click', click, { capture: true })
+  return () => {
+    window.removeEventListener('pointerdown', press, { capture: true })
+    window.removeEventListener('click', click, { capture: true })
+  }
+}
