@@ -23,6 +23,9 @@ const SCREENSHOTS = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'screensho
 const PATIENCE_MS = 20_000
 /** What has just opened takes no key: nobody can have read it. */
 const READING_MS = 320
+/** From one touch to the next at the same place, where the second is aimed anew. */
+const AIMING_MS = 450
+const SAME_PLACE_PX = 35
 
 const DEMO_PASSWORDS: Record<string, string> = { ana: '1234', caio: '5555', sup: '9999' }
 
@@ -115,6 +118,7 @@ export class Terminal {
   readonly dataFolder: string
   readonly #keyboard = new Keyboard(() => this.page)
   #shell: ShellProcess | DeviceWindow | undefined
+  #lastTouch = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY }
 
   constructor(
     private options: TerminalOptions,
@@ -211,7 +215,16 @@ export class Terminal {
       throw new Error(`Nada com o texto "${text}" na tela:\n${await this.text()}`)
     })
     await this.look()
+    await this.aim(point)
     await this.page.mouse.click(point.x, point.y)
+  }
+
+  /** Sees what the last touch has changed, as a person does before touching the same place again. */
+  async aim(place: { x: number; y: number }): Promise<void> {
+    const { x, y, time } = this.#lastTouch
+    const isSamePlace = Math.hypot(place.x - x, place.y - y) < SAME_PLACE_PX
+    if (isSamePlace) await sleep(Math.max(0, AIMING_MS - (performance.now() - time)))
+    this.#lastTouch = { ...place, time: performance.now() }
   }
 
   /** A control that stands at the same place a picture later: the state may be ahead of what is drawn. */

@@ -13,6 +13,7 @@ export class Fingers {
 
   async touch(text: string, milliseconds = 50): Promise<void> {
     const { x, y } = await this.find(text)
+    await this.getTerminal().aim({ x, y })
     const finger = await this.getTerminal().page.touchscreen.touchStart(x, y)
     await pause(milliseconds)
     await finger.end()
@@ -38,6 +39,7 @@ export class Fingers {
     const terminal = this.getTerminal()
     const element = await terminal.page.waitForSelector(selector, { visible: true })
     await terminal.look()
+    if (element) await terminal.aim(await element.clickablePoint())
     await element?.tap()
   }
 

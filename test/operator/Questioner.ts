@@ -108,7 +108,10 @@ export class Questioner {
     for (const index of [0, 1, 2]) {
       // The first touch may close the on-screen keyboard: then the dialog moves.
       const point = (await terminal.evaluate(findPointsBeside))[index]
-      if (point) await terminal.page.touchscreen.tap(point.x, point.y)
+      if (point) {
+        await terminal.aim(point)
+        await terminal.page.touchscreen.tap(point.x, point.y)
+      }
       await sleep(60)
     }
     expect(await this.#readAll(), `${asks}: a touch beside it`).toEqual(before)
