@@ -51,8 +51,10 @@ function takeInstallments(onSuccess: () => unknown): AppThunk<Promise<void>> {
       return dispatch(usesStaticPix() ? showStaticPix() : chargeCard(method))
     }
     const payer = getPendingPayer(getState)
+    // Empty for a customer who is known by a code of letters.
+    const isPayerKnown = payer.customer_cpf_cnpj !== undefined
     // A restart has forgotten who buys on account: nobody would owe it.
-    if (method.type === 'covenant' && !payer.customer_cpf_cnpj) return dispatch(askPaymentCustomerCpfCnpj())
+    if (method.type === 'covenant' && !isPayerKnown) return dispatch(askPaymentCustomerCpfCnpj())
     await dispatch(addPayment(payer))
 
     /** The store's own Pix key stands in for the card while there is no network, or always. */

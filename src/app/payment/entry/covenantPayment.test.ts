@@ -115,6 +115,16 @@ test('the payer outlasts the question of the installments', async () => {
   expect(sale().paymentList).toMatchObject([{ customer_name: 'Joana Alves' }])
 })
 
+test('whoever is known by a code of letters, and has no CPF, pays in installments, too', async () => {
+  const { dispatch, sale, answer, portal } = await openPayment(90, { installments: 3 })
+  const customer = { idcustomer: 'padaria', name: 'Padaria', covenantactive: true, covenantlimit: 500 }
+  await portal.script({ path: '/customer/covenant', times: 1, body: { customer } })
+  await dispatch(confirmCovenantCpfCnpj('PADARIA'))
+  await answer('Confirmar pagamento')
+  await dispatch(confirmPaymentInstallments())
+  expect(sale().paymentList).toMatchObject([{ idcustomer: 'padaria' }])
+})
+
 test('after a restart the question of the installments asks again who pays', async () => {
   const { dispatch, getState, sale, answer } = await openPayment(90, { installments: 3 })
   await dispatch(confirmCovenantCpfCnpj(JOANA))

@@ -83,13 +83,18 @@ test('a stored sale is loaded at the prices of today, and without what its payme
       ...{ iddocumentproduct: 'wrapped', sequential: 3 },
       ...{ total_surcharge: 2.5, prorated_surcharge: 0, prorated_paymentmethod_surcharge: 0.5 },
     }),
+    // As the Portal gives back a sale of an older version.
+    line('burger', {
+      ...{ iddocumentproduct: 'untold', sequential: 4 },
+      ...{ total_surcharge: 0.5, prorated_surcharge: 0, prorated_paymentmethod_surcharge: null },
+    }),
   ]
   const { dispatch, sale } = await openTestSale({
     records: { product: [RICE, { ...RICE, idproduct: 'burger' }] as never, documentproduct: lines as never },
   })
   await dispatch(viewDocumentForReload(SOLD))
   await dispatch(reloadItemsIntoSale())
-  expect(sale()).toMatchObject({ totalFinal: 33, totalSurcharge: 3, totalDiscount: 0 })
+  expect(sale()).toMatchObject({ totalFinal: 43, totalSurcharge: 3, totalDiscount: 0 })
 })
 
 test.each([

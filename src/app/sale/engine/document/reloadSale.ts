@@ -253,7 +253,8 @@ function repeatCancelledLine(line: SaleProduct): Partial<SaleEntry> {
 /** With its surcharges and those of the sale: what a method of payment added comes with the next payment. */
 function repeatStoredLine(line: Exclude<ReloadProduct, SaleProduct>): Partial<SaleEntry> {
   const { total_surcharge = 0, prorated_surcharge = 0, prorated_paymentmethod_surcharge: ofPayment } = line
-  const surcharge = ofPayment === undefined ? prorated_surcharge : roundDecimals(total_surcharge - ofPayment, 2)
+  const isTold = (ofPayment ?? null) !== null
+  const surcharge = isTold ? roundDecimals(total_surcharge - Number(ofPayment), 2) : prorated_surcharge
   return {
     ...(line.idproductcombo && repeatComboDiscount(getComboItemDiscount(line), line.quantity)),
     idproductcombo: line.idproductcombo ?? null,
