@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
+import { sumBy } from '@/helper/Function/lists'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { mergePreSales } from '@/order/presale/mergePreSales'
@@ -233,4 +234,32 @@ test('what an operator had taken for a sale that the next one finishes after a p
   const money = { name: `NFC-e ${document_number}`, amount: 20 }
   expect(await readOrderMoney('ana')).toEqual(named({ ...money, reason: 'taken' }))
   expect(await readOrderMoney('bia')).toEqual(named({ ...money, reason: 'counted' }))
+})
+
+test('a payment of two comandas is named once while their sale is open', async () => {
+  const { open, sale, dispatch, openShift } = await openCashierWithComandas()
+  await openShift('morning')
+  for (const number of ['7', '12']) await open(number)
+  await dispatch(goToPayment())
+  await dispatch(selectPaymentMethod(0))
+  await dispatch(addPayment({ paymentValue: 248 }))
+  expect(sale().paymentList).toMatchObject([{ value: 248, shares: [{}, {}] }])
+  const money = await readOrderMoney('morning', sale())
+  expect(sumBy(money, ({ amount }) => amount)).toBe(248)
+})
+
+test('what an operator was paid for a comanda that the next one finishes is named in both closings', async () => {
+  const { open, fill, dispatch } = await openCashierWithComandas()
+  await dispatch(saveSettings({ cashier: { enableOperatorChange: true } }))
+  for (const iduser of ['ana', 'bia']) {
+    await db.table('cashiercontrol').add({ idcashiercontrol: iduser, opened: new Date(), created: new Date(), iduser })
+  }
+  await open('12')
+  // Paid in full, and refused by the tax office: the comanda has not heard of it.
+  const paid = { idcashiercontrol: 'ana', idcashierpayment: 'payment', idpresale: 'comanda-12' }
+  await fill({ paymentList: [makePayment({ ...paid, value: 246.9 })] })
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), iduser: 'bia' }))
+  expect(await dispatch(finalizeSale())).toBe(true)
+  expect(await readOrderMoney('ana')).toEqual([{ ...kept, amount: 246.9, reason: 'taken' }])
+  expect(await readOrderMoney('bia')).toEqual([{ ...kept, amount: 246.9, reason: 'counted' }])
 })

@@ -12,7 +12,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { groupBy } from '@/helper/Function/lists'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { namePreSale } from '@/order/rules/getPreSaleWords'
-import { getPaymentsOf } from '@/order/rules/preSaleBill'
+import { dividePayment, getPaymentsOf } from '@/order/rules/preSaleBill'
 import { isActive } from '@/payment/records/documentKinds'
 import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { SavedSale } from '@/sale/state/savedSale'
@@ -131,6 +131,7 @@ async function listOpenPayments(idcashiercontrol: string, { idDocument, paymentL
   const noted = Object.values(await readOrders(idcashiercontrol)).flatMap(({ taken }) => taken)
   const ids = new Set(noted.map(({ idcashierpayment }) => idcashierpayment))
   return paymentList
+    .flatMap(dividePayment)
     .filter(payment => !idDocument && !payment.from_presale && payment.idcashiercontrol === idcashiercontrol)
     .filter(({ idcashierpayment }) => !ids.has(idcashierpayment))
     .map(payment => ({ ...asMoney(payment), idcashierpayment: payment.idcashierpayment }))
@@ -195,13 +196,16 @@ export async function keepFinishedOrders(
     payment => payment.idcashiercontrol && (payment.from_presale || payment.idcashiercontrol !== idcashiercontrol),
   )
   for (const order of orders) {
-    const payments = stored.filter(({ idpresale }) => idpresale === order.idpresale)
+    const payments = getPaymentsOf(stored, order.idpresale)
     const elsewhere = payments.filter(payment => payment.idcashiercontrol !== idcashiercontrol)
     const takenElsewhere = elsewhere.map(asMoney)
     const isKnown = order.idpresale in (await readOrders(idcashiercontrol))
     if (payments.length > 0 || isKnown) {
       await keepOrder(idcashiercontrol, order, payments, () => ({ iddocument, takenElsewhere }))
     }
+    // What came with the presale is noted there since it was saved.
+    const left = elsewhere.filter(payment => !payment.from_presale)
+    await keepSettledElsewhere(order, left)
   }
 }
 

@@ -4,7 +4,7 @@ import { sumBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
-import { getPaymentsOf, withoutPayments } from '@/order/rules/preSaleBill'
+import { dividePayment, withoutPayments } from '@/order/rules/preSaleBill'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SalePayment } from '@/type/SalePayment'
@@ -42,7 +42,7 @@ export function isPreSaleGone(preSale: PreSale): AppThunk<Promise<boolean>> {
 function leaveSavedPayments(isLeft: (preSale: PreSale) => AppThunk<Promise<boolean>>): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const sale = getState().SceneSale
-    const divided = sale.paymentList.map(payment => ({ payment, parts: divide(payment) }))
+    const divided = sale.paymentList.map(payment => ({ payment, parts: dividePayment(payment) }))
     const parts = divided.flatMap(({ parts }) => parts)
     const left = new Set<SalePayment>()
     for (const preSale of sale.preSaleListForPayment) {
@@ -60,9 +60,6 @@ function leaveSavedPayments(isLeft: (preSale: PreSale) => AppThunk<Promise<boole
     dispatch(updateSaleReducer({ paymentList }))
   }
 }
-
-const divide = (payment: SalePayment) =>
-  payment.shares?.flatMap(({ idpresale }) => getPaymentsOf([payment], idpresale)) ?? [payment]
 
 /** Those of this sale that the presale held when it was last written. */
 async function findSaved(parts: readonly SalePayment[], { idpresale }: PreSale): Promise<SalePayment[]> {

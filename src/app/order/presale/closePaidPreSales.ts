@@ -139,14 +139,16 @@ async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder
     const isComanda = type === PRESALETYPE_DEFAULT
     const read = lastRead.productList as SaleProduct[]
     const lines = isComanda ? findUnbilledLines(productList, read, billed.lines) : []
-    const isBilled = ({ idproduct }: SaleProduct) =>
-      billed.lines.some(line => line.idproduct === idproduct && !line.cancelled)
-    const removed = isComanda ? findUnbilledLines(read, productList).filter(isBilled) : []
+    // Neither what the sale has added nor what it took out itself, in a save whose answer was lost.
+    const known = [...productList, ...findUnbilledLines(billed.lines, read)]
+    const removed = isComanda ? findUnbilledLines(billed.lines, known) : []
     // One list lacks a payment whose save got no answer, the other one names what became change as paid no more.
     const [payments = []] = [lastRead.paymentList as SalePayment[] | null, billed.payments]
       .map(known => withoutPayments(paymentList, known ?? []))
       .sort((one, other) => one.length - other.length)
-    const returned = withoutPayments((lastRead.paymentList ?? []) as SalePayment[], paymentList)
+    const paidBefore = (lastRead.paymentList ?? []) as SalePayment[]
+    const counted = withoutPayments(paidBefore, withoutPayments(paidBefore, billed.payments))
+    const returned = withoutPayments(counted, paymentList)
     const isLate = lines.length + removed.length + payments.length + returned.length > 0
     return isLate ? { lines, removed, payments, returned, lastUpdate: getUpdateStamp(listed) } : null
   } catch (error) {

@@ -12,6 +12,7 @@ import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
+import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
@@ -440,7 +441,8 @@ test.each([
     text: /^Outro dispositivo encerrou ou uniu a comanda 12[^,]*cobrados duas vezes.$/,
   },
   { what: 'nobody else does anything', change: {}, text: /^$/ },
-])('a comanda is paid without the line, and $what: it is told when the line is back', async ({ change, text }) => {
+  { what: 'only the answer of its closing is lost', change: {}, text: /^$/, lose: true },
+])('a comanda paid without the line, and $what: it is told when the line is back', async ({ change, text, lose }) => {
   const { portal, open, sale, dispatch, getState } = await openRestaurant(OFFLINE)
   await open('12')
   await portal.script({ path: '/presale/list', drop: true })
@@ -448,6 +450,7 @@ test.each([
   await expect.poll(() => portal.calls('/presale/list')).toHaveLength(1)
   await portal.records('presale', [{ idpresale: 'comanda-12', ...change }])
   await dispatch(resetSaleState())
+  if (lose) await portal.script({ path: '/presale/reconcile', lose })
   // Its card is given to the next guest at the same moment.
   await Promise.all([dispatch(reconcileOfflinePresales()), open('12')])
   await expect
@@ -620,6 +623,22 @@ test('a line whose save lost its answer is charged, and does not stay in the com
   await dispatch(savePreSale())
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
   await expect.poll(() => onPortal('12')).toBeUndefined()
+})
+
+test('what the cashier took out and gave back in a save that lost its answer is not told as done elsewhere', async () => {
+  const { portal, open, sale, fill, dispatch, onPortal, getState } = await openRestaurant(OFFLINE)
+  await open('12')
+  await fill({ paymentList: [makePayment({ value: 5, idpresale: 'comanda-12' })] })
+  await dispatch(savePreSale())
+  const [cans, ...others] = sale().productList
+  await fill({ productList: [{ ...(cans ?? makeLine()), quantity: 1 }, ...others], paymentList: [] })
+  await portal.script({ path: '/presale/update', lose: true })
+  await dispatch(savePreSale())
+  const told = getState().HelperDialog.dialogs.length
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => onPortal('12')).toBeUndefined()
+  await expect.poll(() => db.presale.count()).toBe(0)
+  expect(getState().HelperDialog.dialogs.slice(told)).toEqual([])
 })
 
 test('a waiver does not let the next save wipe what a waiter added before it', async () => {
@@ -1009,6 +1028,19 @@ test('a guest who was identified for his VIP prices alone has them when his coma
   await open('12')
   await dispatch(goToPayment())
   expect(sale()).toMatchObject({ totalFinal: 7, idVipMember: 'joana', customerCpfCnpj: null })
+})
+
+test('a guest whose prices were taken off his comanda does not get them back when it is opened again', async () => {
+  const { dispatch, open, sale } = await openRestaurant({ settings: { vip: { active: true } } })
+  await open('12')
+  await dispatch(confirmFidelityCpfCnpj('24815360294'))
+  await dispatch(putPreSaleAway())
+  await open('12')
+  expect(sale().idVipMember).toBe('joana')
+  await dispatch(setSaleCustomer(null))
+  await dispatch(putPreSaleAway())
+  await open('12')
+  expect(sale().idVipMember).toBeNull()
 })
 
 test('a guest whom the waiter identified for his prices has them at the cashier, and no CPF on his coupon', async () => {

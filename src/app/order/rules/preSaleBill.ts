@@ -58,6 +58,10 @@ export function getPaymentsOf(payments: readonly SalePayment[], idpresale: strin
   })
 }
 
+/** The parts of a payment that lie on several presales, else the payment itself. */
+export const dividePayment = (payment: SalePayment): SalePayment[] =>
+  payment.shares?.flatMap(({ idpresale }) => getPaymentsOf([payment], idpresale)) ?? [payment]
+
 /** What a payment takes off the bill, in cents: with what its method gave, and without what it took. */
 const getWorth = ({ value, paymentmethod_discount, paymentmethod_surcharge }: Partial<SalePayment>) =>
   toCents(value) + toCents(paymentmethod_discount) - toCents(paymentmethod_surcharge)

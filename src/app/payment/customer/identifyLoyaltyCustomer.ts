@@ -32,8 +32,15 @@ function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
   })
 }
 
-/** Takes the fidelity and VIP prices off the sale. */
-export const forgetLoyaltyCustomer = () => priceAs({ ...NO_FIDELITY, ...NO_VIP })
+/** Takes the fidelity and VIP prices off the sale, and off its comanda, which would bring them back. */
+export function forgetLoyaltyCustomer(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    await dispatch(priceAs({ ...NO_FIDELITY, ...NO_VIP }))
+    const { productList } = getState().SceneSale
+    if (!productList.some(line => line.presale_member)) return
+    dispatch(updateSaleReducer({ productList: productList.map(line => ({ ...line, presale_member: null })) }))
+  }
+}
 
 /** Prices the sale for this member of the fidelity club. The prices of another customer go, whatever the Portal answers. */
 export function lookUpFidelity(cpfCnpj: string): AppThunk<ReturnType<typeof fetchFidelity>> {

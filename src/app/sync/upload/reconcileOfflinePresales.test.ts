@@ -40,6 +40,13 @@ test('a presale that is gone there, or refused, does not hold back the others, n
   expect(audits.map(({ details }) => JSON.parse(details).outcome).sort()).toEqual(['closed', 'not-found'])
 })
 
+test('one whose items the Portal does not tell is closed all the same', async () => {
+  await payOffline('1', '2')
+  await terminal.portal.script({ path: '/presale/product/list', body: { time: '2025-03-10 14:05:09' } })
+  await terminal.dispatch(reconcileOfflinePresales())
+  expect(await remaining()).toEqual([])
+})
+
 test('one that was closed elsewhere as well leaves the list, and is told all the same', async () => {
   await payOffline('1')
   await mirrorPreSaleList([], { presaletype: 'default', prune: true })

@@ -9,7 +9,7 @@ import { sendKept } from '@/order/production/kitchenOrders'
 import { tellKitchenOfPreSale } from '@/order/production/tellKitchenOfPreSale'
 import { withoutPayments } from '@/order/rules/preSaleBill'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
-import { server } from '@/sync/client/PortalClient'
+import { isNetworkFailure, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { type SynchronizationStep, startStep } from '@/sync/runStep'
 import type { PreSaleRecord } from '@/type/database'
@@ -78,14 +78,15 @@ function reconcile({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Pr
     await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
     await db.presale.delete(idpresale)
     if (isEndKnown) return true
-    if (outcome === 'not-found') void dispatch(warnOfSecondCharge(presale))
-    if (paidElsewhere.length > 0) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
+    // One that was there a moment ago was ended by this call, whose first answer was lost.
+    if (outcome === 'not-found' && !paidElsewhere) void dispatch(warnOfSecondCharge(presale))
+    if (paidElsewhere?.length) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
     return true
   }
 }
 
-/** What the guests paid at other checkouts since this one last heard of the presale. */
-async function findPaymentsElsewhere(presale: PreSaleRecord): Promise<SalePayment[]> {
+/** What the guests paid at other checkouts since this one last heard of the presale; null when the Portal does not tell. */
+async function findPaymentsElsewhere(presale: PreSaleRecord): Promise<SalePayment[] | null> {
   try {
     const { paymentList } = await fetchPreSaleItems(presale, IN_BACKGROUND)
     const unknown = withoutPayments(paymentList, (presale.paymentList ?? []) as SalePayment[])
@@ -93,8 +94,8 @@ async function findPaymentsElsewhere(presale: PreSaleRecord): Promise<SalePaymen
     const own = new Set(await db.cashiercontrol.toCollection().primaryKeys())
     return unknown.filter(({ idcashiercontrol }) => idcashiercontrol && !own.has(idcashiercontrol))
   } catch (error) {
-    if (!getHttpStatus(error)) throw error
-    return []
+    if (isNetworkFailure(error)) throw error
+    return null
   }
 }
 
