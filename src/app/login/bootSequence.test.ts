@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { FAILED_UPDATE_KEY } from '@shell/channels'
 import { expect, test } from 'vitest'
+import { startRecord } from '@/core/shell'
 import { storage } from '@/core/storage'
 import { createAppStore } from '@/core/store'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -48,5 +49,9 @@ test('a failed update is told until somebody has read it, also when the page is 
   const [notice] = start()
   expect(notice?.text).toContain('A versão 9.9.9 não foi instalada')
   notice?.buttons[0]?.onClick?.()
+  expect(start()).toEqual([])
+
+  // The next night's try succeeded, and nobody had been there.
+  storage.setItem(FAILED_UPDATE_KEY, startRecord.version)
   expect(start()).toEqual([])
 })

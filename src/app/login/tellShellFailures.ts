@@ -38,6 +38,11 @@ function tellFailedUpdate(): AppThunk {
   return dispatch => {
     const version = storage.getItem(FAILED_UPDATE_KEY)
     if (version === null) return
+    // A later try may have succeeded before anybody read of the failure.
+    if (version.localeCompare(startRecord.version, 'pt-BR', { numeric: true }) <= 0) {
+      storage.removeItem(FAILED_UPDATE_KEY)
+      return
+    }
     reportError('medium', 'terminal-update', `A versão ${version} não foi instalada.`)
     dispatch(
       showNote(
