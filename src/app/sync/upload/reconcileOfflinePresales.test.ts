@@ -34,6 +34,7 @@ test('a presale that is gone there, or refused, does not hold back the others, n
   const order = { presaletype: 'default', needsConfirmation: true, newLines: [], lacksLines: false }
   await keepKitchenOrder({ iddocument: null, salePriority: false, preSale: { idpresale: '3', ...order } })
   await terminal.portal.script({ path: '/presale/notify-confirmation', status: 500 })
+  await terminal.portal.script({ path: '/presale/product/list', body: { time } })
   await terminal.dispatch(reconcileOfflinePresales())
   expect(await remaining()).toEqual(['2'])
   const audits = await terminal.db.suspiciousaction.toArray()

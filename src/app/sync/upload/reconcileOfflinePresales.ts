@@ -94,6 +94,7 @@ async function findPaymentsElsewhere(presale: PreSaleRecord): Promise<SalePaymen
     const own = new Set(await db.cashiercontrol.toCollection().primaryKeys())
     return unknown.filter(({ idcashiercontrol }) => idcashiercontrol && !own.has(idcashiercontrol))
   } catch (error) {
+    // An answer that can't be read must not keep the presale open for ever, and all others with it.
     if (isNetworkFailure(error)) throw error
     return null
   }
