@@ -214,6 +214,31 @@ test('a double touch opens a category and sells nothing in it; on a product it s
   await expect.poll(async () => (await lines()).reduce((sum, [quantity]) => sum + Number(quantity), 0)).toBe(3)
 })
 
+test('a double touch sells nothing either in a window that is slow to hear of it', async () => {
+  const before = await lines()
+  await touch('Bebidas') // back to the categories
+  await terminal.see('Hortifruti')
+  const { x, y } = await fingers.find('Bebidas')
+  await terminal.evaluate(() => {
+    const work = () => {
+      const end = performance.now() + 450
+      while (performance.now() < end);
+    }
+    document.addEventListener('pointerup', () => setTimeout(work), { once: true, capture: true })
+  })
+  const touchAt = async () => {
+    const finger = await terminal.page.touchscreen.touchStart(x, y)
+    await pause(35)
+    await finger.end()
+  }
+  const first = touchAt()
+  await pause(140)
+  await Promise.all([first, touchAt()])
+  await terminal.see('Energético 250 ml')
+  await pause(400)
+  expect(await lines()).toEqual(before)
+})
+
 test('what opens by itself under a finger is not answered by it', async () => {
   const ask = () =>
     terminal.evaluate(() => {

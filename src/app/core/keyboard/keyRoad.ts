@@ -194,10 +194,10 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   }
 
   /** A finger that is on its way can't be stopped any more. */
-  function isUnread(): boolean {
+  function isUnread(touchedAt: number): boolean {
     const state = store.getState()
     const inFront = frontOf(ownerOf(state), state)
-    return inFront !== ASKED && performance.now() - (shownAt.get(inFront) ?? Number.NEGATIVE_INFINITY) < REACTION_MS
+    return inFront !== ASKED && touchedAt - (shownAt.get(inFront) ?? Number.NEGATIVE_INFINITY) < REACTION_MS
   }
 
   function noteKey(event: Event) {

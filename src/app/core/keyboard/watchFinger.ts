@@ -35,12 +35,12 @@ function isStillThere({ x, y, control, label }: Aim): boolean {
 }
 
 /** Keeps what nobody aimed at from everybody else. `isUnread` says that what is in front has only just opened by itself. */
-export function watchFinger(isUnread: () => boolean): () => void {
+export function watchFinger(isUnread: (touchedAt: number) => boolean): () => void {
   let last: Aim | null = null
   let isBlind = false
 
-  function aim({ clientX: x, clientY: y, target }: PointerEvent): boolean {
-    const time = performance.now()
+  /** By the time of the touch itself: a window that was busy hears of it late. */
+  function aim({ clientX: x, clientY: y, target, timeStamp: time }: PointerEvent): boolean {
     const isDouble =
       last !== null && time - last.time < DOUBLE_TOUCH_MS && Math.hypot(x - last.x, y - last.y) < SAME_PLACE_PX
     if (last && isDouble && !isStillThere(last)) {
@@ -50,7 +50,7 @@ export function watchFinger(isUnread: () => boolean): () => void {
     }
     const control = findControl(target instanceof Element ? target : null)
     last = { x, y, time, control, label: readLabel(control) }
-    return !isUnread()
+    return !isUnread(time)
   }
 
   function press(event: PointerEvent) {
