@@ -53,8 +53,14 @@ const LATE = [
     ask: () => cancelTefTransaction(getState(), dispatch, { tefmodel: 'elgin', type: 'debit-card', card_nsu: '7' }),
   },
   { name: 'Pix without NSU', nsu: '', ask: () => startTefTransaction(getState(), dispatch, PIX, 9) },
+  {
+    name: 'refusal of a card',
+    nsu: '',
+    isTold: false,
+    ask: () => startTefTransaction(getState(), dispatch, { ...PIX, type: 'debit-card' }, 9),
+  },
 ]
-test.for(LATE)('a plugin that hangs is given up after a minute, and its late $name is told', async ({ nsu, ask }) => {
+test.for(LATE)('a plugin that hangs is given up after a minute: late $name', async ({ nsu, isTold = true, ask }) => {
   ANSWER.card_nsu = nsu
   let answer = () => {}
   hold.until = new Promise(resolve => {
@@ -72,7 +78,9 @@ test.for(LATE)('a plugin that hangs is given up after a minute, and its late $na
   await unanswered
   expect(getState().HelperLoading.show).toBe(false)
   answer()
-  await expect.poll(() => getState().HelperDialog.dialogs[0]?.text).toContain(`NSU ${nsu || '-'}`)
+  await vi.advanceTimersByTimeAsync(10)
+  const notice = getState().HelperDialog.dialogs[0]?.text ?? ''
+  expect(notice.includes(`NSU ${nsu || '-'}`)).toBe(isTold)
   dispatch(dialogHide())
   vi.useRealTimers()
 })

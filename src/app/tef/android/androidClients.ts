@@ -80,9 +80,9 @@ function createPluginClient({
     writeLocalLog(name, key, maskCardNumbers(text))
   }
   async function call(dispatch: AppDispatch, operation: 'startTransaction' | 'cancelTransaction', request: Fields) {
-    const isCharge = operation === 'startTransaction'
+    const isPix = operation === 'startTransaction' && request.paymentType === 'pix'
     if (logs !== 'nothing') write(`${operation}Android${logs === 'both' ? '-input' : ''}`, request)
-    const answer = asRecord(await awaitPlugin(dispatch, getNativePlugin(name)[operation](request), { isCharge }))
+    const answer = asRecord(await awaitPlugin(dispatch, getNativePlugin(name)[operation](request), { isPix }))
     const result = answer && hasExtra ? unpackExtra(answer) : answer
     if (logs === 'both') write(`${operation}Android-output`, result)
     return result as TefCardResult | undefined

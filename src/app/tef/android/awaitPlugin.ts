@@ -12,7 +12,7 @@ const POLL_MS = 500
 export async function awaitPlugin<Answer>(
   dispatch: AppDispatch,
   call: Promise<Answer>,
-  { isCharge = false } = {},
+  { isPix = false } = {},
 ): Promise<Answer> {
   const patience = watchPatience(dispatch, 'O TEF')
   let isAnswered = false
@@ -24,7 +24,7 @@ export async function awaitPlugin<Answer>(
       await sleep(POLL_MS)
       if (isAnswered) return end as Promise<never>
     }
-    void end.then(tellLateCharge(dispatch, isCharge), () => {})
+    void end.then(tellLateCharge(dispatch, isPix), () => {})
     throw new UnansweredError('O TEF não respondeu.')
   }
   try {
@@ -35,9 +35,9 @@ export async function awaitPlugin<Answer>(
 }
 
 /** The sale has gone on without it, perhaps to another card. */
-const tellLateCharge = (dispatch: AppDispatch, isCharge: boolean) => (answer: unknown) => {
-  // A Pix may have no NSU.
-  const nsu = (answer as TefCardResult | null)?.card_nsu || (isCharge && answer ? '-' : '')
+const tellLateCharge = (dispatch: AppDispatch, isPix: boolean) => (answer: unknown) => {
+  // A Pix may have no NSU; a card without one was refused.
+  const nsu = (answer as TefCardResult | null)?.card_nsu || (isPix && answer ? '-' : '')
   if (!nsu) return
   reportError('high', 'tef', `O TEF respondeu depois da desistência. NSU: ${nsu}`)
   dispatch(
