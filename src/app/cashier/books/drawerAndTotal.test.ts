@@ -54,6 +54,7 @@ async function openDrawers(mergeSaleAndBudget: boolean) {
     sellsUnknown: price => fill({ operation: OPERATION_SALE, productList: [makeLine({ price, idproduct: 'ghost' })] }),
     mends: () => fill({ ...sale(), productList: sale().productList.map(line => ({ ...line, idproduct: 'rice' })) }),
     opensComanda: () => open('12'),
+    quotes: price => fill({ operation: OPERATION_BUDGET, productList: [makeLine({ price })] }),
     putsAway: () => dispatch(putPreSaleAway()),
     takes: pay,
     finishes: () => (sale().totalRemaining > 0 ? pay(0) : dispatch(finalizeSale())),
@@ -129,6 +130,14 @@ const CASES: { name: string; steps: string[]; mergeSaleAndBudget?: boolean }[] =
       'ana opensComanda',
       'ana finishes = 140',
     ]),
+  },
+  {
+    name: 'a budget that two operators were paid for is billed',
+    steps: ['ana quotes 50', 'ana takes 20 = 20', 'bia finishes = 30', 'bia bills', 'bia finishes'],
+  },
+  {
+    name: 'and so is one that is cancelled',
+    steps: ['ana quotes 50', 'ana takes 20 = 20', 'bia finishes = 30', 'bia cancelsDocument = -20'],
   },
   {
     name: 'a third operator cancels a sale that two had been paid for',

@@ -248,11 +248,18 @@ export async function keepBudgetMoney(
   const cashier = billed || isUncounted ? await getOpenCashierControl(state) : null
   if (!cashier) return
   const { idcashiercontrol } = cashier
-  if (isUncounted) await keepOrder(idcashiercontrol, asOrder(document), [], () => ({ taken: paymentList.map(asMoney) }))
+  if (isUncounted) {
+    // The operator before may have begun it.
+    const isElsewhere = ({ idcashiercontrol: taker }: SalePayment) => Boolean(taker) && taker !== idcashiercontrol
+    const elsewhere = paymentList.filter(isElsewhere)
+    const taken = paymentList.filter(payment => !isElsewhere(payment)).map(asMoney)
+    await keepOrder(idcashiercontrol, asOrder(document), [], () => ({ taken, takenElsewhere: elsewhere.map(asMoney) }))
+    await keepSettledElsewhere(asOrder(document), elsewhere)
+  }
   const paid = paymentList.filter(payment => billed && payment.iddocument === billed.iddocument).map(asMoney)
   if (!billed || paid.length === 0) return
   const isOwn = await isOfShift(billed, cashier, isOwnOnly(state))
-  const finished = { iddocument: document.iddocument, takenElsewhere: isOwn ? [] : paid }
+  const finished = { iddocument: document.iddocument, ...(!isOwn && { takenElsewhere: paid }) }
   await keepOrder(idcashiercontrol, asOrder(billed), [], () => finished)
   if (!isOwn) await keepUncounted(state, [billed], paid)
 }
@@ -332,7 +339,7 @@ export async function keepCancelledSale(
       if (ids.includes(idpresale)) {
         await keepOrder(idcashiercontrol, { idpresale, name: order.name }, [], () => ({ taken: [] }))
       }
-      if (!order.iddocument || !ids.includes(order.iddocument)) continue
+      if (!ids.includes(order.iddocument ?? idpresale)) continue
       await addPaidBack({ idpresale, name: order.name }, (order.takenElsewhere ?? []).filter(isCash))
     }
   } catch (error) {
