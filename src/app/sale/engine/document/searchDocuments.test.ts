@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -104,6 +106,17 @@ test('the money of a budget can be given back after the store gave budgets up', 
   await dispatch(saveSettings({ budget: { active: false } }))
   await dispatch(searchDocuments())
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['sale', 'paid'])
+})
+
+test('and so it can where budgets count as sales, whose cancellation is bound to their shift', async () => {
+  const old = { iddocument: 'paid', document_number: 9, operation: 'budget', total_received: 30, created: hoursAgo(90) }
+  const opened = hoursAgo(1)
+  const { dispatch } = await openTestSale({
+    settings: { budget: { active: false }, cashier: { active: true, activePortal: true, mergeSaleAndBudget: true } },
+    records: { document: [document(old)], cashiercontrol: [{ idcashiercontrol: 'now', iduser: 'ana', opened }] },
+  })
+  await dispatch(cancelFinishedDocument(document(old) as DocumentRecord, null))
+  expect((await db.document.get('paid'))?.status).toBe('cancelled')
 })
 
 test('a Portal that does not answer has not said that the sale is missing', async () => {
