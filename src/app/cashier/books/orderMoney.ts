@@ -137,10 +137,14 @@ async function listOpenPayments(idcashiercontrol: string, { idDocument, paymentL
     .map(payment => ({ ...asMoney(payment), idcashierpayment: payment.idcashierpayment }))
 }
 
-/** Notes, once a cashier is closed, what it had taken for the sale that it leaves open. */
+/** Notes, once a cashier is closed, what it had taken for the sale that it leaves open. Never throws: the closing is stored. */
 export async function keepLeftSale(idcashiercontrol: string, sale: SavedSale | null): Promise<void> {
-  const taken = sale ? await listOpenPayments(idcashiercontrol, sale) : []
-  if (sale && taken.length > 0) await keepOrder(idcashiercontrol, asOpenOrder(sale), [], () => ({ taken }))
+  try {
+    const taken = sale ? await listOpenPayments(idcashiercontrol, sale) : []
+    if (sale && taken.length > 0) await keepOrder(idcashiercontrol, asOpenOrder(sale), [], () => ({ taken }))
+  } catch (error) {
+    reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
+  }
 }
 
 /** Notes in the cashiers that took these payments that another one has counted them, or given them back. */
