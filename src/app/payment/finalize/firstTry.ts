@@ -111,7 +111,11 @@ export function withdrawFirstTry(
 
 /** Nor does one that leaves the screen otherwise, such as a comanda that is put away: billed later, it gets another number. */
 export function leaveFirstTry(sale: SceneSaleState): AppThunk<Promise<void>> {
-  return withdrawFirstTry(sale, async () => isFinalizingSale() || (await isOfMarketplace(sale)))
+  return async dispatch => {
+    // Asked before anything is read: by then the document may be registered, and no first try any more.
+    if (isFinalizingSale()) return
+    await dispatch(withdrawFirstTry(sale, async () => isFinalizingSale() || (await isOfMarketplace(sale))))
+  }
 }
 
 /** An order of a marketplace is billed again under the identity of its first try. */
