@@ -171,6 +171,7 @@ test('a copy brings the ticked sections, and nothing once its dialog was left', 
   await askForCopy()
   expect((await workingCopy()).general).toEqual(before.general)
 
+  await terminal.look()
   for (const box of (await terminal.page.$$('.modal .form-check')).slice(2)) await box.click()
   await terminal.click('Confirmar cópia')
   await terminal.see('Configurações copiadas com sucesso!')
