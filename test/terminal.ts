@@ -24,7 +24,7 @@ const PATIENCE_MS = 20_000
 /** What has just opened takes no key: nobody can have read it. */
 const READING_MS = 320
 /** From one touch to the next at the same place, where the second is aimed anew. */
-const AIMING_MS = 450
+const AIMING_MS = 700
 const SAME_PLACE_PX = 35
 
 const DEMO_PASSWORDS: Record<string, string> = { ana: '1234', caio: '5555', sup: '9999' }
