@@ -42,8 +42,8 @@ interface CloseNotice {
 
 /**
  * What must be settled before the cashier is counted: delivery orders without a sale, cards that did not go back, a sale
- * with money in it, a customer's bill half paid, and sales that the cloud has not received. Each is asked about; who agrees to the last one counts.
- * `agreed` holds the texts that need no second answer.
+ * with money in it, a customer's bill half paid, and sales that the cloud has not received. Each is asked about; who
+ * agrees to the last one counts. `agreed` holds the texts that need no second answer.
  */
 export function checkBeforeCashierClose(agreed = new Set<string>()): AppThunk<Promise<void>> {
   return dispatch => dispatch(askNextNotice(dispatch(findNotices(agreed)), agreed))

@@ -123,7 +123,7 @@ export async function buildCashRefundReversal(
       operation: 'reinforcement',
       paymentMethod: { idpaymentmethod, name: paymentmethod_name },
       amount,
-      // By the number that the refund was booked with: the closing lists both.
+      // Under the number that the refund was booked with: the closing lists both movements.
       description: `Estorno ${String(booked).replace('Devolução', 'devolução')}`,
     },
   )

@@ -150,7 +150,7 @@ export async function keepLeftSale(idcashiercontrol: string, sale: SavedSale | n
 /** Notes in the cashiers that took these payments that another one has counted them, or given them back. */
 async function keepSettledElsewhere(order: Order, payments: readonly SalePayment[]): Promise<void> {
   for (const [taker = '', ofTaker] of groupBy(payments, ({ idcashiercontrol }) => idcashiercontrol)) {
-    // That of another checkout is kept there.
+    // What another checkout took is noted there.
     if (!(await db.cashiercontrol.get(taker))) continue
     const settled = new Set(ofTaker.map(({ idcashierpayment }) => idcashierpayment))
     await keepOrder(taker, order, ofTaker, ({ taken, settledElsewhere = [] }) => ({
@@ -207,7 +207,7 @@ export async function keepFinishedOrders(
     if (payments.length > 0 || isKnown) {
       await keepOrder(idcashiercontrol, order, payments, () => ({ iddocument, takenElsewhere }))
     }
-    // What came with the presale is noted there since it was saved.
+    // Payments that came with a presale were noted when it was saved.
     const left = elsewhere.filter(payment => !payment.from_presale)
     await keepSettledElsewhere(order, left)
   }
@@ -253,7 +253,7 @@ export async function keepBudgetMoney(
   if (!cashier) return
   const { idcashiercontrol } = cashier
   if (isUncounted) {
-    // The operator before may have begun it.
+    // The operator before may have begun the budget, and taken a part of its money.
     const isElsewhere = ({ idcashiercontrol: taker }: SalePayment) => Boolean(taker) && taker !== idcashiercontrol
     const elsewhere = paymentList.filter(isElsewhere)
     const taken = paymentList.filter(payment => !isElsewhere(payment)).map(asMoney)
@@ -287,7 +287,7 @@ export async function keepBudgetPaidBack(state: State, payment: SalePayment): Pr
   }
 }
 
-/** The cashier that took this money for a sale had it in its total, which now lacks it. */
+/** Notes this money in the cashier that took it for these documents: cancelled, they are missing in its total. */
 async function keepUncounted(
   state: State,
   documents: readonly [DocumentRecord, ...DocumentRecord[]],

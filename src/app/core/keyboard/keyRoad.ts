@@ -193,7 +193,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     if (owner === 'field' || owner === 'sale' || owner === 'scene') shownAt.clear()
   }
 
-  /** A finger that is on its way can't be stopped any more. */
+  /** Whether what is in front opened by itself while the finger was on its way already. */
   function isUnread(touchedAt: number): boolean {
     const state = store.getState()
     const inFront = frontOf(ownerOf(state), state)

@@ -18,7 +18,7 @@ interface Aim {
   label: string
 }
 
-/** Its letters alone: an amount on it changes with each touch. */
+/** The letters on a control, without its digits: an amount that it shows changes with each touch. */
 function readLabel(control: Element | null): string {
   const label = control?.getAttribute('aria-label') ?? control?.getAttribute('title') ?? ''
   return `${label}${control?.textContent ?? ''}`.replace(/[^\p{L}]/gu, '').toLowerCase()
@@ -34,7 +34,10 @@ function isStillThere({ x, y, control, label }: Aim): boolean {
   return currentLabel === label && current?.className === control?.className
 }
 
-/** Keeps what nobody aimed at from everybody else. `isUnread` says that what is in front has only just opened by itself. */
+/**
+ * Takes the effect from touches that were aimed at something else. `isUnread` says that what is in front has only just
+ * opened by itself. Answers how to stop.
+ */
 export function watchFinger(isUnread: (touchedAt: number) => boolean): () => void {
   let last: Aim | null = null
   let isBlind = false
@@ -60,7 +63,7 @@ export function watchFinger(isUnread: (touchedAt: number) => boolean): () => voi
   }
 
   function click(event: MouseEvent) {
-    // That of a key was aimed at by no finger.
+    // A key clicks, too: no finger has aimed that.
     if (!isBlind || event.detail === 0) return
     event.preventDefault()
     event.stopPropagation()

@@ -51,7 +51,7 @@ export function billFood99Order(
     try {
       if (!(await db.food99order.get(orderId))?.iddocument) claim = await claimDocument(food99, orderId, { force })
     } catch (error) {
-      // The Portal may have given it all the same.
+      // The Portal may have given the claim all the same.
       if (!isPortalMessage(error)) food99.unreleasedClaims.set(orderId, row)
       return refuse(explainSilence(food99, orderId, error))
     }

@@ -57,7 +57,7 @@ function needsReview(order: OrderRow): boolean {
   if ('idfood99order' in order) return false
   const detail = parseJsonOrDefault(order.detail, null)
   if (detail === null || detail.customerAdjustedItems === true) return true
-  // Looked up by its key, it may have its coupon from before this terminal knew it.
+  // An old order that was looked up by its key may have got its coupon before this terminal knew it.
   return Number(order.created) - Date.parse(String(detail.createdAt)) > DAY_MS
 }
 

@@ -52,7 +52,7 @@ export async function claimDocument(
   const ask = () => askPortal('/food99/order-document-claim', { orderId, force, documentId }, INVALID_ANSWER)
   const answer = v.safeParse(ClaimAnswer, await food99.inTurn(orderId, ask))
   if (!answer.success) throw new Error(INVALID_ANSWER)
-  // Its sale gives it back.
+  // From here on the sale of the order gives the claim back.
   if (answer.output.claimed) food99.unreleasedClaims.delete(orderId)
   return answer.output
 }
@@ -115,7 +115,7 @@ export function releaseSaleClaim(food99: Food99Integration, link: Food99SaleLink
   })
 }
 
-/** Gives back what the Portal did not hear of: it would keep the order from all other checkouts while this one is on. */
+/** Gives back the claims whose release the Portal did not hear of: no other checkout could bill their orders. */
 export async function retryReleases(food99: Food99Integration): Promise<void> {
   for (const link of [...food99.unreleasedClaims.values()]) {
     if (getOpenOrderId(food99) !== link.idfood99order) await releaseSaleClaim(food99, link)

@@ -24,7 +24,7 @@ export async function linkFood99Document(
   const row = documentId === undefined ? undefined : await db.food99order.get(orderId)
   if (!row || (row.iddocument ?? null) === documentId || (await isCancelledHere(documentId))) return false
   if (row.iddocument && !row.documentdevice) {
-    // Without one, the Portal has not heard of this terminal's coupon yet.
+    // The Portal names no document: it has not heard of this terminal's coupon yet.
     if (!documentId) return false
     const text = `Pedido ${orderId} da 99Food: o Portal informa o cupom ${documentId} (caixa ${documentDevice || 'desconhecido'}), mas este caixa tem o cupom ${row.iddocument} vinculado. Vínculo local mantido.`
     reportError('high', 'food99-order', text)

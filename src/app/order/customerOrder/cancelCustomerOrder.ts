@@ -69,12 +69,12 @@ const nameRequest = ({ idcustomerorder }: CustomerOrder) => `cancel ${idcustomer
 /** Throws when another checkout has cancelled the order since the list was read, or taken a deposit that would be lost. */
 function requireShownDeposit(order: CustomerOrder): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    // What an earlier try has sent may have cancelled it.
+    // An earlier try may have cancelled the order and lost the answer: then it is missing for that reason.
     if (isReferenceKept(nameRequest(order)) || (await findDepositRefundMovement(order.idcustomerorder))) return
     const open = await listCustomerOrders(order.code)
     const current = open.find(({ idcustomerorder }) => idcustomerorder === order.idcustomerorder)
     if (!current) throw new Error('Esta encomenda não está mais aberta.')
-    // One taken here may still be on its way to the Portal.
+    // A deposit taken here may still be on its way to the Portal.
     if (current.balance <= order.balance) return
     if (getState().SceneSale.customerOrderSelected === order) {
       dispatch(updateSaleReducer({ customerOrderSelected: current }))

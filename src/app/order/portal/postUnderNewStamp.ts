@@ -88,7 +88,10 @@ function isEqual<Row>(
   return Boolean(others) && sign(others as readonly Row[]) === sign(rows)
 }
 
-/** What was added here, and not one more of the same that a waiter brought: two beers would become one. */
+/**
+ * Whether the Portal has what was added here. One more of the same may be a waiter's: taken for this checkout's, two
+ * beers would become one.
+ */
 function holdsAddedLines(
   onPortal: readonly SaleProduct[],
   written: readonly SaleProduct[],

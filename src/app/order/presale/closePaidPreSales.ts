@@ -95,7 +95,7 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
   }
 }
 
-/** Once it is found to answer again, what was paid meanwhile is closed there. */
+/** Once the Portal is found to answer again, the presales that were paid meanwhile are closed there. */
 function notePortalIsSilent(): AppThunk<void> {
   return dispatch => {
     dispatch(HelperDiagnostic.updateReducer({ statusServer: false }))

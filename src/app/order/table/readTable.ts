@@ -41,7 +41,7 @@ export function takeTableReading(reading: TableReading): AppThunk<Promise<void>>
   }
 }
 
-/** Nothing can be sent to a closed table: it waits here, off the bill, for the case that the table is opened again. */
+/** Lines that no closed table takes any more: they wait here, off the bill, in case the table is opened again. */
 const getHeldLines = defineSaleMemory(() => ({ lines: [] as SaleProduct[] }))
 
 function describeBill(getState: () => AppState, preSale: PreSale, items: PreSaleItems) {

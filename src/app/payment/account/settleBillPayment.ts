@@ -109,7 +109,7 @@ function withSettledValue(payment: BillPayment, settledValue: number): BillPayme
   return { ...payment, surplus, amount: settledValue, change: roundDecimals(payment.change + surplus, 2) }
 }
 
-/** A card was charged with all of it. */
+/** Whether what the customer paid too much is change: a card was charged with the whole amount. */
 const givesChange = ({ method, tef }: BillPayment) => !tef && Boolean(Number(method.allowchange))
 
 function offerAnotherTry(error: unknown): AppThunk {

@@ -29,7 +29,7 @@ import { selectPaymentMethod } from './selectPaymentMethod'
 const POLL_MS = 2000
 /** A customer who has the code in his bank's app can pay it after the operator has gone back. */
 const LATE_MS = 120_000
-/** A code that nobody may pay any more is cancelled at once, unless the provider is out of reach for so long. */
+/** So long the provider is asked at the usual pace to cancel a code that nobody may pay any more. */
 const CLOSING_MS = 30_000
 /** From then on it is tried less often, for as long as a bank may still take the code. */
 const TIMES_SLOWER = 15

@@ -70,7 +70,7 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       note: sale.saleNote,
       contingency: 0,
       returnable_data: JSON.stringify(sale.returnableProductList),
-      // By it what a power cut interrupted finds its first try, or learns that it is registered already.
+      // By this id a sale that a power cut interrupted finds its first try, or learns that it is registered already.
       sale_attempt_id: sale.saleAttemptId,
       ...(isSale && {
         sale_started_at: toIsoTime(sale.saleStartedAt),

@@ -109,7 +109,7 @@ export function withdrawFirstTry(
   }
 }
 
-/** Nor does one that leaves the screen otherwise, such as a comanda that is put away: billed later, it gets another number. */
+/** A comanda that is put away leaves no such document behind either: billed later, it gets another number. */
 export function leaveFirstTry(sale: SceneSaleState): AppThunk<Promise<void>> {
   return async dispatch => {
     // Asked before anything is read: by then the document may be registered, and no first try any more.

@@ -38,7 +38,7 @@ export function findUnfinished(documents: readonly DocumentRecord[]): DocumentRe
 /** A customer gets a payment of his budget back while it is billed; if the sale is then given up, the budget stays. */
 export const isNotGivenBack = ({ tef_reversal }: DocumentPaymentRecord) => tef_reversal !== 'done'
 
-/** What the store holds of these documents, all of one period. */
+/** The payments of these documents, all of one period, without those that customers had back. */
 export async function readPayments(documentIds: readonly string[], period: Period): Promise<DocumentPaymentRecord[]> {
   return (await readDocumentRows(db.documentpayment, documentIds, period)).filter(isNotGivenBack)
 }

@@ -19,7 +19,7 @@ export async function deleteMissing(table: DownloadedTable, received: ReadonlySe
     const missing = ids.filter(id => !received.has(id))
     if (missing.length === 0) continue
     if (table === 'paymentmethod') {
-      // The closing still counts what was paid with it during the shift.
+      // The closing still counts what was paid with such a method during the shift.
       await db.paymentmethod.where('idpaymentmethod').anyOf(missing).modify({ active: 0 })
       continue
     }

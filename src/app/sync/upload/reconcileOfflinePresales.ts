@@ -78,7 +78,7 @@ function reconcile({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Pr
     await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
     await db.presale.delete(idpresale)
     if (isEndKnown) return true
-    // One that was there a moment ago was ended by this call, whose first answer was lost.
+    // A presale that was there a moment ago was ended by this call, whose first answer was lost.
     if (outcome === 'not-found' && !paidElsewhere) void dispatch(warnOfSecondCharge(presale))
     if (paidElsewhere?.length) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
     return true
@@ -100,7 +100,7 @@ async function findPaymentsElsewhere(presale: PreSaleRecord): Promise<SalePaymen
   }
 }
 
-/** First, as long as the Portal has its items; false while somebody else is about it. */
+/** The kitchen hears of a presale first, while the Portal still has its items. False while another call tells it. */
 async function isKitchenTold({ idpresale }: PreSaleRecord): Promise<boolean> {
   try {
     return await sendKept(idpresale, async order => {

@@ -76,7 +76,7 @@ export async function markSaleRecordAbandoned(): Promise<void> {
   if (record && !record.abandoned) await storeRecord(SALE_RECORD_KEY, { ...record, abandoned: true })
 }
 
-/** Those of the unfinished sale, which wait for its end. */
+/** The charges of the unfinished sale, which wait for its end. */
 export function readOpenCharges(): SiTefCharge[] {
   const record = readSaleRecord()
   return record && !record.due ? record.charges : []

@@ -39,7 +39,7 @@ export async function getOpenCashierControl(
   return (await db.cashiercontrol.orderBy('opened').filter(isOpen).first()) ?? null
 }
 
-/** The same for every payment, without a look into the table at each: it is read anew once a cashier has changed. */
+/** The open cashier for whoever asks at every payment: the table is read again only after a change of it. */
 export function getKnownOpenCashier(state: WithSettings): Promise<CashierControlRecord | null> {
   const operator = state.HelperSettings.cashier?.enableOperatorChange ? getLoggedUser()?.iduser : ''
   return readUntilChanged('openCashier', ['cashiercontrol'], () => getOpenCashierControl(state), operator)

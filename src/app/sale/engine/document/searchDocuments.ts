@@ -86,8 +86,8 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
 }
 
 /**
- * These are listed too, however old, cancelled already or of a closed cashier. They come last: whoever cancels the last sale
- * without a look at the list must not cancel one that was given up long ago.
+ * The documents to list besides those found, however old, cancelled already or of a closed cashier. They come last:
+ * whoever cancels the last sale without a look at the list must not cancel one that was given up long ago.
  */
 function keepOthers(others: readonly FoundDocument[], found: readonly FoundDocument[], text: string): FoundDocument[] {
   const listed = new Set(found.map(({ iddocument }) => iddocument))

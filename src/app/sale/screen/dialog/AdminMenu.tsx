@@ -27,7 +27,7 @@ export function AdminMenu() {
   useEffect(() => {
     if (isOpenToGuests) return watchIdleTime(STAFF_MS, () => dispatch(closeStaffWork()))
   }, [dispatch, isOpenToGuests])
-  // Measured from its opening: the codes that the next ones scan would keep it there.
+  // Measured from the question's opening: the codes that the next guests scan would keep it there.
   const isAsking = useAppState(isStaffAsked)
   useEffect(() => {
     if (!isAsking) return
