@@ -431,9 +431,19 @@ test.each([
   { name: 'is cancelled', leave: () => cancelOpenSale(null) },
   { name: 'leaves the screen, to be billed later,', leave: () => resetSaleState({ waitForRelease: true }) },
 ])('a sale that the tax office authorized unheard is cancelled there, too, once it $name here', async ({ leave }) => {
-  const { dispatch, portal } = await openUnansweredSale()
+  const { dispatch, fill, portal } = await openUnansweredSale()
+  const billed = { iddocument: 'budget', created: new Date(), operation: 'budget', document_number: 3 }
+  await db.table('document').add({ ...billed, status: 'cancelled', cancelled: new Date().toISOString() })
+  await fill({ budgetOringinId: 'budget' })
   await dispatch(leave())
-  expect(await db.document.toArray()).toMatchObject([{ status: 'cancelled', document_number: 1, synchronization: 1 }])
+  const documents = await db.document.toArray()
+  expect(documents.find(({ operation }) => operation === 'sale')).toMatchObject({
+    status: 'cancelled',
+    document_number: 1,
+    synchronization: 1,
+  })
+  // It can still be billed, or its money given back.
+  expect(documents.find(({ operation }) => operation === 'budget')?.status).toBe('active')
   await vi.waitFor(async () => {
     await dispatch(synchronizeDocument())
     expect(await readFiscalStates(portal)).toEqual([[1, 'cancelled']])

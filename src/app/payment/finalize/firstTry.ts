@@ -101,12 +101,20 @@ export function withdrawFirstTry(
   return async dispatch => {
     try {
       const firstTry = await findFirstTry(sale)
-      if (firstTry && !(await isKept(sale))) await dispatch(giveUpFirstTry(firstTry, sale))
+      if (!firstTry || (await isKept(sale))) return
+      await reopenBudget(sale)
+      await dispatch(giveUpFirstTry(firstTry, sale))
     } catch (error) {
       const message = `Registro sem numeração de venda cancelada não excluído: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'terminal-database', message, error)
     }
   }
+}
+
+/** The budget that a sale had billed is open again, with what its customer has paid for it: there is no such sale. */
+export async function reopenBudget({ budgetOringinId }: Pick<SceneSaleState, 'budgetOringinId'>): Promise<void> {
+  const open = { status: 'active', cancelled: undefined, synchronization: SYNCHRONIZATION_WAITING } as const
+  if (budgetOringinId) await db.document.update(budgetOringinId, open)
 }
 
 /** A comanda that is put away leaves no such document behind either: billed later, it gets another number. */

@@ -1,17 +1,16 @@
 import { navigateTo } from '@/core/history'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { isSaleScene } from '@/helper/Function/screen'
 import { escapeHtml } from '@/helper/Function/text'
 import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
 import { queueSaleEndEvent } from './attemptTrail'
+import { reopenBudget } from './firstTry'
 import type { UnnumberedDocumentError } from './registerDocument'
 import { withdrawFromPortal } from './withdrawFromPortal'
 
@@ -25,10 +24,7 @@ export function undoUnregisteredSale(failure: UnnumberedDocumentError): AppThunk
     const operation = failure.document.operation === 'sale' ? OPERATION_SALE : OPERATION_SALE_RETURN
     queueSaleEndEvent(sale, operation, null)
     await dispatch(undoSalePayments())
-    if (sale.budgetOringinId) {
-      const open = { status: 'active', cancelled: undefined, synchronization: SYNCHRONIZATION_WAITING } as const
-      await db.document.update(sale.budgetOringinId, open)
-    }
+    await reopenBudget(sale)
     await deleteServiceReceipt(failure.document.iddocument)
     await deleteDocumentWithLines(failure.document.iddocument)
     void dispatch(withdrawFromPortal(failure.document.iddocument))
