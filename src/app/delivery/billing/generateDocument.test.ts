@@ -4,6 +4,7 @@ import { storage } from '@/core/storage'
 import { renewDocumentClaim, retryReleases } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { refreshFood99OrderList } from '@/delivery/food99/refreshFood99OrderList'
+import { applyVirtualBag } from '@/delivery/ifood/applyVirtualBag'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { searchIFoodOrderByKey } from '@/delivery/ifood/importOrderById'
 import { refreshIFoodOrderList } from '@/delivery/ifood/refreshIFoodOrderList'
@@ -399,6 +400,24 @@ test.each<{ number: string; amount: number; change: (counter: Marketplace, id: s
     await dispatch(pollRemoteRequest())
     expect(await dispatch(generateDocument(row))).toBeNull()
     expect(await hasStandingCoupon(await readRow())).toBe(false)
+  },
+)
+
+test.each([
+  { cents: 2, isStanding: false },
+  { cents: 3, isStanding: true },
+])(
+  'a bag that is $cents cents apart once it is weighed again: asked about is $isStanding',
+  async ({ cents, isStanding }) => {
+    const { dispatch, receive } = await openTestMarketplace({ ifood: { operationType: 'grocery' } })
+    const { id, row } = await receive('1003')
+    await dispatch(generateDocument(row))
+    const readRow = async () => (await db.ifoodorder.get(id)) ?? row
+    const detail = JSON.parse(String((await readRow()).detail))
+    const grossValue = { value: 5400 + cents }
+    expect(applyVirtualBag(detail, { bag: { items: [{ quantity: 12, prices: { grossValue } }] } })).toBe(true)
+    await db.ifoodorder.update(id, { detail: JSON.stringify(detail) })
+    expect(await hasStandingCoupon(await readRow())).toBe(isStanding)
   },
 )
 

@@ -1,6 +1,7 @@
 /** A grocery order is picked in the store. Its virtual bag says what the customer really takes. */
 
 import * as v from 'valibot'
+import { isSameAmount } from '@/delivery/order/isSameAmount'
 import {
   flag,
   listOf,
@@ -15,8 +16,6 @@ import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { toCents } from '@/sale/totals/splitCents'
 import { type RawIFoodDetail, readIFoodDetail } from './IFoodOrderDetail'
-
-const TOLERANCE_CENTS = 2
 
 /** Missing counts as 0; what is no number spoils the whole bag. */
 const amount = v.fallback(v.nullish(numeric, 0), Number.NaN)
@@ -55,9 +54,7 @@ export function applyVirtualBag(detail: RawIFoodDetail, virtualBag: unknown): bo
   const ordered = readIFoodDetail(detail).total.orderAmount
   detail.items = items
   detail.total = { ...parseJsonOrDefault(detail.total, {}), ...fees, subTotal, orderAmount }
-  if (ordered !== null && Math.abs(toCents(orderAmount) - toCents(ordered)) > TOLERANCE_CENTS) {
-    detail.customerAdjustedItems = true
-  }
+  if (ordered !== null && !isSameAmount(orderAmount, ordered)) detail.customerAdjustedItems = true
   return true
 }
 

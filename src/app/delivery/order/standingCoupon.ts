@@ -4,7 +4,7 @@ import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
 import { normalizeIFoodOrder } from '@/delivery/ifood/normalizeIFoodOrder'
 import { db } from '@/helper/Database/database'
 import { formatMoney } from '@/helper/Function/numbers'
-import { toCents } from '@/sale/totals/splitCents'
+import { isSameAmount } from './isSameAmount'
 import { getOrderId, isFinalStatus, type OrderRow } from './listOrders'
 import type { ShopQuestion } from './ShopQuestions'
 
@@ -13,7 +13,7 @@ export const getOrderAmount = (row: OrderRow) =>
 
 /** The customer takes more or less than its sale was made of. */
 export function hasNewAmount(row: OrderRow): boolean {
-  return typeof row.billedamount === 'number' && toCents(row.billedamount) !== toCents(getOrderAmount(row))
+  return typeof row.billedamount === 'number' && !isSameAmount(row.billedamount, getOrderAmount(row))
 }
 
 export async function hasStandingCoupon(row: OrderRow): Promise<boolean> {
@@ -21,7 +21,7 @@ export async function hasStandingCoupon(row: OrderRow): Promise<boolean> {
   if (!iddocument || !(status === 'CANCELLED' || hasNewAmount(row))) return false
   const coupon = await db.document.get(iddocument)
   // Whoever reviewed the order on the sale scene may have followed its customer by hand.
-  const isFollowed = status !== 'CANCELLED' && toCents(coupon?.total_document) === toCents(getOrderAmount(row))
+  const isFollowed = status !== 'CANCELLED' && isSameAmount(coupon?.total_document, getOrderAmount(row))
   return coupon?.status === 'active' && !isFollowed
 }
 

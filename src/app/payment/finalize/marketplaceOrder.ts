@@ -11,6 +11,7 @@ import {
   showLostFood99ClaimDialog,
 } from '@/delivery/food99/registerFood99DocumentAttempt'
 import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
+import { isSameAmount } from '@/delivery/order/isSameAmount'
 import { getOrderAmount, hasNewAmount } from '@/delivery/order/standingCoupon'
 import { readOrderStatus } from '@/delivery/readOrderStatus'
 import { db } from '@/helper/Database/database'
@@ -21,7 +22,6 @@ import { sleep } from '@/helper/Function/sleep'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { toCents } from '@/sale/totals/splitCents'
 import type { DocumentRecord } from '@/type/database'
 import type { Food99SaleLink, SceneSaleState } from '@/type/SceneSale'
 
@@ -48,7 +48,7 @@ export function refuseOutdatedOrder({ ifoodOrder, food99Order, totalFinal }: Sce
     }
     if (!row || !hasNewAmount({ ...row, billedamount: order.billedamount })) return
     const amount = getOrderAmount(row)
-    if (toCents(amount) === toCents(totalFinal)) return
+    if (isSameAmount(amount, totalFinal)) return
     throw new Error(
       `O cliente mudou o pedido desta venda, que agora é de ${formatMoney(amount)}. Cancele a venda e gere o cupom de novo.`,
     )
