@@ -14,7 +14,6 @@ import { askAboutReversal } from '@/sale/engine/cancellation/askAboutReversal'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import {
   findStartedCancellations,
-  forgetStartedCancellations,
   isCancellationTold,
   noteCancellationTold,
 } from '@/sale/engine/cancellation/startedCancellations'
@@ -153,10 +152,6 @@ function tellInterruptedCancellations(): AppThunk<Promise<void>> {
       const sale = `venda nº ${escapeHtml(document.document_number)}, de ${formatMoney(document.total_document)}`
       const isCancelled = group.every(({ status }) => status === 'cancelled')
       const hasCard = (await getDocumentGroupTefPayments(group)).length > 0
-      if (isCancelled && !hasCard) {
-        await forgetStartedCancellations(group)
-        continue
-      }
       if (!isCancelled && (await isCancellationTold(group))) continue
       const giveCardBack = () => dispatch(cancelFinishedDocument(document, null))
       // The restored sale may be asking already whether to cancel it.

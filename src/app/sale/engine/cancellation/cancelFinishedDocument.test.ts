@@ -7,6 +7,7 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { checkTefOnArrival } from '@/sale/screen/checkTefOnArrival'
 import { server } from '@/sync/client/PortalClient'
+import { synchronizeDocumentCancellation } from '@/sync/download/synchronizeDocumentCancellation'
 import type { CashierControlRecord, DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
@@ -171,6 +172,21 @@ test('a sale paid in cash whose cancellation was carried out unheard is asked ab
     cancellation_key: expect.any(String),
   })
   expect(await readNotices()).toEqual([])
+})
+
+test('a sale paid in cash that the back office cancels after that owes no card', async () => {
+  const document = { ...SALE, fiscal_status: 'authorized' } as DocumentRecord
+  const counter = await openTestSale({ settings: { cashier: { active: false } }, records: { document: [document] } })
+  await counter.portal.script({ path: '/fiscal/cancel', lose: true })
+  await counter.dispatch(cancelFinishedDocument(document, null))
+  const listCancellable = async () => {
+    await counter.dispatch(searchDocuments(''))
+    return counter.sale().searchDocumentResult.map(({ iddocument }) => iddocument)
+  }
+  expect(await listCancellable()).toEqual(['D'])
+  await counter.portal.records('documentcancellation', [{ iddocument: 'D' }])
+  await counter.dispatch(synchronizeDocumentCancellation(true))
+  expect(await listCancellable()).toEqual([])
 })
 
 test('a return whose cancellation got no answer stands once its voucher has paid', async () => {

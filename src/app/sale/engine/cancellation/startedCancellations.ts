@@ -6,6 +6,7 @@
 
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
+import { getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import type { DocumentRecord } from '@/type/database'
 
 const KEY = 'startedCancellations'
@@ -53,11 +54,22 @@ export async function isCancellationTold([first]: readonly DocumentRecord[]): Pr
   return first !== undefined && (await readTold()).includes(first.iddocument)
 }
 
-/** The documents of each sale whose cancellation has not come to its end. */
+/**
+ * The documents of each sale whose cancellation has not come to its end. One that the back office has carried out meanwhile
+ * has, unless a card is left to go back.
+ */
 export async function findStartedCancellations(): Promise<DocumentRecord[][]> {
   const groups = await Promise.all((await readAll()).map(ids => db.document.bulkGet(ids)))
-  return groups.map(group => group.filter(document => document !== undefined)).filter(group => group.length > 0)
+  const started = groups
+    .map(group => group.filter(document => document !== undefined))
+    .filter(group => group.length > 0)
+  const areOver = await Promise.all(started.map(isOver))
+  for (const group of started.filter((_, index) => areOver[index])) await forgetStartedCancellations(group)
+  return started.filter((_, index) => !areOver[index])
 }
+
+const isOver = async (group: readonly DocumentRecord[]) =>
+  group.every(({ status }) => status === 'cancelled') && (await getDocumentGroupTefPayments(group)).length === 0
 
 /** The documents of the sale, when its cancellation has begun. */
 export async function findStartedCancellation(iddocument: string): Promise<DocumentRecord[] | undefined> {
