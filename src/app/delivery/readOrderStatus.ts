@@ -15,6 +15,8 @@ export function readOrderStatus(
     if ('idfood99order' in order) return resolveFood99Order(dispatch(createFood99Instance()), order)
     const ifood = dispatch(createIFoodInstance())
     if (ifood.isCloudManaged()) return resolveIFoodOrder(ifood, order)
-    return Promise.all([checkNewEvents(ifood), askWhetherCancelled(ifood, order.idifoodorder)])
+    const asking = askWhetherCancelled(ifood, order.idifoodorder)
+    // What that finds counts also when iFood refuses to tell its events.
+    return checkNewEvents(ifood).finally(() => asking)
   }
 }

@@ -51,8 +51,9 @@ export function billFood99Order(
     try {
       if (!(await db.food99order.get(orderId))?.iddocument) claim = await claimDocument(food99, orderId, { force })
     } catch (error) {
-      // The Portal may have given the claim all the same.
-      if (!isPortalMessage(error)) food99.unreleasedClaims.set(orderId, row)
+      // The Portal may have given the claim all the same. An earlier sale's link names the attempt, without which it stays.
+      const isKept = food99.unreleasedClaims.has(orderId)
+      if (!isPortalMessage(error) && !isKept) food99.unreleasedClaims.set(orderId, row)
       return refuse(explainSilence(food99, orderId, error))
     }
     if (claim?.claimed === false) {

@@ -8,7 +8,7 @@ import { applyVirtualBag } from '@/delivery/ifood/applyVirtualBag'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { searchIFoodOrderByKey } from '@/delivery/ifood/importOrderById'
 import { refreshIFoodOrderList } from '@/delivery/ifood/refreshIFoodOrderList'
-import { openTestMarketplace } from '@/delivery/openTestMarketplace'
+import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { hasStandingCoupon } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -82,17 +82,31 @@ test.each([
   expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
 })
 
-test.each<{ number: string; news: Record<string, string>; ifood?: SettingsPatch['ifood']; isTaken?: true }>([
+const EVENTS = `${MERCHANT_API}/order/v1.0/events:polling`
+
+interface Cancellation {
+  number: string
+  news: Record<string, string>
+  ifood?: SettingsPatch['ifood']
+  isTaken?: boolean
+  isBusy?: boolean
+}
+test.each<Cancellation>([
   { number: '1001', news: { fullCode: 'CANCELLED' } },
-  // Another checkout got the event.
+  // Another checkout got the event, and iFood may not want to be asked for others so soon.
   { number: '1001', news: { fullCode: 'CANCELLED' }, isTaken: true },
+  { number: '1001', news: { fullCode: 'CANCELLED' }, isTaken: true, isBusy: true },
   { number: '1004', news: { fullCode: 'CANCELLED' }, ifood: { operationType: 'grocery' } },
   { number: '4711', news: { status: 'CANCELLED' } },
-])('order $number, cancelled a moment ago, gets no coupon', async ({ number, news, ifood, isTaken }) => {
+])('order $number, cancelled a moment ago, gets no coupon', async ({ number, news, ifood, isTaken, isBusy }) => {
   const { dispatch, receive, dialogs, portal, ifood: line } = await openTestMarketplace({ ifood })
   const { id, row } = await receive(number)
   await portal.orderEvent(id, news)
   if (isTaken) await line.apiEventsAcknowledgment((await portal.records('ifoodevent')).map(event => String(event.id)))
+  if (isBusy) {
+    await portal.script({ path: EVENTS, status: 429 })
+    await portal.script({ path: `${MERCHANT_API}/order/v1.0/orders/${id}/cancellationReasons`, delayMs: 500 })
+  }
   expect(await dispatch(generateDocument(row))).toBeInstanceOf(Error)
   expect([await db.document.count(), dialogs()]).toMatchObject([0, [{ title: 'Pedido cancelado' }]])
 })
@@ -357,6 +371,18 @@ test.each(['1003', '4712'])('order %s, its coupon cancelled, gets another one an
   expect(await portal.calls('/presale/document/print')).toHaveLength(1)
 })
 
+test('a 99Food order whose coupon another checkout has cancelled is not cooked again', async () => {
+  const presale = { active: true, generatePreSaleOnFinalizeSale: true }
+  const { dispatch, receive, portal } = await openTestMarketplace({ presale })
+  const { id, row } = await receive('4712')
+  for (const documentId of ['theirs', null]) {
+    await portal.orderEvent(id, { documentId, documentDevice: documentId && 'other' })
+    await dispatch(pollRemoteRequest())
+  }
+  expect(await dispatch(generateDocument(row))).toBeNull()
+  expect(await portal.calls('/presale/document/print')).toEqual([])
+})
+
 test.each<{ number: string; amount: number; change: (counter: Marketplace, id: string) => Promise<unknown> }>([
   {
     number: '1005',
@@ -520,6 +546,18 @@ describe('the claim of a 99Food order', () => {
     await retryReleases(food99)
     expect(await portal.records('food99claim')).toEqual([])
     expect(await portal.calls('/food99/order-document-release')).toHaveLength(releases)
+  })
+
+  test('is given back with its attempt, however often the Portal was silent', async () => {
+    const { dispatch, receive, portal, food99 } = await openTestMarketplace()
+    const { row } = await receive('4712')
+    await portal.script({ path: '/food99/order-document-claim', skip: 1, lose: true })
+    await portal.script({ path: '/food99/order-document-release', drop: true })
+    await dispatch(generateDocument(row))
+    await portal.script({ path: '/food99/order-document-claim', drop: true })
+    await dispatch(generateDocument(row))
+    await retryReleases(food99)
+    expect(await portal.records('food99claim')).toEqual([])
   })
 
   test.each([true, false])('lost to another checkout is told while its sale is open (%s)', async isOpen => {

@@ -31,7 +31,13 @@ export async function linkFood99Document(
     return false
   }
   const documentdevice = documentDevice && documentDevice !== ownDeviceId ? documentDevice : null
-  await db.food99order.update(orderId, { iddocument: documentId, documentdevice, updated: trustedNow() })
+  await db.food99order.update(orderId, {
+    iddocument: documentId,
+    documentdevice,
+    // Its kitchen has heard of the order there: billed here after that coupon was cancelled, it is not made again.
+    ...(documentdevice && { senttoproduction: true }),
+    updated: trustedNow(),
+  })
   return true
 }
 

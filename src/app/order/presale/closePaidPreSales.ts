@@ -25,7 +25,7 @@ import { noteClosing } from '@/sync/upload/reconcileOfflinePresales'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
-import { PRESALETYPE_DEFAULT, PRESALETYPE_ERP } from '@/type/sale'
+import { PRESALETYPE_ERP } from '@/type/sale'
 import { keepPreSaleOrder } from './keepPreSaleOrder'
 
 type Share = ReturnType<typeof getShareOfBill>
@@ -126,8 +126,7 @@ function tellKitchen(
  * the reconciliation tells the Portal under which stamp it was paid. Null too when the Portal refuses to tell.
  */
 async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder | 'unknown' | 'gone' | null> {
-  const type = getPreSaleType(preSale)
-  if (type === PRESALETYPE_ERP) return null
+  if (getPreSaleType(preSale) === PRESALETYPE_ERP) return null
   try {
     const lastRead = await getCachedPreSale(preSale.idpresale)
     if (!lastRead?.productList) return null
@@ -135,13 +134,11 @@ async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder
     if (!listed) return 'gone'
     if (getUpdateStamp(listed) === getUpdateStamp(preSale)) return null
     const { productList, paymentList } = await fetchPreSaleItems(preSale, IN_BACKGROUND)
-    // Waiters, tables and micro terminals change comandas only.
-    const isComanda = type === PRESALETYPE_DEFAULT
     const read = lastRead.productList as SaleProduct[]
-    const lines = isComanda ? findUnbilledLines(productList, read, billed.lines) : []
+    const lines = findUnbilledLines(productList, read, billed.lines)
     // Neither what the sale has added nor what it took out itself, in a save whose answer was lost.
     const known = [...productList, ...findUnbilledLines(billed.lines, read)]
-    const removed = isComanda ? findUnbilledLines(billed.lines, known) : []
+    const removed = findUnbilledLines(billed.lines, known)
     // One list lacks a payment whose save got no answer, the other one names what became change as paid no more.
     const [payments = []] = [lastRead.paymentList as SalePayment[] | null, billed.payments]
       .map(known => withoutPayments(paymentList, known ?? []))

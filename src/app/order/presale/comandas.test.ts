@@ -564,6 +564,19 @@ test.each(LATE_ORDERS)('ordered while the guest pays, %s: only the unpaid stays'
   await expect.poll(() => dialog()?.title).toBe(isOpen ? 'Itens não cobrados' : undefined)
 })
 
+test('what another checkout adds to a delivery order while it is paid stays in it', async () => {
+  const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant()
+  await portal.records('presale', [{ idpresale: 'comanda-12', presaletype: 'delivery' }])
+  await fill({ preSaleType: 'delivery' })
+  await open('12')
+  const products = [...sale().productList, makeLine({ idproduct: 'suco' })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'other', products }])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => db.presale.count()).toBe(0)
+  expect(await productsOnPortal('12')).toEqual(['1 suco'])
+  expect(dialog()?.text).toContain('lançados no pedido 12')
+})
+
 test.each([
   { name: 'put away from the payment', key: 'SAVE_PRESALE' as const },
   { name: 'paid at once', key: null },
