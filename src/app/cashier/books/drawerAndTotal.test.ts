@@ -23,7 +23,7 @@ const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash
 
 /** Ana, Bia and Caio at one checkout, each with a cashier and a drawer of his own. What they do moves cash alone. */
 async function openDrawers(mergeSaleAndBudget: boolean) {
-  const { portal, open, dispatch, getState, sale, fill } = await openRestaurant({
+  const { portal, open, onPortal, dispatch, getState, sale, fill } = await openRestaurant({
     settings: {
       budget: { active: true, enablePayment: true, startOperation: 'sale' },
       cashier: {
@@ -56,6 +56,21 @@ async function openDrawers(mergeSaleAndBudget: boolean) {
     opensComanda: () => open('12'),
     quotes: price => fill({ operation: OPERATION_BUDGET, productList: [makeLine({ price })] }),
     putsAway: () => dispatch(putPreSaleAway()),
+    /** A waiter brings a coffee while the guest pays: it stays in the comanda. */
+    async finishesBeforeCoffee(price) {
+      await dispatch(goToPayment())
+      const products = [(await onPortal('12'))?.products, makeLine({ idproduct: 'coffee', price })].flat()
+      await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
+      await dispatch(selectPaymentMethod(0))
+      await dispatch(addPayment({ paymentValue: sale().totalRemaining }))
+      await expect.poll(async () => (await onPortal('12'))?.totalpresale).toBe(price)
+    },
+    /** The same at another checkout. */
+    seesItBilledElsewhere: price =>
+      portal.records('presale', [
+        { idpresale: 'comanda-12', update: 'other', products: [makeLine({ price })], payments: [] },
+      ]),
+    takesDishBack: price => fill({ productList: sale().productList.map(line => ({ ...line, price })) }),
     takes: pay,
     finishes: () => (sale().totalRemaining > 0 ? pay(0) : dispatch(finalizeSale())),
     async givesBack() {
@@ -129,6 +144,30 @@ const CASES: { name: string; steps: string[]; mergeSaleAndBudget?: boolean }[] =
       'bia putsAway',
       'ana opensComanda',
       'ana finishes = 140',
+    ]),
+  },
+  {
+    name: 'what was ordered while a comanda was paid is paid after it',
+    steps: ['ana opensComanda', 'ana takes 40 = 40', 'ana putsAway', 'bia opensComanda'].concat([
+      'bia finishesBeforeCoffee 10 = 60',
+      'bia opensComanda',
+      'bia takes 4 = 64',
+      'bia finishes = 70',
+    ]),
+  },
+  {
+    name: 'and after another checkout had billed the comanda',
+    steps: ['ana opensComanda', 'ana takes 40 = 40', 'ana putsAway', 'ana seesItBilledElsewhere 10'].concat([
+      'ana opensComanda',
+      'ana takes 4 = 44',
+      'ana finishes = 50',
+    ]),
+  },
+  {
+    name: 'a dish that was paid goes back, and its money out of another drawer',
+    steps: ['ana opensComanda', 'ana takes 90 = 90', 'ana putsAway', 'bia opensComanda'].concat([
+      'bia takesDishBack 70',
+      'bia finishes = -20',
     ]),
   },
   {

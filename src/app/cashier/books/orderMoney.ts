@@ -10,7 +10,9 @@ import { getKnownOpenCashier, getOpenCashierControl } from '@/helper/Function/ca
 import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { groupBy } from '@/helper/Function/lists'
+import { roundDecimals } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { getCachedPreSale } from '@/order/portal/preSaleCache'
 import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { dividePayment, getPaymentsOf } from '@/order/rules/preSaleBill'
 import { isActive } from '@/payment/records/documentKinds'
@@ -120,6 +122,40 @@ export async function keepOrderPayments(state: State, order: Order, payments: re
   }
 }
 
+/**
+ * Notes what an order has lost since this cashier saved it: another one has counted those payments, or given them back. One
+ * that was billed here, and in which something was left, goes on as another order. Never throws: it can be sold all the same.
+ */
+export async function keepReadOrder(
+  state: State,
+  { idpresale }: Pick<Order, 'idpresale'>,
+  payments: readonly SalePayment[],
+): Promise<void> {
+  try {
+    const cashier = await getOpenCashierControl(state)
+    if (!cashier) return
+    const key = keyOf(cashier.idcashiercontrol)
+    await db.transaction('rw', db.meta, async () => {
+      const { [idpresale]: order, ...others } = await readOrders(cashier.idcashiercontrol)
+      if (!order) return
+      const { iddocument, taken, settledElsewhere = [] } = order
+      if (iddocument) {
+        await db.meta.put({ key, value: { ...others, [`${idpresale}/${iddocument}`]: order } })
+        return
+      }
+      const held = new Set(payments.map(({ idcashierpayment }) => idcashierpayment))
+      const isHeld = ({ idcashierpayment }: Pick<SalePayment, 'idcashierpayment'>) => held.has(idcashierpayment)
+      // Those of an older version can't be told apart.
+      if (held.has(undefined) || taken.every(isHeld)) return
+      const gone = taken.filter(row => !isHeld(row)).map(({ idpaymentmethod, amount }) => ({ idpaymentmethod, amount }))
+      const left = { ...order, taken: taken.filter(isHeld), settledElsewhere: [...settledElsewhere, ...gone] }
+      await db.meta.put({ key, value: { ...others, [idpresale]: left } })
+    })
+  } catch (error) {
+    reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
+  }
+}
+
 /** An open sale that is no presale, as an order of its own. */
 function asOpenOrder({ saleKey = '', saleStartedAt }: SavedSale): Order {
   const time = saleStartedAt ? ` das ${dateLibrary(saleStartedAt).format('HH:mm')}` : ' em aberto'
@@ -160,6 +196,15 @@ async function keepSettledElsewhere(order: Order, payments: readonly SalePayment
   }
 }
 
+/** The order's next save may get no answer, and the next reading would find them gone. */
+async function forgetTaken(idcashiercontrol: string, order: Order, payments: readonly SalePayment[]): Promise<void> {
+  const ids = new Set(payments.map(({ idcashierpayment }) => idcashierpayment))
+  const isReturned = ({ idcashierpayment }: Pick<SalePayment, 'idcashierpayment'>) => ids.has(idcashierpayment)
+  const known = (await readOrders(idcashiercontrol))[order.idpresale]
+  if (!known?.taken.some(isReturned)) return
+  await keepOrder(idcashiercontrol, order, [], ({ taken }) => ({ taken: taken.filter(row => !isReturned(row)) }))
+}
+
 /**
  * Notes what customers got back of a sale that was not finished: the drawer that had taken it still has it, and this one
  * lacks the cash. Never throws: they have the money already.
@@ -168,12 +213,13 @@ export async function keepPaidBack(state: State, sale: OpenSale, payments: reado
   try {
     const named = payments.filter(payment => payment.idcashiercontrol)
     const cashier = named.length > 0 ? await getOpenCashierControl(state) : null
-    const elsewhere = named.filter(payment => payment.idcashiercontrol !== cashier?.idcashiercontrol)
-    if (!cashier || elsewhere.length === 0) return
+    if (!cashier) return
     const { preSaleListForPayment: bill, preSaleTerm } = sale
     const orders = bill.map(preSale => ({ ...preSale, name: namePreSale(preSale, preSaleTerm) }))
     for (const order of [...orders, asOpenOrder(sale)]) {
-      const ofOrder = getPaymentsOf(elsewhere, order.idpresale, sale.saleKey)
+      const returned = getPaymentsOf(named, order.idpresale, sale.saleKey)
+      await forgetTaken(cashier.idcashiercontrol, order, returned)
+      const ofOrder = returned.filter(payment => payment.idcashiercontrol !== cashier.idcashiercontrol)
       await keepSettledElsewhere(order, ofOrder)
       const cash = ofOrder.filter(({ type }) => type === 'cash').map(asMoney)
       if (cash.length === 0) continue
@@ -184,6 +230,18 @@ export async function keepPaidBack(state: State, sale: OpenSale, payments: reado
   } catch (error) {
     reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
   }
+}
+
+/** What became change since the order was saved, as when a dish was sent back: it leaves the drawer that finishes it. */
+async function findChange({ idpresale }: Order, payments: readonly SalePayment[]): Promise<Money[]> {
+  const saved = ((await getCachedPreSale(idpresale))?.paymentList ?? []) as SalePayment[]
+  return payments.flatMap(payment => {
+    const before = saved.find(
+      ({ idcashierpayment }) => idcashierpayment && idcashierpayment === payment.idcashierpayment,
+    )
+    const amount = before ? roundDecimals(before.value - payment.value, 2) : 0
+    return amount > 0 ? [{ ...asMoney(payment), amount }] : []
+  })
 }
 
 /** Notes that a document has finished these orders: their payments count in this cashier, whichever one took them. */
@@ -205,7 +263,12 @@ export async function keepFinishedOrders(
     const takenElsewhere = elsewhere.map(asMoney)
     const isKnown = order.idpresale in (await readOrders(idcashiercontrol))
     if (payments.length > 0 || isKnown) {
-      await keepOrder(idcashiercontrol, order, payments, () => ({ iddocument, takenElsewhere }))
+      const paidBack = await findChange(order, elsewhere)
+      await keepOrder(idcashiercontrol, order, payments, known => ({
+        ...{ iddocument, takenElsewhere },
+        // After a power cut it is finished once more.
+        ...(known.iddocument !== iddocument && { paidBack: [...(known.paidBack ?? []), ...paidBack] }),
+      }))
     }
     // Payments that came with a presale were noted when it was saved.
     const left = elsewhere.filter(payment => !payment.from_presale)

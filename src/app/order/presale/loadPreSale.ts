@@ -1,3 +1,4 @@
+import { keepReadOrder } from '@/cashier/books/orderMoney'
 import type { AppState, AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -106,7 +107,9 @@ const billsBudgets = ({ budget }: HelperSettings) => budget.keepOnlyBudgetWorkin
 async function readForSale(state: AppState, preSale: PreSale, forceOnline: boolean): Promise<Opened> {
   const { idpresale, presaletype, iduserseller, usersellername } = preSale
   const mayUseCache = state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline
-  const items = withoutClubCashback(await readItems(preSale, mayUseCache), state.HelperSettings)
+  const read = await readItems(preSale, mayUseCache)
+  if (!read.isFromCache) await keepReadOrder(state, preSale, read.paymentList)
+  const items = withoutClubCashback(read, state.HelperSettings)
   const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
   // An order that is paid in full stays as it was paid.
   const isPaid = isPaidAsOrdered(items, getPreSaleType(preSale))
