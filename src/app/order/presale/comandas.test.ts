@@ -33,6 +33,7 @@ import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee
 import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
 import { toCents } from '@/sale/totals/splitCents'
 import { clearSaleScreen } from '@/settings/dialog/clearMemory'
+import { hurry } from '@/sync/openTestTerminal'
 import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
 import { finalizeSiTefPendingTransactions } from '@/tef/siTef/finalizeSiTefPendingTransactions'
 import { startTefTransaction } from '@/tef/startTefTransaction'
@@ -441,7 +442,8 @@ test.each([
     text: /^Outro dispositivo encerrou ou uniu a comanda 12[^,]*cobrados duas vezes.$/,
   },
   { what: 'nobody else does anything', change: {}, text: /^$/ },
-  { what: 'only the answer of its closing is lost', change: {}, text: /^$/, lose: true },
+  { what: 'only the answer of its closing is lost', change: {}, text: /^$/, lose: 1 },
+  { what: 'all answers of its closing are lost', change: {}, text: /^$/, lose: 5 },
 ])('a comanda paid without the line, and $what: it is told when the line is back', async ({ change, text, lose }) => {
   const { portal, open, sale, dispatch, getState } = await openRestaurant(OFFLINE)
   await open('12')
@@ -450,7 +452,12 @@ test.each([
   await expect.poll(() => portal.calls('/presale/list')).toHaveLength(1)
   await portal.records('presale', [{ idpresale: 'comanda-12', ...change }])
   await dispatch(resetSaleState())
-  if (lose) await portal.script({ path: '/presale/reconcile', lose })
+  if (lose) await portal.script({ path: '/presale/reconcile', times: lose, lose: true })
+  if (lose === 5) {
+    const stopHurrying = hurry()
+    await dispatch(reconcileOfflinePresales())
+    stopHurrying()
+  }
   // Its card is given to the next guest at the same moment.
   await Promise.all([dispatch(reconcileOfflinePresales()), open('12')])
   await expect

@@ -71,16 +71,23 @@ function reconcile({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Pr
     const presale = await db.presale.get(idpresale)
     if (!presale) return true
     if (!(await isKitchenTold(presale))) return false
-    const paidElsewhere = await findPaymentsElsewhere(presale)
-    const outcome = await closeAtPortal(presale)
-    if (!outcome) return false
     const { identificator, consumedByDocument: iddocument, isEndKnown } = presale
+    const paidElsewhere = await findPaymentsElsewhere(presale)
+    const tellPayments = () => {
+      if (!isEndKnown && paidElsewhere?.length) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
+    }
+    const outcome = await closeAtPortal(presale).catch(async error => {
+      // Every answer may have been lost: gone by the next pass, it was ended here.
+      if (paidElsewhere) await db.presale.update(idpresale, { isEndKnown: true })
+      tellPayments()
+      throw error
+    })
+    if (!outcome) return false
     await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
     await db.presale.delete(idpresale)
-    if (isEndKnown) return true
+    tellPayments()
     // A presale that was there a moment ago was ended by this call, whose first answer was lost.
-    if (outcome === 'not-found' && !paidElsewhere) void dispatch(warnOfSecondCharge(presale))
-    if (paidElsewhere?.length) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
+    if (outcome === 'not-found' && !paidElsewhere && !isEndKnown) void dispatch(warnOfSecondCharge(presale))
     return true
   }
 }
