@@ -87,15 +87,15 @@ async function endBill(checkout: Terminal, isGivenUp: boolean, paidHere: number)
     await checkout.action('CANCEL_OPEN_SALE')
     await checkout.reachStatus('STATUS_CONFIRMING_CURRENT_SALE_CANCELATION')
     await checkout.press('Enter')
-    if (paidHere > 0) {
-      await checkout.see('Devolva ao cliente')
-      await checkout.click('Ok')
-    }
   } else {
     await checkout.action('SAVE_PRESALE')
   }
   await checkout.reach('SceneSale', sale => sale.saleStatus === 'STATUS_WAITING_PRODUCT' && !sale.selectedPreSale)
   await rest(checkout)
+  if (isGivenUp && paidHere > 0) {
+    await checkout.see('Devolva ao cliente')
+    await checkout.click('Ok')
+  }
 }
 
 beforeAll(async () => {
