@@ -192,6 +192,16 @@ const CASES: { name: string; steps: string[]; mergeSaleAndBudget?: boolean }[] =
     steps: ['ana sellsBudget 60 = 60', 'bia bills', 'bia givesBack = -60', 'bia finishes = 0'],
     mergeSaleAndBudget: true,
   },
+  {
+    name: 'a budget that counts as a sale, and that two operators were paid for, is billed',
+    steps: ['ana quotes 50', 'ana takes 20 = 20', 'bia finishes = 30', 'bia bills', 'bia finishes'],
+    mergeSaleAndBudget: true,
+  },
+  {
+    name: 'and one of its payments goes back out of a third drawer',
+    steps: ['ana quotes 50', 'ana takes 20 = 20', 'bia finishes = 30', 'caio bills', 'caio givesBack = -20'],
+    mergeSaleAndBudget: true,
+  },
 ]
 for (const { name, steps, mergeSaleAndBudget = false } of CASES) {
   test(`each closing explains its drawer: ${name}`, async () => {

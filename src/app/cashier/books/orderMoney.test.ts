@@ -195,6 +195,24 @@ test.for([
   },
 )
 
+test('a card that goes back while its budget is billed in the next shift is named where its slip lies', async () => {
+  const { dispatch, fill, sale, openShift } = await openCashierWithComandas()
+  await dispatch(saveSettings({ cashier: { mergeSaleAndBudget: true } }))
+  await openShift('morning')
+  const card = makePayment({ idpaymentmethod: 'card', type: 'credit-card', value: 60 })
+  await fill({ operation: OPERATION_BUDGET, productList: [makeLine({ price: 60 })], paymentList: [card] })
+  expect(await dispatch(finalizeSale())).toBe(true)
+  const [budget] = await db.document.toArray()
+  await openShift('evening')
+  await dispatch(billBudget(budget))
+  await dispatch(goToPayment())
+  dispatch(cancelPayment(0))
+  await expect.poll(() => sale().paymentList).toEqual([])
+  const slip = { name: `Orçamento ${budget.document_number}`, idpaymentmethod: 'card', amount: 60, reason: 'taken' }
+  await expect.poll(() => readOrderMoney('morning')).toEqual([slip])
+  expect(await readOrderMoney('evening')).toEqual([])
+})
+
 test("an operator who cancels another's sale pays from his own drawer: both closings name the cash", async () => {
   const { dispatch, fill } = await openCashierWithComandas()
   await dispatch(saveSettings({ cashier: { enableOperatorChange: true } }))

@@ -298,7 +298,8 @@ export async function keepTakenOver(
   const cashier = named.length > 0 && isCounted(state, document) ? await getKnownOpenCashier(state) : null
   const elsewhere = named.filter(payment => payment.idcashiercontrol !== cashier?.idcashiercontrol)
   if (!cashier || elsewhere.length === 0) return
-  const order = { ...asOrder(document), idpresale: saleKey }
+  // A budget is known by its own name to the sale that bills it.
+  const order = { ...asOrder(document), ...(document.operation !== 'budget' && { idpresale: saleKey }) }
   const finished = { iddocument: document.iddocument, takenElsewhere: elsewhere.map(asMoney) }
   await keepOrder(cashier.idcashiercontrol, order, [], () => finished)
   await keepSettledElsewhere(order, elsewhere)
@@ -339,11 +340,12 @@ export async function keepBudgetPaidBack(state: State, payment: SalePayment): Pr
     if (!budget || !cashier) return
     const money = asMoney(payment)
     const isOwn = await isOfShift(budget, cashier, isOwnOnly(state))
-    // A budget that counts as a sale counts without it from now on.
-    if (isOwn ? isCounted(state, budget) : payment.type !== 'cash') return
-    await keepOrder(cashier.idcashiercontrol, asOrder(budget), [], ({ taken, paidBack = [] }) =>
-      isOwn ? { taken: [...taken, { ...money, amount: -money.amount }] } : { paidBack: [...paidBack, money] },
-    )
+    // A budget that counts as a sale counts without it from now on. Of a card only the slip lies in the other drawer.
+    if (isOwn ? !isCounted(state, budget) : payment.type === 'cash') {
+      await keepOrder(cashier.idcashiercontrol, asOrder(budget), [], ({ taken, paidBack = [] }) =>
+        isOwn ? { taken: [...taken, { ...money, amount: -money.amount }] } : { paidBack: [...paidBack, money] },
+      )
+    }
     if (!isOwn) await keepUncounted(state, [budget], [money])
   } catch (error) {
     reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
@@ -361,7 +363,10 @@ async function keepUncounted(
   const isTaker = await Promise.all(cashiers.map(cashier => isOfShift(document, cashier, isOwnOnly(state))))
   const taker = cashiers[isTaker.indexOf(true)]
   if (!taker) return
-  const takenEarlier = Object.values(await readOrders(taker.idcashiercontrol))
+  // While the document still counts, its closing goes on naming what others had taken for it.
+  const current = await db.document.get(document.iddocument)
+  const finished = current && isActive(current) ? [] : Object.values(await readOrders(taker.idcashiercontrol))
+  const takenEarlier = finished
     .filter(order => documents.some(({ iddocument }) => iddocument === order.iddocument))
     .flatMap(({ takenElsewhere = [] }) => takenElsewhere)
     .filter(({ idpaymentmethod }) => money.some(row => row.idpaymentmethod === idpaymentmethod))
