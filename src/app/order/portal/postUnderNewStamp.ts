@@ -1,7 +1,9 @@
+import { db } from '@/helper/Database/database'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
 import { toCents } from '@/sale/totals/splitCents'
 import type { PortalFields, PortalOptions } from '@/sync/client/PortalClient'
+import type { PreSaleRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -40,7 +42,8 @@ export async function postUnderNewStamp(
     (isEqual(productList, lastRead?.productList, describeLine) ||
       (isEqual(productList, products, describeLine) &&
         holdsAddedLines(productList, products, lastRead?.productList))) &&
-    (isEqual(paymentList, lastRead?.paymentList, describePayment) || isEqual(paymentList, payments, describePayment))
+    (isEqual(paymentList, payments, describePayment) ||
+      (lastRead !== null && (await isPaidHereOnly(paymentList, payments ?? [], lastRead))))
   if (!isUnchanged) throw refusal
   return post()
 }
@@ -77,6 +80,29 @@ const describePayment = ({ idpaymentmethod, value, card_nsu, idcashierpayment }:
   card_nsu || null,
   idcashierpayment || null,
 ]
+
+/**
+ * Whether nobody else has taken money for the presale, or given any back, since it was read. An earlier write of this sale may
+ * have reached the Portal without an answer.
+ */
+async function isPaidHereOnly(onPortal: SalePayment[], written: SalePayment[], lastRead: PreSaleRecord) {
+  const read = (lastRead.paymentList ?? []) as SalePayment[]
+  const isIn = (list: readonly SalePayment[]) => {
+    const signs = list.map(payment => JSON.stringify(describePayment(payment)))
+    return (payment: SalePayment) => {
+      const index = signs.indexOf(JSON.stringify(describePayment(payment)))
+      if (index >= 0) signs.splice(index, 1)
+      return index >= 0
+    }
+  }
+  const not = (test: (payment: SalePayment) => boolean) => (payment: SalePayment) => !test(payment)
+  const added = onPortal.filter(not(isIn(read))).filter(not(isIn(written)))
+  const gone = read.filter(not(isIn(onPortal)))
+  const own = new Set(await db.cashiercontrol.toCollection().primaryKeys())
+  return (
+    !gone.some(isIn(written)) && added.every(({ idcashiercontrol }) => idcashiercontrol && own.has(idcashiercontrol))
+  )
+}
 
 /** Whether two lists have the same rows, in any order. */
 function isEqual<Row>(

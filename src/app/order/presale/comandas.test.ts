@@ -211,6 +211,23 @@ test.each([
   30_000,
 )
 
+test('payments of a save whose answer was lost are nobody else’s: neither the next one nor giving one back asks', async () => {
+  const cashiercontrol = [{ idcashiercontrol: 'own', iduser: 'ana', opened: new Date(), created: new Date() }]
+  const { portal, open, fill, dispatch, dialog, onPortal } = await openRestaurant({
+    settings: { ...OFFLINE.settings, cashier: { active: true } },
+    records: { cashiercontrol: cashiercontrol as never },
+  })
+  await open('12')
+  const payments = [5, 3, 2].map(value => makePayment({ value, idpresale: 'comanda-12', idcashierpayment: `${value}` }))
+  for (const paymentList of [payments.slice(0, 1), payments.slice(0, 2), payments.slice(1)]) {
+    await fill({ paymentList })
+    await portal.script({ path: '/presale/update', lose: true })
+    await dispatch(savePreSale())
+  }
+  await dispatch(savePreSale())
+  expect([dialog(), (await onPortal('12'))?.payments]).toMatchObject([undefined, [{ value: 3 }, { value: 2 }]])
+})
+
 test.each([
   { what: 'a beer of its own', bring: (lines: SaleProduct[]) => [...lines, makeLine({ idproduct: 'beer' })] },
   {
