@@ -82,7 +82,7 @@ export function tellPaymentsStay(preSale: PreSale, payments: readonly SalePaymen
   return (dispatch, getState) => {
     const { ofTheTerm } = getPreSaleWords(getPreSaleTerm(preSale.presaletype, getState().SceneSale.preSaleTerm))
     const amount = formatMoney(sumBy(payments, ({ value }) => value))
-    const text = `<b>${amount}</b> já contam como pagos na conta ${escapeHtml(`${ofTheTerm} ${preSale.identificator}`)}, também se outro dispositivo a encerrou ou uniu a outra. Não devolva esse valor ao cliente.`
+    const text = `<b>${amount}</b> já contam como pagos na conta ${escapeHtml(`${ofTheTerm} ${preSale.identificator}`)}, também se outro dispositivo a encerrou ou uniu a outra. Só devolva esse valor ao cliente se o caixa que encerrou a conta pedir.`
     dispatch(dialogShow({ title: 'Pagamento mantido', text }))
   }
 }
