@@ -371,6 +371,31 @@ test('a suggestion taken from a list comes as a key without a name, which nobody
   expect(heard).toEqual([])
 })
 
+test('a finger goes on at once in a window of the scene; what opened by itself it has to see first', () => {
+  const touch = (name: string, clientX: number) => {
+    const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.startsWith(name))
+    const press = new PointerEvent('pointerdown', { bubbles: true, isPrimary: true, pointerId: 7, clientX })
+    Object.defineProperty(press, 'timeStamp', { value: performance.now() })
+    button?.dispatchEvent(press)
+    act(() => void button?.dispatchEvent(new PointerEvent('click', { bubbles: true, pointerId: 7 })))
+  }
+  draw(
+    <Modal show>
+      <Button text="Granola" onClick={hear('granola')} />
+    </Modal>,
+  )
+  touch('Granola', 0)
+  expect(heard).toEqual(['granola'])
+
+  draw(<DialogHost />)
+  askAboutOrder()
+  touch('Sim', 100)
+  expect(heard).toEqual(['granola'])
+  settle()
+  touch('Sim', 100)
+  expect(heard).toEqual(['granola', 'sim'])
+})
+
 test('the next key goes to whoever waits for it, and to nobody else', () => {
   draw(<Button text="Reimprimir" keyAction="REPRINT_SALE" onClick={hear('reimprimir')} />)
   captureNextKey(event => heard.push(event.key))

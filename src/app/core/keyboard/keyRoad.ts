@@ -193,10 +193,15 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     if (owner === 'field' || owner === 'sale' || owner === 'scene') shownAt.clear()
   }
 
-  /** Whether what is in front opened by itself while the finger was on its way already. */
+  /**
+   * Whether what is in front opened by itself while the finger was on its way already. A window of the scene follows from the
+   * touch before it: who knows it by heart goes on in it at once, and without that touch would sell a dish without its extras.
+   */
   function isUnread(touchedAt: number): boolean {
     const state = store.getState()
-    const inFront = frontOf(ownerOf(state), state)
+    const owner = ownerOf(state)
+    if (owner === 'overlay' && !hidesSale(overlays.at(-1) ?? null)) return false
+    const inFront = frontOf(owner, state)
     return inFront !== ASKED && touchedAt - (shownAt.get(inFront) ?? Number.NEGATIVE_INFINITY) < REACTION_MS
   }
 

@@ -16,6 +16,8 @@ interface Aim {
   time: number
   control: Element | null
   label: string
+  /** What could be touched elsewhere at that moment. */
+  others: ReadonlySet<Element>
 }
 
 /** The letters on a control, without its digits: an amount that it shows changes with each touch. */
@@ -26,12 +28,13 @@ function readLabel(control: Element | null): string {
 
 const findControl = (hit: Element | null) => hit?.closest(CONTROLS) ?? hit
 
-/** The page may draw another thing into the same element, or the same thing anew. */
-function isStillThere({ x, y, control, label }: Aim): boolean {
+/** The page may draw another thing into the same element, or the same thing anew. The next line's bin is another bin. */
+function isStillThere({ x, y, control, label, others }: Aim): boolean {
   const current = findControl(document.elementFromPoint(x, y))
   const currentLabel = readLabel(current)
   if (current === control) return currentLabel.includes(label) || label.includes(currentLabel)
-  return currentLabel === label && current?.className === control?.className
+  const isNew = current !== null && !others.has(current)
+  return isNew && currentLabel === label && current.className === control?.className
 }
 
 /**
@@ -40,7 +43,8 @@ function isStillThere({ x, y, control, label }: Aim): boolean {
  */
 export function watchFinger(isUnread: (touchedAt: number) => boolean): () => void {
   let last: Aim | null = null
-  let isBlind = false
+  /** The touches without effect: in a busy window the click of one comes after the press of the next. */
+  const blindPointers = new Set<number>()
 
   /** By the time of the touch itself: a window that was busy hears of it late. */
   function aim({ clientX: x, clientY: y, target, timeStamp: time }: PointerEvent): boolean {
@@ -52,21 +56,24 @@ export function watchFinger(isUnread: (touchedAt: number) => boolean): () => voi
       return false
     }
     const control = findControl(target instanceof Element ? target : null)
-    last = { x, y, time, control, label: readLabel(control) }
+    last = { x, y, time, control, label: readLabel(control), others: new Set(document.querySelectorAll(CONTROLS)) }
     return !isUnread(time)
   }
 
   function press(event: PointerEvent) {
     if (!event.isPrimary) return
-    isBlind = !aim(event)
-    if (isBlind) event.stopPropagation()
+    // A mouse has the same identity at each press.
+    blindPointers.delete(event.pointerId)
+    if (aim(event)) return
+    blindPointers.add(event.pointerId)
+    event.stopPropagation()
   }
 
   function click(event: MouseEvent) {
-    // A key clicks, too: no finger has aimed that.
-    if (!isBlind || event.detail === 0) return
+    if (!(event instanceof PointerEvent && blindPointers.has(event.pointerId))) return
     event.preventDefault()
-    event.stopPropagation()
+    // The sale's gate listens at the window, too.
+    event.stopImmediatePropagation()
   }
 
   window.addEventListener('pointerdown', press, { capture: true })

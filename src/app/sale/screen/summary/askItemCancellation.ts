@@ -16,6 +16,8 @@ export function askItemCancellation(
         dialogShow({
           title: 'Cancelamento',
           text,
+          // Behind a password the next Enter may be one too many.
+          isAsked: user === null,
           buttons: [
             { text: 'Não', icon: 'undo', hotkey: 'escape' },
             { text: 'Sim, cancelar', color: 'success', icon: 'check', hotkey: 'enter', onClick: () => cancel(user) },
