@@ -11,7 +11,13 @@ import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { clearTefPendingOfSale, markTefPendingReturned } from '@/tef/tefPending'
 import type { DocumentRecord } from '@/type/database'
-import { STATUS_CANCELLING_PAYMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
+import {
+  DOCUMENT_OPERATIONS,
+  OPERATION_BUDGET,
+  OPERATION_SALE,
+  STATUS_CANCELLING_PAYMENT,
+  STATUS_SEARCHING_DOCUMENT_CANCELATION,
+} from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { checkTefOnArrival } from './checkTefOnArrival'
 
@@ -126,16 +132,21 @@ test('after a power cut during a cancellation the operator hears once that the s
   expect(getState().SceneSale.searchDocumentResult).toMatchObject([{ iddocument: 'D' }])
 })
 
-test.for(['credit-card', 'pix'])('a %s of a sale that was registered before the power cut is confirmed', async type => {
+test.for([
+  { type: 'credit-card', operation: OPERATION_SALE },
+  { type: 'pix', operation: OPERATION_SALE },
+  { type: 'credit-card', operation: OPERATION_BUDGET },
+] as const)('a $type of what was registered before the power cut ($operation) is confirmed', async paid => {
+  const { type, operation } = paid
   const card = await startCardTerminal()
   onTestFinished(() => card.close())
   const { fill, dispatch, getState, sale } = await openTestSale({ settings: { tef: card.settings() } })
-  await fill({ productList: [makeLine({ price: 40 })] })
+  await fill({ productList: [makeLine({ price: 40 })], operation })
   const method = { idpaymentmethod: 'sitef', active: 1, name: 'SiTef', type }
   const payment = makePayment({ ...(await startTefTransaction(getState(), dispatch, method, 40)), type, value: 40 })
   await fill({ paymentList: [payment] })
   const stored = { iddocument: 'sold', created: new Date() }
-  const registration = { status: 'active', operation: 'sale', document_number: 8 }
+  const registration = { status: 'active', operation: DOCUMENT_OPERATIONS[operation], document_number: 8 }
   await db.table('document').add({ ...stored, ...registration, sale_attempt_id: sale().saleAttemptId })
   await db.table('documentpayment').add({ ...stored, ...payment, iddocumentpayment: 'paid', total_payment: 40 })
   await runWithSiTefSaleLock(async () => {}, 'end') // as a new start finds the lock

@@ -4,19 +4,18 @@ import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import { readSavedSale } from '@/sale/state/savedSale'
 import type { TefConfirmationFilter } from '@/tef/siTef/finalizeSiTefPendingTransactions'
 import { markSaleRecordDue, readSaleRecord } from '@/tef/siTef/fiscalRecords'
-import { OPERATION_SALE } from '@/type/sale'
 import { findRegisteredTefPayment } from './findRegisteredTefPayment'
 
 /**
- * At start-up: tells the open SiTef transaction that pays a registered sale, which is confirmed, from the others, which
- * are undone. Null when there is none to confirm.
+ * At start-up: tells the open SiTef transaction that pays a registered sale or budget, which is confirmed, from the others,
+ * which are undone. Null when there is none to confirm.
  */
 export async function getSiTefBootConfirmationFilter(): Promise<TefConfirmationFilter | null> {
   // Read at once: the restored sale may be emptied while this looks into the database.
   const sale = readSavedSale()
   const coupon = readSaleRecord()?.CupomFiscal
   try {
-    if (sale?.operation !== OPERATION_SALE || !coupon) return null
+    if (!sale || !coupon) return null
     const ignoreDocument = sale.budgetOringinId ?? null
     const registered =
       (await findRegisteredTefPayment(sale.paymentList ?? [], { ignoreDocument })) ??
