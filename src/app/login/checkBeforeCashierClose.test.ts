@@ -11,6 +11,14 @@ import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
 import { checkBeforeCashierClose } from './checkBeforeCashierClose'
 
+async function addSaleWithCard({ db }: Awaited<ReturnType<typeof openTestTerminal>>, fields: Partial<DocumentRecord>) {
+  const { iddocument = '' } = fields
+  const document = { status: 'cancelled', synchronization: 2, ...fields } as DocumentRecord
+  await db.document.add(document)
+  await db.table('documentpayment').add({ iddocumentpayment: iddocument, iddocument, card_nsu: '1' })
+  await noteCancellationStarted([document])
+}
+
 test('closing sends offline sales for as long as some get through, and only then asks', async () => {
   const { db, dispatch, getState, portal } = await openTestTerminal()
   onTestFinished(() => portal.close())
@@ -41,11 +49,10 @@ test('closing sends offline sales for as long as some get through, and only then
 })
 
 test('a cancelled sale whose card did not go back is missing from the sums, and said to be', async () => {
-  const { db, dispatch, getState, portal } = await openTestTerminal()
+  const terminal = await openTestTerminal()
+  const { dispatch, getState, portal } = terminal
   onTestFinished(() => portal.close())
-  const sale = { iddocument: 'D', status: 'cancelled', document_number: 12, total_document: 56.7, synchronization: 2 }
-  await db.document.add(sale as DocumentRecord)
-  await noteCancellationStarted([sale as DocumentRecord])
+  await addSaleWithCard(terminal, { iddocument: 'D', document_number: 12, total_document: 56.7 })
   await dispatch(checkBeforeCashierClose())
   const [dialog] = getState().HelperDialog.dialogs
   expect(dialog?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão/)
@@ -66,18 +73,16 @@ test('what was received for a sale that a restart left open is missing from the 
 })
 
 test('who closes all the same is asked about each thing that is missing, once', async () => {
-  const { db, change, dispatch, getState, portal } = await openTestTerminal()
+  const terminal = await openTestTerminal()
+  const { db, change, dispatch, getState, portal } = terminal
   onTestFinished(() => portal.close())
   const opened = new Date()
   await change({ ifood: { active: true }, food99: { active: true } })
   await db.table('cashiercontrol').add({ idcashiercontrol: 'C', opened })
   await db.table('ifoodorder').add({ idifoodorder: 'I', created: opened, status: 'PLACED' })
   await db.table('food99order').add({ idfood99order: 'F', created: opened, status: 'PENDING' })
-  const sale = { status: 'cancelled', total_document: 10, synchronization: 2 }
   for (const document_number of [12, 13]) {
-    const document = { ...sale, iddocument: `D${document_number}`, document_number } as DocumentRecord
-    await db.document.add(document)
-    await noteCancellationStarted([document])
+    await addSaleWithCard(terminal, { iddocument: `D${document_number}`, document_number, total_document: 10 })
   }
   saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine()], paymentList: [makePayment({ value: 5 })] })
   const bills = { idcustomer: 'joana', customername: 'Joana', customercpfcnpj: '', totalpending: 70 }
