@@ -10,6 +10,7 @@ import {
   type DeliveryCloseDescriptor,
   generatePendingDeliveryDocuments,
 } from '@/delivery/billing/deliveryClosing'
+import { listOrdersInProgress } from '@/delivery/listOrdersInProgress'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { sumBy } from '@/helper/Function/lists'
@@ -89,7 +90,11 @@ function findNotices(agreed: Set<string>): AppThunk<AsyncGenerator<CloseNotice>>
       await dispatch(billDeliveryOrders(openedAt))
       for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS) {
         const count = await dispatch(countMissingOrders(descriptor, openedAt))
-        if (count > 0) yield describeOrdersWithoutSale(descriptor, count)
+        const showOrders = () => {
+          dispatch(listOrdersInProgress(descriptor.key))
+          navigateTo(descriptor.managerScene)
+        }
+        if (count > 0) yield describeOrdersWithoutSale(descriptor, count, showOrders)
       }
     }
     for (const sale of await listUnreturnedCardSales()) yield describeUnreturnedCard(sale)
@@ -125,7 +130,11 @@ function countMissingOrders(descriptor: DeliveryCloseDescriptor, openedAt: Date)
   }
 }
 
-function describeOrdersWithoutSale(descriptor: DeliveryCloseDescriptor, count: number): CloseNotice {
+function describeOrdersWithoutSale(
+  descriptor: DeliveryCloseDescriptor,
+  count: number,
+  showOrders: () => void,
+): CloseNotice {
   const marketplace = `${descriptor.article} ${descriptor.label}`
   return {
     title: `Pedidos ${marketplace} sem venda`,
@@ -133,7 +142,7 @@ function describeOrdersWithoutSale(descriptor: DeliveryCloseDescriptor, count: n
       `${count} pedido(s) ${marketplace} deste caixa ainda não viraram venda e não entram na soma do fechamento.`,
       `Confira na tela de pedidos ${marketplace} antes de fechar.`,
     ].join('<br/>'),
-    settle: { text: 'Ver pedidos', icon: 'list', onClick: () => navigateTo(descriptor.managerScene) },
+    settle: { text: 'Ver pedidos', icon: 'list', onClick: showOrders },
   }
 }
 

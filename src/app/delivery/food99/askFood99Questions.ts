@@ -1,7 +1,7 @@
 import { navigateTo } from '@/core/history'
 import type { DialogButton } from '@/core/slices/HelperDialog'
 import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
-import { listRecentOrders } from '@/delivery/order/listOrders'
+import { isFinalStatus, listRecentOrders } from '@/delivery/order/listOrders'
 import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
 import { announceStandingCoupon, filterStandingCoupons } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
@@ -13,10 +13,22 @@ import { formatFood99Quantity } from './labels'
 import { type Food99Order, food99DisplayId, MERCHANT, normalizeFood99Order } from './normalizeFood99Order'
 import { refreshFood99OrderList, updateFood99ManagerScene } from './refreshFood99OrderList'
 
-const CLOSE_OR_SEE_ORDERS: readonly DialogButton[] = [
-  { text: 'Fechar', icon: 'times', hotkey: 'escape' },
-  { text: 'Ver pedidos', color: 'primary', icon: 'list', hotkey: 'enter', onClick: () => navigateTo('/Food99Manager') },
-]
+function closeOrSeeOrders(food99: Food99Integration, row: Food99OrderRecord): DialogButton[] {
+  const seeOrders = () => showOrder(food99, row, isFinalStatus(row.status) ? row.status : '')
+  return [
+    { text: 'Fechar', icon: 'times', hotkey: 'escape' },
+    { text: 'Ver pedidos', color: 'primary', icon: 'list', hotkey: 'enter', onClick: seeOrders },
+  ]
+}
+
+/** Opens the list of a status with this order selected, whatever was looked up there last. */
+async function showOrder({ dispatch }: Food99Integration, row: Food99OrderRecord, orderListFilterStatus: string) {
+  dispatch(updateFood99ManagerScene({ orderListFilterStatus, orderListSearch: '' }))
+  await dispatch(refreshFood99OrderList())
+  // A selected order that the list lacks is dropped.
+  dispatch(updateFood99ManagerScene({ selectedFood99Order: row }))
+  navigateTo('/Food99Manager')
+}
 
 /** What the customer may ask for, in the order in which the operator hears of it. */
 const CUSTOMER_REQUESTS = [
@@ -36,7 +48,9 @@ export async function askFood99Questions(food99: Food99Integration): Promise<voi
     const standing = await filterStandingCoupons(rows)
     return rows.flatMap(row => [
       ...(awaitsConfirmation(row) ? [announceOrder(food99, row)] : []),
-      ...CUSTOMER_REQUESTS.filter(({ isPending }) => isPending(row)).map(request => announceRequest(row, request)),
+      ...CUSTOMER_REQUESTS.filter(({ isPending }) => isPending(row)).map(request =>
+        announceRequest(food99, row, request),
+      ),
       ...(standing.includes(row) ? [announceCoupon(food99, row)] : []),
     ])
   })
@@ -49,7 +63,7 @@ export function announceOrder(food99: Food99Integration, row: Food99OrderRecord)
     await food99.confirmOrder(row.idfood99order)
     food99.fastMessage(`Pedido <b>${escapeHtml(order.displayId)}</b> confirmado na 99Food.`, 'success')
   }
-  const buttons = [...CLOSE_OR_SEE_ORDERS]
+  const buttons = closeOrSeeOrders(food99, row)
   if (awaitsConfirmation(row))
     buttons.push({ text: 'Confirmar pedido', color: 'success', icon: 'thumbs-up', onClick: confirm })
   return {
@@ -71,27 +85,22 @@ function summarize({ items, total, deliveryType, address }: Food99Order): string
 }
 
 function announceRequest(
-  { idfood99order, detail, pickupcode }: Food99OrderRecord,
+  food99: Food99Integration,
+  row: Food99OrderRecord,
   { title, subject }: (typeof CUSTOMER_REQUESTS)[number],
 ): ShopQuestion {
-  const number = `<b>${escapeHtml(food99DisplayId(detail, pickupcode))}</b>`
+  const number = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b>`
   const text = `O consumidor pediu ${subject} do pedido ${number} da 99Food.`
   return {
-    key: `${subject} ${idfood99order}`,
+    key: `${subject} ${row.idfood99order}`,
     notice: text,
     title,
     text: `${text}<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
-    buttons: [...CLOSE_OR_SEE_ORDERS],
+    buttons: closeOrSeeOrders(food99, row),
   }
 }
 
-function announceCoupon({ dispatch }: Food99Integration, row: Food99OrderRecord): ShopQuestion {
+function announceCoupon(food99: Food99Integration, row: Food99OrderRecord): ShopQuestion {
   const order = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b> da 99Food`
-  return announceStandingCoupon(row, order, async orderListFilterStatus => {
-    dispatch(updateFood99ManagerScene({ orderListFilterStatus }))
-    await dispatch(refreshFood99OrderList())
-    // A selected order that the list lacks is dropped.
-    dispatch(updateFood99ManagerScene({ selectedFood99Order: row }))
-    navigateTo('/Food99Manager')
-  })
+  return announceStandingCoupon(row, order, status => showOrder(food99, row, status))
 }

@@ -122,7 +122,7 @@ async function answerCancellation(ifood: IFoodIntegration, orderId: string, isAc
 function announceCoupon({ dispatch }: IFoodIntegration, row: IFoodOrderRecord): ShopQuestion {
   const order = `<b>${escapeHtml(readIFoodDetail(row.detail).displayId)}</b> do iFood`
   return announceStandingCoupon(row, order, async orderListFilterStatus => {
-    dispatch(updateIFoodManagerScene({ orderListFilterStatus }))
+    dispatch(updateIFoodManagerScene({ orderListFilterStatus, orderListSearch: '' }))
     await dispatch(refreshIFoodOrderList())
     // A selected order that the list lacks is dropped.
     dispatch(updateIFoodManagerScene({ selectedIFoodOrder: row }))

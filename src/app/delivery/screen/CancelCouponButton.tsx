@@ -2,9 +2,12 @@ import { useEffect, useState } from 'react'
 import { navigateTo } from '@/core/history'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { listOrdersInProgress } from '@/delivery/listOrdersInProgress'
 import type { OrderRow } from '@/delivery/order/listOrders'
 import { hasStandingCoupon } from '@/delivery/order/standingCoupon'
+import { db } from '@/helper/Database/database'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
+import { readSavedSale } from '@/sale/state/savedSale'
 import { ActionButton } from './orderActions'
 import { showOrderFailure } from './useWork'
 
@@ -18,10 +21,24 @@ export function CancelCouponButton({ row }: { row: OrderRow }) {
   }, [row])
   if (!isStanding) return null
 
-  const searchSale = () => {
-    if (isSaleOpen) return showFastMessage('Finalize ou cancele antes a venda em andamento.', 'warning')
+  const searchSale = async () => {
+    // After a start the sale is only on the disk, and the search would take its place there.
+    if (isSaleOpen || readSavedSale()?.saleInitialized) {
+      return showFastMessage('Finalize ou cancele antes a venda em andamento.', 'warning')
+    }
+    const coupon = await db.document.get(row.iddocument ?? '')
+    // The next look at the orders is for those in progress again.
+    dispatch(listOrdersInProgress('idifoodorder' in row ? 'ifood' : 'food99'))
     navigateTo('/Sale')
-    dispatch(startDocumentCancellation()).catch(showOrderFailure)
+    // Without its number the last sale is found first, which may be another customer's.
+    await dispatch(startDocumentCancellation(String(coupon?.document_number ?? '')))
   }
-  return <ActionButton text="Cancelar cupom fiscal" icon="receipt" color="danger" onClick={searchSale} />
+  return (
+    <ActionButton
+      text="Cancelar cupom fiscal"
+      icon="receipt"
+      color="danger"
+      onClick={() => searchSale().catch(showOrderFailure)}
+    />
+  )
 }

@@ -169,7 +169,7 @@ function productEntryRules(): KeyRule[] {
       when: ({ sale }) => sale.selectedPreSale !== null && sale.preSaleListForPayment.length === 1,
       act: startPreviousSaleCancellation,
     },
-    { key: 'CANCEL_SALE', when: press => !hasLines(press), act: startDocumentCancellation },
+    { key: 'CANCEL_SALE', when: press => !hasLines(press), act: () => startDocumentCancellation() },
     { key: 'SAVE_PRESALE', when: canWait, act: saveAsWaitingSale },
     {
       key: 'SAVE_PRESALE',
