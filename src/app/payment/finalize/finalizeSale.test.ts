@@ -450,6 +450,16 @@ test.each([
   }, PATIENCE_MS)
 })
 
+test('a sale that the tax office authorized unheard is cancelled there, too, once it has become a budget here', async () => {
+  const { dispatch, fill, portal } = await openUnansweredSale({ budget: { active: true } })
+  await fill({ operation: OPERATION_BUDGET, paymentList: [] })
+  expect(await dispatch(finalizeSale())).toBe(true)
+  await vi.waitFor(async () => {
+    await dispatch(synchronizeDocument())
+    expect(await readFiscalStates(portal)).toEqual([[1, 'cancelled']])
+  }, PATIENCE_MS)
+})
+
 const GROWN = { productList: [makeLine({ quantity: 2 })], paymentList: [makePayment({ value: 20 })] }
 const ALWAYS_NFE: SettingsPatch = { fiscal: { nfeForCpfMode: 'always', documentSeries55: 1, nextDocumentNumber55: 1 } }
 const BUYER = { customerCpfCnpj: '529.982.247-25' }

@@ -39,7 +39,7 @@ import {
 import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFinalization } from './checkSale'
 import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
-import { findFirstTry, hasEarlierTry, reuseFirstTry } from './firstTry'
+import { findFirstTry, hasEarlierTry, reuseFirstTry, withdrawFirstTry } from './firstTry'
 import {
   claimDocumentIdentity,
   leaveSaleOfLostClaim,
@@ -146,6 +146,8 @@ function chooseDocumentIdentity(
     const [firstTry] = mayBeKnown
       ? await Promise.all([mayBeNumbered ? findFirstTry(sale) : undefined, refuseRegisteredSale(sale)])
       : []
+    // A sale that became a quotation since leaves no coupon behind.
+    if (mayBeKnown && !mayBeNumbered) await dispatch(withdrawFirstTry(sale))
     const isReused = firstTry !== undefined && (await dispatch(reuseFirstTry(firstTry)))
     return { iddocument: isReused ? firstTry.iddocument : crypto.randomUUID(), replacesFirstTry: isReused }
   }
