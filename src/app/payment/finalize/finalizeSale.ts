@@ -24,6 +24,7 @@ import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefP
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
+import { isPaidOperation } from '@/sale/state/salePredicates'
 import { serializeSale } from '@/sale/state/serializeSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { clearTefPendingOfSale } from '@/tef/tefPending'
@@ -35,8 +36,15 @@ import {
   OPERATION_SALE_RETURN,
   SALEMODEL_SELFCHECKOUT,
   type SaleOperation,
+  STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFinalization } from './checkSale'
+import {
+  isReturnWithNfe,
+  moveExcessToChange,
+  refuseReturnOfCancelledSale,
+  repairDiscounts,
+  validateSaleForFinalization,
+} from './checkSale'
 import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
 import { findFirstTry, hasEarlierTry, reuseFirstTry, withdrawFirstTry } from './firstTry'
@@ -120,6 +128,7 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     await dispatch(repairDiscounts())
     const settings = getState().HelperSettings
     const operation = validateSaleForFinalization(getState().SceneSale, settings)
+    if (operation === OPERATION_SALE_RETURN) await refuseReturnOfCancelledSale(getState().SceneSale)
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
     await dispatch(refuseOutdatedOrder(sale))
@@ -207,11 +216,20 @@ function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
             text: 'Voltar',
             icon: 'undo',
             hotkey: 'escape',
-            onClick: () => dispatch(backToPaymentMethods()),
+            onClick: () => dispatch(leaveFailure()),
           },
         ],
       }),
     )
+  }
+}
+
+/** Nobody pays for goods that come back, or for a quotation: at the payment methods they would be charged. */
+function leaveFailure(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const isPaid = isPaidOperation(settings, sale) || sale.serviceOrder !== null
+    await dispatch(isPaid ? backToPaymentMethods() : updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   }
 }
 
