@@ -54,8 +54,10 @@ export function printDocument(
       if (printer.model === 'screen') await dispatch(printCoupon(document, copies))
       await printDanfe(document.sale_xml ?? '', document.sale_key ?? '')
     } else {
-      if (printsDanfe) await printReturnDanfe(document)
+      // The coupon is the customer's voucher, or what he signs for his money: it comes out though the sheet has no printer.
+      const failure = printsDanfe ? await printReturnDanfe(document).then(() => null, toError) : null
       await dispatch(printCoupon(document, copies))
+      if (failure) throw failure
     }
     await afterPrint()
   }
