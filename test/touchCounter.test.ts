@@ -265,6 +265,23 @@ test('what opens by itself under a finger is not answered by it', async () => {
   await expect.poll(isAsked).toBe(false)
 })
 
+test('whoever knows the keypad by heart types the amount before it has opened', async () => {
+  await touch('Finalizar')
+  await touch('Dinheiro')
+  const places = []
+  for (const name of ['1', '1', '0', '0']) places.push(await fingers.find(name))
+  await touch('Cancelar')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  for (const { x, y } of [await fingers.find('Dinheiro'), ...places]) {
+    await terminal.page.touchscreen.tap(x, y)
+    await pause(90)
+  }
+  await terminal.reach('HelperValueGetter', ({ visible, value }) => visible && value === '11.00')
+  await touch('Cancelar')
+  await touch('Voltar aos produtos')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
+
 test('none of the questions on the way passed for a screen without a way out', async () => {
   const reports = await terminal.portal.calls('/logerror')
   expect(reports.filter(({ fields }) => fields.errortype === 'sale-empty-actions')).toEqual([])

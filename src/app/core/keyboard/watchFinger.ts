@@ -8,7 +8,7 @@
 /** From one touch to the next, where the second is not aimed anew. */
 const DOUBLE_TOUCH_MS = 300
 const SAME_PLACE_PX = 30
-const CONTROLS = 'button, a, input, select, textarea, label, [role]'
+const CONTROLS = 'button, a, input, select, textarea, label, li, tr, [role], [data-skbtn]'
 
 interface Aim {
   x: number
@@ -56,7 +56,9 @@ export function watchFinger(isUnread: (touchedAt: number) => boolean): () => voi
       return false
     }
     const control = findControl(target instanceof Element ? target : null)
-    last = { x, y, time, control, label: readLabel(control), others: new Set(document.querySelectorAll(CONTROLS)) }
+    const others = new Set(document.querySelectorAll(CONTROLS))
+    // A touch on nothing changes nothing: the next one there is the first.
+    last = control && others.has(control) ? { x, y, time, control, label: readLabel(control), others } : null
     return !isUnread(time)
   }
 

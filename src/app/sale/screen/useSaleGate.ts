@@ -1,12 +1,23 @@
 import { useEffect } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
-import { useAppStore } from '@/core/store'
+import { type AppThunk, useAppStore } from '@/core/store'
+import { sleep } from '@/helper/Function/sleep'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
 
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
+const TOUCHABLE = 'button, [role=button], li, input, label'
+
+/** Whoever knows the keypad by heart touches its keys before the command under way has opened it. */
+const touchKeypad =
+  ({ clientX, clientY }: MouseEvent): AppThunk<Promise<void>> =>
+  async () => {
+    await sleep(0) // it is drawn behind the change of the status
+    const key = document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('.ValueGetterKeypad .keypad button')
+    key?.click()
+  }
 
 /** Leads the keys and the touches of the whole scene to the sale's gate while it is closed. */
 export function useSaleGate(takesKeys: boolean) {
@@ -34,6 +45,10 @@ export function useSaleGate(takesKeys: boolean) {
       // A product's tile takes its turn among the entries, and says so when it can't enter.
       if (target.closest('.ProductTile') && !isSaleLocked(getState)) return
       event.stopPropagation()
+      if (!target.closest(TOUCHABLE)) {
+        dispatch(passSaleGate({ kind: 'character', act: touchKeypad(event) }))
+        return
+      }
       const touched = target.closest('button') ?? target
       dispatch(passSaleGate({ kind: 'touch', act: () => touched.dispatchEvent(new MouseEvent('click', event)) }))
     }

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
@@ -26,6 +26,12 @@ export function PaymentMethods() {
   const methods = useAppState(state => state.SceneSale.paymentMethodList)
   const selectedIndex = useAppState(state => state.SceneSale.selectedPaymentMethodIndex)
   const isChoosing = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD)
+  // A touch while the method is entered means no second one, but a key of the keypad that is about to open here.
+  const [isEntering, setIsEntering] = useState(false)
+  const choose = async (index: number) => {
+    setIsEntering(true)
+    await dispatch(choosePaymentMethod(index)).finally(() => setIsEntering(false))
+  }
   const hasKeys = useAppState(state => !state.HelperAskPermission.visible) && isChoosing
 
   const list = useRef<HTMLDivElement>(null)
@@ -35,7 +41,7 @@ export function PaymentMethods() {
   }, [selectedIndex])
 
   return (
-    <section className={`card cardEnterPayment ${isChoosing ? '' : 'resting'}`}>
+    <section className={`card cardEnterPayment ${isChoosing && !isEntering ? '' : 'resting'}`}>
       <h2 className="card-title">Selecionar Pagamento</h2>
       <div className="methods" ref={list}>
         {methods.map((method, index) => (
@@ -48,7 +54,7 @@ export function PaymentMethods() {
             hotkey={hasKeys ? getPaymentMethodKey(method) : undefined}
             tabIndex={-1}
             keepsFocusAway
-            onClick={() => isChoosing && dispatch(choosePaymentMethod(index))}
+            onClick={() => isChoosing && choose(index)}
           />
         ))}
       </div>
