@@ -192,6 +192,24 @@ test('reloading after a refused save takes the Portal’s lines and keeps the mo
   expect(sale()).toMatchObject({ totalFinal: 30, totalRemaining: 25, selectedPreSale: { update: 'other' } })
 })
 
+test('a part that another checkout has counted does not pay once more what was ordered since', async () => {
+  const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
+  await open('12')
+  const [saved, taken] = [5, 3].map(value =>
+    makePayment({ value, idpresale: 'comanda-12', idcashierpayment: `${value}` }),
+  )
+  await fill({ paymentList: [saved ?? makePayment()] })
+  await dispatch(savePreSale())
+  // The rest was paid there, and a coffee came meanwhile.
+  const coffee = { update: 'other', products: [makeLine({ price: 10 })], payments: [] }
+  await portal.records('presale', [{ idpresale: 'comanda-12', ...coffee }])
+  await fill({ paymentList: [saved, taken].flatMap(payment => payment ?? []) })
+  await dispatch(savePreSale())
+  await dialog()?.buttons[1]?.onClick?.()
+  expect(sale()).toMatchObject({ totalFinal: 10, totalRemaining: 7, paymentList: [{ value: 3 }] })
+  expect(dialog()?.text).toContain('R$ 5,00</b> já contam como pagos')
+})
+
 test.each([
   { what: 'whose answer was lost', prepare: { path: '/presale/update', lose: true }, change: {} },
   { what: 'after the table called a waiter', prepare: { path: '/none' }, change: { update: 'called' } },

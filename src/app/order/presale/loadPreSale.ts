@@ -6,6 +6,7 @@ import { sumBy } from '@/helper/Function/lists'
 import { parseNumber } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { awaitPortal } from '@/order/portal/awaitPortal'
+import { tellPaymentsStay } from '@/order/portal/leaveSavedPayments'
 import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
 import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/portal/preSaleFailures'
@@ -46,7 +47,13 @@ export interface LoadPreSaleOptions {
   keepSellerAsked?: boolean
 }
 
-type Opened = PreSaleItems & Pick<PreSale, 'itemsUpdate'> & { isFromCache: boolean; seller: UserRecord | null }
+type Opened = PreSaleItems &
+  Pick<PreSale, 'itemsUpdate'> & {
+    isFromCache: boolean
+    seller: UserRecord | null
+    /** The presale held them when it was last saved or read: another checkout has counted them since, or given them back. */
+    settledElsewhere: SalePayment[]
+  }
 
 /** Opens a presale into the sale, or with `keepPayments` joins it to the bill; false when it could not. */
 export function loadPreSale(
@@ -63,7 +70,8 @@ export function loadPreSale(
       const opened = await dispatch(awaitPortal(() => readForSale(getState(), listed, forceOnline)))
       if (dispatch(isSaleOver())) return false
 
-      const { SceneSale: sale, HelperSettings: settings } = getState()
+      const { HelperSettings: settings } = getState()
+      const sale = dispatch(withoutSettled(listed, opened))
       const preSale = {
         ...listed,
         // Old lines under a newer stamp would overwrite what a waiter added, once the Portal is back.
@@ -153,8 +161,9 @@ async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<O
   }
   try {
     const items = await fetchPreSaleItems(preSale, mayUseCache ? ONE_SHORT_ATTEMPT : {})
+    const before = ((await getCachedPreSale(preSale.idpresale))?.paymentList ?? []) as SalePayment[]
     await cachePreSaleItems(preSale, items.productList, items.paymentList)
-    return { ...items, isFromCache: false }
+    return { ...items, isFromCache: false, settledElsewhere: withoutPayments(before, items.paymentList) }
   } catch (error) {
     if (mayUseCache && isPortalOutOfReach(error)) return readCachedItems(preSale, error)
     if (getErrorMessage(error) === MISSING_ITEMS) {
@@ -173,7 +182,24 @@ async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promis
     paymentList: row.paymentList ?? [],
     itemsUpdate: row.itemsUpdate,
     isFromCache: true,
-  } as Opened
+    settledElsewhere: [],
+  } as unknown as Opened
+}
+
+/** The sale without what it was paid for an earlier bill of this presale: it would pay what was ordered since as well. */
+function withoutSettled(preSale: PreSale, { settledElsewhere }: Opened): AppThunk<SceneSaleState> {
+  return (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    const settled = new Set(settledElsewhere.flatMap(({ idcashierpayment }) => idcashierpayment ?? []))
+    const isSettled = ({ idcashierpayment, from_presale }: SalePayment) =>
+      !from_presale && settled.has(idcashierpayment ?? '')
+    const left = isInBill(sale, preSale) ? sale.paymentList.filter(isSettled) : []
+    if (left.length === 0) return sale
+    const paymentList = sale.paymentList.filter(payment => !left.includes(payment))
+    dispatch(updateSaleReducer({ paymentList }))
+    dispatch(tellPaymentsStay(preSale, left))
+    return { ...sale, paymentList }
+  }
 }
 
 /** What the presale says about its guest, its seller and its delivery. */
