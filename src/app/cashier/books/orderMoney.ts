@@ -145,7 +145,7 @@ export async function keepReadOrder(
       }
       const held = new Set(payments.map(({ idcashierpayment }) => idcashierpayment))
       const isHeld = ({ idcashierpayment }: Pick<SalePayment, 'idcashierpayment'>) => held.has(idcashierpayment)
-      // Those of an older version can't be told apart.
+      // Payments of an older version have no identity, and can't be told apart.
       if (held.has(undefined) || taken.every(isHeld)) return
       const gone = taken.filter(row => !isHeld(row)).map(({ idpaymentmethod, amount }) => ({ idpaymentmethod, amount }))
       const left = { ...order, taken: taken.filter(isHeld), settledElsewhere: [...settledElsewhere, ...gone] }
@@ -196,7 +196,7 @@ async function keepSettledElsewhere(order: Order, payments: readonly SalePayment
   }
 }
 
-/** The order's next save may get no answer, and the next reading would find them gone. */
+/** Forgets payments that went back: after a save without an answer the next reading would miss them in the order. */
 async function forgetTaken(idcashiercontrol: string, order: Order, payments: readonly SalePayment[]): Promise<void> {
   const ids = new Set(payments.map(({ idcashierpayment }) => idcashierpayment))
   const isReturned = ({ idcashierpayment }: Pick<SalePayment, 'idcashierpayment'>) => ids.has(idcashierpayment)
@@ -298,7 +298,7 @@ export async function keepTakenOver(
   const cashier = named.length > 0 && isCounted(state, document) ? await getKnownOpenCashier(state) : null
   const elsewhere = named.filter(payment => payment.idcashiercontrol !== cashier?.idcashiercontrol)
   if (!cashier || elsewhere.length === 0) return
-  // A budget is known by its own name to the sale that bills it.
+  // The sale that bills a budget finds its money under the budget's own id.
   const order = { ...asOrder(document), ...(document.operation !== 'budget' && { idpresale: saleKey }) }
   const finished = { iddocument: document.iddocument, takenElsewhere: elsewhere.map(asMoney) }
   await keepOrder(cashier.idcashiercontrol, order, [], () => finished)

@@ -28,7 +28,10 @@ function readLabel(control: Element | null): string {
 
 const findControl = (hit: Element | null) => hit?.closest(CONTROLS) ?? hit
 
-/** The page may draw another thing into the same element, or the same thing anew. The next line's bin is another bin. */
+/**
+ * The page may draw another thing into the same element, or the same thing anew. A like button that lay elsewhere before,
+ * such as the next line's bin, is another one.
+ */
 function isStillThere({ x, y, control, label, others }: Aim): boolean {
   const current = findControl(document.elementFromPoint(x, y))
   const currentLabel = readLabel(current)

@@ -34,7 +34,7 @@ export async function linkFood99Document(
   await db.food99order.update(orderId, {
     iddocument: documentId,
     documentdevice,
-    // Its kitchen has heard of the order there: billed here after that coupon was cancelled, it is not made again.
+    // The other terminal has told the kitchen: billed here after its coupon was cancelled, the order is not made again.
     ...(documentdevice && { senttoproduction: true }),
     updated: trustedNow(),
   })
