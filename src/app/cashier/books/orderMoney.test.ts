@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
@@ -20,7 +20,7 @@ import type { DocumentRecord } from '@/type/database'
 import type { PreSale } from '@/type/SceneSale'
 import { OPERATION_BUDGET } from '@/type/sale'
 import { buildCashierReport } from './buildCashierReport'
-import { readOrderMoney } from './orderMoney'
+import { keepFinishedOrders, readOrderMoney } from './orderMoney'
 
 const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange: 1, cashierclose: 1 }
 
@@ -280,4 +280,18 @@ test('what an operator was paid for a comanda that the next one finishes is name
   expect(await dispatch(finalizeSale())).toBe(true)
   expect(await readOrderMoney('ana')).toEqual([{ ...kept, amount: 246.9, reason: 'taken' }])
   expect(await readOrderMoney('bia')).toEqual([{ ...kept, amount: 246.9, reason: 'counted' }])
+})
+
+test('a customer whose comanda was paid in this drawer alone does not wait for a look at what it was before', async () => {
+  const { sale, dispatch, getState, openShift, pay } = await openCashierWithComandas()
+  await openShift('morning')
+  await pay('12', 60)
+  await dispatch(putPreSaleAway())
+  await pay('12', 100)
+  const reading = vi.fn(row => row)
+  db.presale.hook('reading', reading)
+  onTestFinished(() => db.presale.hook('reading').unsubscribe(reading))
+  await keepFinishedOrders(getState(), sale(), [{ idpresale: 'comanda-12', name: 'Comanda 12' }], 'coupon')
+  expect(await readOrderMoney('morning')).toEqual([])
+  expect(reading).not.toHaveBeenCalled()
 })

@@ -234,6 +234,7 @@ export async function keepPaidBack(state: State, sale: OpenSale, payments: reado
 
 /** What became change since the order was saved, as when a dish was sent back: it leaves the drawer that finishes it. */
 async function findChange({ idpresale }: Order, payments: readonly SalePayment[]): Promise<Money[]> {
+  if (payments.length === 0) return []
   const saved = ((await getCachedPreSale(idpresale))?.paymentList ?? []) as SalePayment[]
   return payments.flatMap(payment => {
     const before = saved.find(
