@@ -38,6 +38,8 @@ interface LateOrder {
   /** What the sale has charged, and a waiter has taken out. */
   removed: SaleProduct[]
   payments: SalePayment[]
+  /** All that was paid for it, as the Portal has it now. */
+  paymentList: SalePayment[]
   /** What the sale counts as paid, and another checkout has given back. */
   returned: SalePayment[]
   lastUpdate: ReturnType<typeof getUpdateStamp>
@@ -70,7 +72,11 @@ function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean
     if (!(await dispatch(tellKitchen(preSale, billed.lines)))) return dispatch(notePortalIsSilent())
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown') return dispatch(notePortalIsSilent())
-    if (late === 'gone' || !late?.lines.length) await updateCachedPreSale(idpresale, { isEndKnown: true })
+    if (late === 'gone' || !late?.lines.length) {
+      // The reconciliation tells only what was paid after this.
+      const known = late && late !== 'gone' ? { paymentList: late.paymentList } : {}
+      await updateCachedPreSale(idpresale, { isEndKnown: true, ...known })
+    }
     if (late === 'gone' && wasClosedBefore) return
     if (late === 'gone') return void dispatch(warnOfSecondCharge(preSale))
     const isKept = late !== null && late.lines.length > 0
@@ -147,7 +153,7 @@ async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder
     const counted = withoutPayments(paidBefore, withoutPayments(paidBefore, billed.payments))
     const returned = withoutPayments(counted, paymentList)
     const isLate = lines.length + removed.length + payments.length + returned.length > 0
-    return isLate ? { lines, removed, payments, returned, lastUpdate: getUpdateStamp(listed) } : null
+    return isLate ? { lines, removed, payments, paymentList, returned, lastUpdate: getUpdateStamp(listed) } : null
   } catch (error) {
     reportPreSaleFailure('Erro ao conferir pré-venda paga', error)
     return isPortalOutOfReach(error) ? 'unknown' : null

@@ -505,6 +505,29 @@ test.each([
   expect(await db.presale.where('reconcileStatus').equals(1).count()).toBe(0)
 })
 
+test.each([
+  { by: 'its sale', path: '/presale/delete', isLineDown: false },
+  { by: 'the reconciliation', path: '/presale/reconcile', isLineDown: true },
+])('what another checkout takes after a closing by $by that got no answer is told, and once', async closing => {
+  const { portal, open, sale, dispatch, getState } = await openRestaurant(OFFLINE)
+  await open('12')
+  const payments = [8, 3].map(value => makePayment({ value, idcashiercontrol: 'other', idcashierpayment: `${value}` }))
+  const takeElsewhere = (count: number) =>
+    portal.records('presale', [{ idpresale: 'comanda-12', update: count, payments: payments.slice(0, count) }])
+  const listAmounts = () => getState().HelperDialog.dialogs.map(({ text }) => text?.match(/R\$ \d,00/)?.[0])
+  await takeElsewhere(1)
+  if (closing.isLineDown) await portal.script({ path: '/presale/list', drop: true })
+  await portal.script({ path: closing.path, times: 5, drop: true })
+  const stopHurrying = hurry()
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
+  if (closing.isLineDown) await dispatch(reconcileOfflinePresales())
+  await expect.poll(listAmounts).toEqual(['R$ 8,00'])
+  stopHurrying()
+  await takeElsewhere(2)
+  await dispatch(reconcileOfflinePresales())
+  await expect.poll(listAmounts).toEqual(['R$ 8,00', 'R$ 3,00'])
+})
+
 test('a comanda that its sale is closing is not reconciled as one paid without the line', async () => {
   const { portal, open, sale, dispatch, audits } = await openRestaurant()
   await open('12')

@@ -74,11 +74,12 @@ function reconcile({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Pr
     const { identificator, consumedByDocument: iddocument, isEndKnown } = presale
     const paidElsewhere = await findPaymentsElsewhere(presale)
     const tellPayments = () => {
-      if (!isEndKnown && paidElsewhere?.length) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
+      if (paidElsewhere?.length) void dispatch(warnOfSecondPayment(presale, paidElsewhere))
     }
     const outcome = await closeAtPortal(presale).catch(async error => {
-      // Every answer may have been lost: gone by the next pass, it was ended here.
-      if (paidElsewhere) await db.presale.update(idpresale, { isEndKnown: true })
+      // Every answer may have been lost: gone by the next pass, it was ended here. Still there, it may have been paid since.
+      const paymentList = [...(presale.paymentList ?? []), ...(paidElsewhere ?? [])]
+      if (paidElsewhere) await db.presale.update(idpresale, { isEndKnown: true, paymentList })
       tellPayments()
       throw error
     })
