@@ -174,9 +174,16 @@ test('a sale paid in cash whose cancellation was carried out unheard is asked ab
   expect(await readNotices()).toEqual([])
 })
 
-test('a sale paid in cash that the back office cancels after that owes no card', async () => {
+test.each<{ by: string; payment: Partial<DocumentPaymentRecord> }>([
+  { by: 'in cash', payment: {} },
+  { by: 'on a card machine of its own', payment: { card_nsu: '1234' } },
+])('a sale paid $by that the back office cancels after that owes no card', async ({ payment }) => {
   const document = { ...SALE, fiscal_status: 'authorized' } as DocumentRecord
-  const counter = await openTestSale({ settings: { cashier: { active: false } }, records: { document: [document] } })
+  const documentpayment = [{ iddocumentpayment: 'P', iddocument: 'D', total_payment: 10, ...payment }]
+  const counter = await openTestSale({
+    settings: { cashier: { active: false } },
+    records: { document: [document], documentpayment },
+  })
   await counter.portal.script({ path: '/fiscal/cancel', lose: true })
   await counter.dispatch(cancelFinishedDocument(document, null))
   const listCancellable = async () => {

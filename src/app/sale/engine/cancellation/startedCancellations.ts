@@ -7,6 +7,7 @@
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
+import { isTefPayment } from '@/tef/tefPayments'
 import type { DocumentRecord } from '@/type/database'
 
 const KEY = 'startedCancellations'
@@ -68,8 +69,9 @@ export async function findStartedCancellations(): Promise<DocumentRecord[][]> {
   return started.filter((_, index) => !areOver[index])
 }
 
+/** A card that was charged on a machine of its own goes back there. */
 const isOver = async (group: readonly DocumentRecord[]) =>
-  group.every(({ status }) => status === 'cancelled') && (await getDocumentGroupTefPayments(group)).length === 0
+  group.every(({ status }) => status === 'cancelled') && !(await getDocumentGroupTefPayments(group)).some(isTefPayment)
 
 /** The documents of the sale, when its cancellation has begun. */
 export async function findStartedCancellation(iddocument: string): Promise<DocumentRecord[] | undefined> {
