@@ -211,6 +211,30 @@ test('a part that another checkout has counted does not pay once more what was o
 })
 
 test.each([
+  { what: 'a payment', shares: undefined, totalRemaining: 30 },
+  {
+    what: 'its part of a payment',
+    shares: [
+      { idpresale: 'comanda-7', value: 2, earned: 0 },
+      { idpresale: 'comanda-12', value: 3, earned: 0 },
+    ],
+    totalRemaining: 28,
+  },
+])('nor does $what of a joined comanda', async ({ shares, totalRemaining }) => {
+  const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
+  await open('7')
+  await open('12')
+  const paid = { value: 5, idpresale: 'comanda-12', idcashierpayment: 'paid', shares }
+  await fill({ paymentList: [makePayment(paid)] })
+  await dispatch(savePreSale())
+  const coffee = { update: 'other', products: [makeLine({ price: 20 })], payments: [] }
+  await portal.records('presale', [{ idpresale: 'comanda-12', ...coffee }])
+  await dispatch(savePreSale())
+  await dialog()?.buttons[1]?.onClick?.()
+  expect(sale()).toMatchObject({ totalFinal: 30, totalRemaining })
+})
+
+test.each([
   { what: 'whose answer was lost', prepare: { path: '/presale/update', lose: true }, change: {} },
   { what: 'after the table called a waiter', prepare: { path: '/none' }, change: { update: 'called' } },
 ])(

@@ -13,7 +13,7 @@ import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/porta
 import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
-import { getPaymentsOf, getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
+import { dividePayment, getPaymentsOf, getPreSaleType, isInBill, withoutPayments } from '@/order/rules/preSaleBill'
 import { findPriceMember } from '@/order/rules/priceMember'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { revertVerantisBenefit } from '@/payment/club/verantis/verantisBenefit'
@@ -193,9 +193,13 @@ function withoutSettled(preSale: PreSale, { settledElsewhere }: Opened): AppThun
     const settled = new Set(settledElsewhere.flatMap(({ idcashierpayment }) => idcashierpayment ?? []))
     const isSettled = ({ idcashierpayment, from_presale }: SalePayment) =>
       !from_presale && settled.has(idcashierpayment ?? '')
-    const left = isInBill(sale, preSale) ? sale.paymentList.filter(isSettled) : []
+    // Read again, a joined bill gets its presales back one by one: this one may not be in it yet.
+    const left = sale.paymentList.flatMap(dividePayment).filter(isSettled)
     if (left.length === 0) return sale
-    const paymentList = sale.paymentList.filter(payment => !left.includes(payment))
+    const paymentList = sale.paymentList.flatMap(payment => {
+      const parts = dividePayment(payment)
+      return parts.some(isSettled) ? parts.filter(part => !isSettled(part)) : payment
+    })
     dispatch(updateSaleReducer({ paymentList }))
     dispatch(tellPaymentsStay(preSale, left))
     return { ...sale, paymentList }
