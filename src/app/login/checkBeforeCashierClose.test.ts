@@ -15,7 +15,7 @@ async function addSaleWithCard({ db }: Awaited<ReturnType<typeof openTestTermina
   const { iddocument = '' } = fields
   const document = { status: 'cancelled', synchronization: 2, ...fields } as DocumentRecord
   await db.document.add(document)
-  await db.table('documentpayment').add({ iddocumentpayment: iddocument, iddocument, card_nsu: '1' })
+  await db.table('documentpayment').add({ iddocumentpayment: iddocument, iddocument, card_nsu: '1', tefmodel: 'sitef' })
   await noteCancellationStarted([document])
 }
 
