@@ -202,6 +202,14 @@ const CASES: { name: string; steps: string[]; mergeSaleAndBudget?: boolean }[] =
     steps: ['ana quotes 50', 'ana takes 20 = 20', 'bia finishes = 30', 'caio bills', 'caio givesBack = -20'],
     mergeSaleAndBudget: true,
   },
+  {
+    name: 'and then all of them',
+    steps: ['ana quotes 50', 'ana takes 20 = 20', 'bia finishes = 30', 'caio bills', 'caio givesBack = -20'].concat([
+      'caio givesBack = -50',
+      'caio finishes = 0',
+    ]),
+    mergeSaleAndBudget: true,
+  },
 ]
 for (const { name, steps, mergeSaleAndBudget = false } of CASES) {
   test(`each closing explains its drawer: ${name}`, async () => {

@@ -326,10 +326,11 @@ export async function keepBudgetMoney(
     await keepSettledElsewhere(asOrder(document), elsewhere)
   }
   const paid = paymentList.filter(payment => billed && payment.iddocument === billed.iddocument).map(asMoney)
-  if (!billed || paid.length === 0) return
+  if (!billed) return
   const isOwn = await isOfShift(billed, cashier, isOwnOnly(state))
   const finished = { iddocument: document.iddocument, ...(!isOwn && { takenElsewhere: paid }) }
-  await keepOrder(idcashiercontrol, asOrder(billed), [], () => finished)
+  if (paid.length > 0) await keepOrder(idcashiercontrol, asOrder(billed), [], () => finished)
+  // Also when all of it went back before: what others had taken for the budget was noted with it.
   if (!isOwn) await keepUncounted(state, [billed], paid)
 }
 
@@ -370,7 +371,6 @@ async function keepUncounted(
   const takenEarlier = finished
     .filter(order => documents.some(({ iddocument }) => iddocument === order.iddocument))
     .flatMap(({ takenElsewhere = [] }) => takenElsewhere)
-    .filter(({ idpaymentmethod }) => money.some(row => row.idpaymentmethod === idpaymentmethod))
   const taken = sumByMethod([...money, ...takenEarlier.map(row => ({ ...row, amount: -row.amount }))])
   if (taken.length === 0) return
   await keepOrder(taker.idcashiercontrol, asOrder(document), [], ({ settledElsewhere = [] }) => ({
