@@ -78,9 +78,10 @@ export function cancelFinishedDocument(
       const cancelled = await undoing.catch(failure => dispatch(backToSearch(describeFailure(failure))))
       if (!cancelled) return
       if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
+      const returnedBefore = await listReturnedPayments(cancelled.group)
       const unreturned = await dispatch(giveCardsBack(cancelled.group))
       if (unreturned || cancelled.onlyCardsWereLeft) await registerCardOfCancelledSale(cancelled, unreturned)
-      if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled))
+      if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled, returnedBefore))
       const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
       await dispatch(
         unreturned ? backToSearch(describeUnreturnedCard(cancelled, unreturned, cancelAgain)) : goOnSelling(cancelled),
@@ -184,18 +185,29 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
   }
 }
 
-function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument): AppThunk<Promise<void>> {
+const readStoredPayments = (group: readonly DocumentRecord[]) =>
+  db.documentpayment.where('iddocument').anyOf(group.map(({ iddocument }) => iddocument))
+
+/** A payment of a budget may have gone back while it was billed. */
+const listReturnedPayments = (group: readonly DocumentRecord[]) =>
+  readStoredPayments(group)
+    .filter(payment => payment.tef_reversal === 'done')
+    .primaryKeys()
+
+function giveStoredMoneyBack(
+  { document, group, billedOrder }: CancelledDocument,
+  returnedBefore: readonly string[],
+): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const iddocuments = group.map(({ iddocument }) => iddocument)
     if (document.operation === 'sale-return') return
     const { HelperSettings: settings } = getState()
     const isTakenHere = ({ idpaymentmethod, paymentmethod_type: type }: DocumentPaymentRecord) =>
       !billedOrder || !isHeldByMarketplace(settings, { idpaymentmethod, type })
-    const stored = await db.documentpayment.where('iddocument').anyOf(iddocuments).filter(isTakenHere).toArray()
-    // A payment of a budget may have gone back while it was billed.
+    const stored = await readStoredPayments(group).filter(isTakenHere).toArray()
+    // The cards have gone back by now, and are missing in the total of the shift that took them.
+    const cancelled = stored.filter(payment => !returnedBefore.includes(payment.iddocumentpayment))
+    await keepCancelledSale(getState(), group, cancelled)
     const payments = stored.filter(payment => payment.tef_reversal !== 'done')
-    // The cards of a sale have gone back by now, and are missing in the total of the shift that took them.
-    await keepCancelledSale(getState(), group, document.operation === 'budget' ? payments : stored)
     const deposit = await dispatch(giveDepositsBack(group, payments))
     const areCardsReversed = settings.tef.cancelPaymentOnCancelSale
     await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed, deposit }))
