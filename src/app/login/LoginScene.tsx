@@ -8,13 +8,14 @@ import { Scene } from '@/core/scene/Scene'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { SceneLogin } from '@/core/slices/SceneLogin'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { findUserByBadgeCode } from '@/helper/Function/findUsers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { synchronizeUser } from '@/sync/download/synchronizeUser'
 import { synchronizeAll } from '@/sync/synchronizeAll'
 import { BrandLogo, BrandMark } from './BrandLogo'
 import { initializeLogin } from './initializeLogin'
 import { PasswordRecovery } from './PasswordRecovery'
-import { recognizeBadge, singIn } from './singIn'
+import { singIn } from './singIn'
 import { TerminalIdentity } from './TerminalIdentity'
 import './login.css'
 
@@ -124,7 +125,7 @@ function LoginForm({ onForgot }: { onForgot: () => void }) {
     else {
       // The cursor moves at once: what is typed while the badge is looked up belongs to the password.
       passwordField.current?.focus()
-      if (await recognizeBadge(form.login)) await enter()
+      if (await findUserByBadgeCode(form.login)) await enter()
     }
   }
 

@@ -6,6 +6,7 @@ import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { md5Hex, sha256Hex } from '@/helper/Function/digests'
 import { findUsersByLogin } from '@/helper/Function/findUsers'
+import { sleep } from '@/helper/Function/sleep'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { initializeLogin } from './initializeLogin'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
@@ -96,20 +97,23 @@ test('the digests of passwords are stored for this terminal alone; one from an e
   expect(await findUsersByLogin('ana', digest)).toHaveLength(1)
 })
 
-test('a new terminal lets its first operator in, however late the users arrive', async () => {
-  for (let turns = 0; turns < 40; turns += 1) {
-    const { dispatch, getState } = await openTestSale()
-    await db.user.clear()
-    storage.removeItem('loggedUser')
-    dispatch(SceneLogin.updateReducer({ login: 'ana', password: '1234' }))
-    dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: true }))
-    const entering = dispatch(singIn())
-    for (let turn = 0; turn < turns; turn += 1) await new Promise(resolve => setImmediate(resolve))
-    await db.user.bulkPut(USERS as never)
-    dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: false }))
-    await entering
-    expect(getState().SceneLogin.passwordError, `after ${turns} turns`).toBe('')
-  }
+test('the first operator of a new terminal waits for its users; later an unknown login is refused at once', async () => {
+  const { dispatch, getState } = await openTestSale()
+  await db.user.clear()
+  storage.removeItem('loggedUser')
+  dispatch(SceneLogin.updateReducer({ login: 'ana', password: '1234' }))
+  dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: true }))
+  const entering = dispatch(singIn())
+  await sleep(100)
+  await db.user.bulkPut(USERS as never)
+  dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: false }))
+  await entering
+  expect(JSON.parse(storage.getItem('loggedUser') ?? 'null')?.iduser).toBe('ana')
+
+  dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: true }))
+  dispatch(SceneLogin.updateReducer({ login: 'anna', password: '1234' }))
+  await dispatch(singIn())
+  expect(getState().SceneLogin).toMatchObject({ passwordError: WRONG, login: 'anna', password: '' })
 })
 
 test('a new terminal whose download failed fetches its users for the first operator', async () => {

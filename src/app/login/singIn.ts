@@ -21,13 +21,14 @@ import {
 import { isGranted } from '@/helper/Function/isGranted'
 import { setLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
-import { createPasswordJudge } from '@/helper/Function/passwordJudge'
 import { protectText, revealText } from '@/helper/Function/protectText'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { synchronizeUser } from '@/sync/download/synchronizeUser'
 import type { UserRecord } from '@/type/database'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
+
+type LoginForm = (typeof SceneLogin)['initialState']
 
 interface Credentials {
   login: string
@@ -43,16 +44,12 @@ interface Identified {
 
 interface Refusal {
   result: string
-  errors: { loginError?: string; passwordError?: string }
-  clearLogin?: boolean
+  /** What the form shows now: the error, and the fields that were emptied. */
+  form: Partial<LoginForm>
 }
 
 const REQUIRED = 'Campo obrigatório!'
 const NO_USERS = 'Os usuários da loja ainda não chegaram a este caixa. Verifique a conexão e tente de novo'
-/** Refusals before any password was looked up: what was typed stays in the fields. */
-const UNJUDGED = ['invalid_fields', 'paused', 'no_users']
-const judge = createPasswordJudge('login')
-export const { recognizeBadge } = judge
 
 /** `login:password` may be typed into one field. */
 export function splitCredentials(login: string, password: string): Credentials {
@@ -71,26 +68,14 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
     try {
       const form = getState().SceneLogin
       const credentials = splitCredentials(form.login, form.password)
-      const tryToIdentify = () =>
-        manual ? identify(credentials, form) : identifyAutomatically(credentials.login, form)
-      const waitForMissingUsers = await dispatch(watchMissingUsers())
-      let identified = await tryToIdentify()
-      if ('result' in identified && credentials.login && (await waitForMissingUsers(identified))) {
-        identified = await tryToIdentify()
-      }
+      if (credentials.login) await dispatch(waitForFirstUsers())
+      const identified = manual
+        ? await identify(credentials, form)
+        : await identifyAutomatically(credentials.login, form)
       const refusal = 'operator' in identified ? refuseOperator(identified) : identified
       if (refusal) {
         logResult(refusal.result)
-        const keepsFields = UNJUDGED.includes(refusal.result)
-        if (manual && refusal === identified && !keepsFields) await judge.noteWrong(credentials.login)
-        dispatch(
-          SceneLogin.updateReducer({
-            ...refusal.errors,
-            ...(!keepsFields && { password: '' }),
-            ...(refusal.clearLogin && { login: '' }),
-            initialized: true,
-          }),
-        )
+        dispatch(SceneLogin.updateReducer({ ...refusal.form, initialized: true }))
         return
       }
       if ('operator' in identified) await dispatch(enter(identified, credentials, manual, logResult))
@@ -106,12 +91,12 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
     function refuseOperator({ operator, authorizer }: Identified): Refusal | null {
       const badgeRequired = getState().HelperSettings.general.requireBadgeScanOnLogin === true
       if (badgeRequired && !scannedByReader && !authorizer && operator.usertype !== 'administrator') {
-        return { result: 'scanner_required', errors: { passwordError: 'Passe o crachá no leitor para entrar' } }
+        return refusePassword('scanner_required', 'Passe o crachá no leitor para entrar')
       }
       if (isGranted(operator.can_login_terminal)) return null
       return isUserInactive(operator)
-        ? { result: 'inactive_user', errors: { passwordError: INACTIVE_USER_MESSAGE } }
-        : { result: 'permission_denied', errors: { passwordError: 'Usuário sem permissão de acesso' } }
+        ? refusePassword('inactive_user', INACTIVE_USER_MESSAGE)
+        : refusePassword('permission_denied', 'Usuário sem permissão de acesso')
     }
   }
 }
@@ -119,34 +104,17 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
 const USERS_LIMIT_MS = 15_000
 const USERS_POLL_MS = 50
 
-/**
- * A user who is unknown here may be among those that are still being downloaded. Called before the attempt to log in,
- * since the download may end during it. The answered function waits for the rest of the download, and tells whether a
- * second attempt is worth while.
- */
-function watchMissingUsers(): AppThunk<Promise<(refusal: Refusal) => Promise<boolean>>> {
+/** The first operator of a new terminal waits for its users; a download that failed is begun again. */
+function waitForFirstUsers(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isDownloading = () => getState().HelperSynchronizer.synchronizingUser
-    const wasUnderWay = isDownloading()
-    const hadUsers = (await db.user.count()) > 0
-    // A new terminal's download may have failed, and without an operator nothing fetches them again.
-    if (!hadUsers && !isDownloading()) void dispatch(synchronizeUser())
-    const wasDownloading = wasUnderWay || isDownloading()
-    return async ({ result }) => {
-      // A known user who mistyped his password is told so at once, also while the Portal is slow.
-      if (!wasDownloading || (result !== 'user_not_found' && hadUsers)) return false
-      const deadline = Date.now() + USERS_LIMIT_MS
-      while (isDownloading() && Date.now() < deadline) await sleep(USERS_POLL_MS)
-      return !isDownloading()
-    }
+    if ((await db.user.count()) > 0) return
+    void dispatch(synchronizeUser())
+    const deadline = Date.now() + USERS_LIMIT_MS
+    while (getState().HelperSynchronizer.synchronizingUser && Date.now() < deadline) await sleep(USERS_POLL_MS)
   }
 }
 
-type LoginForm = (typeof SceneLogin)['initialState']
-
 async function identify({ login, password }: Credentials, form: LoginForm): Promise<Identified | Refusal> {
-  const pause = judge.getPause()
-  if (pause) return { result: 'paused', errors: { passwordError: pause } }
   const badgeUser = await findUserByBadge(login, password)
   if (badgeUser) return { operator: badgeUser, byBadge: true, authorizer: null }
   const missing = refuseMissingFields(login, Boolean(password))
@@ -181,12 +149,12 @@ function refuseMissingFields(login: string, hasPassword: boolean): Refusal | nul
   if (login && hasPassword) return null
   return {
     result: 'invalid_fields',
-    errors: { loginError: login ? '' : REQUIRED, passwordError: hasPassword ? '' : REQUIRED },
+    form: { loginError: login ? '' : REQUIRED, passwordError: hasPassword ? '' : REQUIRED },
   }
 }
 
 async function refuseCredentials(login: string, password: string, form: LoginForm, reason?: string): Promise<Refusal> {
-  if ((await db.user.count()) === 0) return { result: 'no_users', errors: { passwordError: NO_USERS } }
+  if ((await db.user.count()) === 0) return { result: 'no_users', form: { passwordError: NO_USERS } }
   const inactive = await isLoginInactiveInStore(login)
   const known = (await findUsersByLogin(login)).length > 0
   const result = reason ?? (inactive ? 'inactive_user' : known ? 'wrong_password' : 'user_not_found')
@@ -194,11 +162,14 @@ async function refuseCredentials(login: string, password: string, form: LoginFor
   const wrongCredentials = form.cashierIsOpen
     ? `Senha incorreta. O caixa está aberto${opener}: só esse operador entra até o fechamento do caixa`
     : 'Usuário ou senha incorretos'
-  return {
-    result,
-    errors: { passwordError: result === 'inactive_user' ? INACTIVE_USER_MESSAGE : wrongCredentials },
-    clearLogin: !form.cashierIsOpen && login === password,
-  }
+  const refusal = refusePassword(result, result === 'inactive_user' ? INACTIVE_USER_MESSAGE : wrongCredentials)
+  // The same text in both fields is a badge.
+  if (!form.cashierIsOpen && login === password) refusal.form.login = ''
+  return refusal
+}
+
+function refusePassword(result: string, passwordError: string): Refusal {
+  return { result, form: { passwordError, password: '' } }
 }
 
 /** The operator is in: remembers who he is, sees to his cashier and opens the scene after the login. */

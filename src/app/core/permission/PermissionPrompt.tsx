@@ -14,9 +14,9 @@ import { Text } from '@/core/kit/Text'
 import { TextField } from '@/core/kit/TextField'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { findUsersByLogin } from '@/helper/Function/findUsers'
+import { findUserByBadgeCode, findUsersByLogin } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
-import { recognizeBadge, validateAskPermission } from './validateAskPermission'
+import { validateAskPermission } from './validateAskPermission'
 
 /** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
 export function PermissionPrompt() {
@@ -65,7 +65,7 @@ function OpenPrompt() {
     if (!(isComplete || isBadge) || !isScanned()) return
     let isNewest = true
     const timer = window.setTimeout(async () => {
-      if (isBadge && !(await recognizeBadge(login))) return
+      if (isBadge && !(await findUserByBadgeCode(login))) return
       if (isNewest) submit()
     }, SCAN_ENTER_MAX_GAP_MS)
     return () => {
@@ -90,7 +90,7 @@ function OpenPrompt() {
     passwordField.current?.focus()
     if (name !== 'login') return
     const note = getKeyNote(event.nativeEvent)
-    if (await recognizeBadge(login)) submit()
+    if (await findUserByBadgeCode(login)) submit()
     else if (note?.scannedProduct || (await isCodeOfNobody(login))) {
       // Whoever goes on entering products has not seen the question.
       note?.text?.lose()

@@ -178,12 +178,3 @@ test('refused discounts are recorded: a missing right once a prompt, a limit wit
     denials.map(({ reason, scope, iduserpermission = '' }) => `${reason} ${scope} ${iduserpermission}`).sort(),
   ).toEqual(['limite-autorizador item a', 'sem-permissao document ', 'sem-permissao item '])
 })
-
-test('a keyboard that guesses is stopped, and then not even the right password is looked at', async () => {
-  ask('can_cancel_item')
-  const errors = new Set<string>()
-  for (let guess = 1000; guess < 1020; guess += 1) errors.add(await answer('alice', String(guess)))
-  expect([...errors]).toEqual(['Usuário ou senha incorretos.', expect.stringMatching(/^Muitas senhas erradas/)])
-  expect(await answer('alice', '1234')).toMatch(/^Muitas senhas erradas/)
-  expect(outcome).toBe('waiting')
-})

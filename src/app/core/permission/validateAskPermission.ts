@@ -8,7 +8,6 @@ import {
   isLoginInactiveInStore,
   isUserInactive,
 } from '@/helper/Function/findUsers'
-import { createPasswordJudge } from '@/helper/Function/passwordJudge'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import type { UserRecord } from '@/type/database'
 import { recordDiscountDenial, updateAskPermissionReducer } from './askPermission'
@@ -16,8 +15,6 @@ import { hasPermission } from './hasPermission'
 
 /** One validation at a time: Enter and the badge's own submission may race. */
 const validation = { isRunning: false }
-const judge = createPasswordJudge('permission')
-export const { recognizeBadge } = judge
 
 /** Checks the credentials in the prompt; answers whether they were accepted. */
 export function validateAskPermission(scanned = false): AppThunk<Promise<boolean>> {
@@ -63,8 +60,6 @@ function findAuthoriser(scanned: boolean): AppThunk<Promise<UserRecord | null>> 
       return null
     }
 
-    const pause = judge.getPause()
-    if (pause) return refuse(pause)
     const badgeUser = await findUserByBadge(prompt.login, prompt.password)
     const isJoined = !prompt.password && prompt.login.includes(':')
     const [login = '', password = ''] = isJoined ? prompt.login.split(':') : [prompt.login, prompt.password]
@@ -74,7 +69,6 @@ function findAuthoriser(scanned: boolean): AppThunk<Promise<UserRecord | null>> 
     const clearSecrets = isOneSecret ? ({ login: '', password: '' } as const) : ({ password: '' } as const)
 
     const candidates = badgeUser ? [badgeUser] : await findUsersByLogin(login, md5Hex(password))
-    if (candidates.length === 0) await judge.noteWrong(login)
     if (!isStillAsked()) return null
     const user = candidates.find(candidate => !isUserInactive(candidate))
     if (!user) {

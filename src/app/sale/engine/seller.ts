@@ -7,7 +7,6 @@ import {
   isLoginInactiveInStore,
   isUserInactive,
 } from '@/helper/Function/findUsers'
-import { createPasswordJudge } from '@/helper/Function/passwordJudge'
 import { continuePreSaleOpening } from '@/order/presale/continuePreSaleOpening'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { updatePreSaleFields } from '@/order/presale/updatePreSaleFields'
@@ -31,7 +30,6 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 
-const judge = createPasswordJudge('seller')
 const BARCODE = /^\d{8,14}$/
 const EMPTY_LINE = { interactiveHumanIn: '', interactiveHumanOut: '' }
 
@@ -72,10 +70,7 @@ export function loginSeller(login: string, password: string): AppThunk<Promise<b
     }
     const name = login.trim()
     if (!name || !password) return refuse('Informe o usuário e a senha.')
-    const pause = judge.getPause()
-    if (pause) return refuse(pause)
     const candidates = await findUsersByLogin(name, md5Hex(password))
-    if (candidates.length === 0) await judge.noteWrong(name)
     const seller = candidates.find(user => !isUserInactive(user))
     if (!seller) {
       const isInactive = candidates.length > 0 || (await isLoginInactiveInStore(name))

@@ -28,6 +28,10 @@ function LoginForm() {
   useEffect(() => {
     dispatch(updateSaleReducer({ sellerLoginError: '' }))
   }, [dispatch])
+  const confirm = () => {
+    setPassword('')
+    return dispatch(loginSeller(login, password))
+  }
   const goOnToPassword = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     markKeyUsed(event)
@@ -40,7 +44,7 @@ function LoginForm() {
       title="Identificação do garçom"
       className="PreSaleForm"
       onCancel={() => dispatch(skipSeller())}
-      onConfirm={() => dispatch(loginSeller(login, password))}
+      onConfirm={confirm}
     >
       <p>{`Informe seu usuário e sua senha para lançar ${term}.`}</p>
       <TextField

@@ -3,17 +3,12 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { md5Hex } from '@/helper/Function/digests'
 import { findUsersByLogin, getPasswordDigest, isTechnicalUser, isUserInactive } from '@/helper/Function/findUsers'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { createPasswordJudge } from '@/helper/Function/passwordJudge'
-
-const judge = createPasswordJudge('selfcheckout-admin-menu')
 
 /**
  * Admits the logged operator by his password, and a technician by "login:password"; whoever enters is recorded. Answers
  * null, or why he stays outside.
  */
 export async function admitStaff(text: string): Promise<string | null> {
-  const pause = judge.getPause()
-  if (pause) return pause
   const operator = await db.user.get(getLoggedUser()?.iduser ?? '')
   if (md5Hex(text) === getPasswordDigest(operator)) {
     await registerSuspiciousAction('selfcheckout-admin-menu', { iduserpermission: null })
@@ -22,10 +17,7 @@ export async function admitStaff(text: string): Promise<string | null> {
   const [login = '', password] = text.split(':')
   const users = password === undefined ? [] : await findUsersByLogin(login, md5Hex(password))
   const technician = users.find(user => isTechnicalUser(user) && !isUserInactive(user))
-  if (!technician) {
-    await judge.noteWrong(password === undefined ? (operator?.identificator ?? '') : login)
-    return 'Senha incorreta'
-  }
+  if (!technician) return 'Senha incorreta'
   const details = { iduserpermission: technician.iduser, origin: 'selfcheckout-admin-menu' }
   await registerSuspiciousAction('technical-login', details)
   return null
