@@ -11,6 +11,7 @@ import { formatForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
 import { SERVICE_FEE_PERCENT } from '@/sale/totals/applyAutomaticServiceFee'
+import { getDiscountAtPaymentCents } from '@/sale/totals/applySaleSurcharge'
 import { takePercent, toCents } from '@/sale/totals/splitCents'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -116,8 +117,8 @@ function sumPreSaleProducts(products: readonly SaleProduct[]) {
     totalSurcharge: sum(line => line.total_surcharge),
     totalDeliveryFee: sum(line => line.prorated_delivery_fee),
     totalServiceFee: sum(line => line.prorated_service_fee),
-    // What the methods of earlier payments gave and took: the fee goes by neither.
-    methodDiscount: sum(line => line.prorated_paymentmethod_discount ?? 0),
+    // The fee goes by neither.
+    discountAtPayment: sum(line => getDiscountAtPaymentCents(line) / 100),
     methodSurcharge: sum(line => line.prorated_paymentmethod_surcharge ?? 0),
   }
 }
@@ -143,7 +144,7 @@ function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSal
     !isWaived &&
     shouldAutoApply10Percent(settings, getPreSaleType(preSale), true)
   const keptSurcharge = isWaived ? otherSurcharge : totalSurcharge
-  const fee = takePercent(toCents(base - reductions + sums.methodDiscount), SERVICE_FEE_PERCENT) / 100
+  const fee = takePercent(toCents(base - reductions + sums.discountAtPayment), SERVICE_FEE_PERCENT) / 100
   const surcharge = takesFee ? fee + sums.methodSurcharge : keptSurcharge
   const total = roundDecimals(base - reductions + surcharge, 2)
   const paid = sumBy(preSale.payments, payment => payment.value)

@@ -51,22 +51,22 @@ test('the fee for the delivery is on the paper that the driver takes along', asy
   expect(await print()).toMatch(/Taxa de entrega +8,00.*TOTAL +42,00/s)
 })
 
-test('a discount changes the 10 % at once: at the counter, on paper, and after the comanda was put away', async () => {
+test('a typed discount leaves the 10 % as they are: at the counter, on paper, and after the comanda was put away', async () => {
   const { open, sale, fill, dispatch, print } = await openPrinting()
   await open('12')
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(20.9)
   await dispatch(updateSaleReducer({ typeOfValueEntered: 'value' }))
   await dispatch(applySaleDiscount(3))
-  expect(sale()).toMatchObject({ totalServiceFee: 1.6, totalFinal: 17.6 })
+  expect(sale()).toMatchObject({ totalServiceFee: 1.9, totalFinal: 17.9 })
 
   await fill({ paymentList: [makePayment({ value: 10 })] })
-  expect(await print()).toMatch(new RegExp(`TOTAL +17,60.*RESTANTE +${formatNumber(7.6)}`, 's'))
+  expect(await print()).toMatch(new RegExp(`TOTAL +17,90.*RESTANTE +${formatNumber(7.9)}`, 's'))
   await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
   await expect.poll(() => sale().selectedPreSale).toBeNull()
   await open('12')
   await dispatch(goToPayment())
-  expect(sale().totalRemaining).toBe(7.6)
+  expect(sale().totalRemaining).toBe(7.9)
 })
 
 test('a bill is printed after the questions that it leads to', async () => {

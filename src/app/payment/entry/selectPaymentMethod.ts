@@ -8,7 +8,6 @@ import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { adjustServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { clearPaymentMethodAdjustment, computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import {
   OPERATION_BUDGET,
@@ -47,7 +46,6 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     const promotionTextsRead = getTexts().length
     dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
     await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
-    await dispatch(adjustServiceFee())
     await dispatch(computePaymentMethodAdjustment(method))
     if (dispatch(isSaleOver())) return
 

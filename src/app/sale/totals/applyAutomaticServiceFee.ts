@@ -11,7 +11,9 @@ export const SERVICE_FEE_PERCENT = 10
 /** Adds the service fee once, unless the sale carries a surcharge already, the fee was waived, or a marketplace has charged. */
 export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (isFeeDue(getState(), getState().SceneSale.totalSurcharge)) await dispatch(chargeServiceFee())
+    if (!isFeeDue(getState(), getState().SceneSale.totalSurcharge)) return
+    const options = { skipPermission: true, keepStatus: true, serviceFee: true }
+    await dispatch(applySaleSurcharge(SERVICE_FEE_PERCENT, 'percent', true, false, options))
   }
 }
 
@@ -35,16 +37,4 @@ export function forecastServiceFee(state: AppState): number {
   if (!isFeeDue(state, totalSurcharge - totalServiceFee)) return surchargeWaived ? 0 : totalServiceFee
   const base = sumBy(productList, line => (line.cancelled ? 0 : getSurchargeWeight(line, true)))
   return takePercent(base, SERVICE_FEE_PERCENT) / 100
-}
-
-/** What takes something off the sale takes its part off the fee: the guest pays 10 % of what he owes. */
-export function adjustServiceFee(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    if (getState().SceneSale.totalServiceFee > 0) await dispatch(chargeServiceFee())
-  }
-}
-
-function chargeServiceFee(): AppThunk<Promise<void>> {
-  const options = { skipPermission: true, keepStatus: true, serviceFee: true }
-  return applySaleSurcharge(SERVICE_FEE_PERCENT, 'percent', true, false, options)
 }

@@ -19,10 +19,15 @@ export interface SaleSurchargeOptions {
 
 /** The cents of a line by which it gets its part of a surcharge. */
 export function getSurchargeWeight(line: SaleProduct, isServiceFee: boolean): number {
-  const { price, quantity, total_discount, total_promotion, prorated_paymentmethod_discount } = line
+  const { price, quantity, total_discount, total_promotion } = line
   const owed = Math.max(0, toCents(price * quantity - total_discount - total_promotion))
-  // What a payment earned takes nothing off the fee: reopened, a bill paid in part owes what it owed.
-  return owed + (isServiceFee ? toCents(prorated_paymentmethod_discount) : 0)
+  return owed + (isServiceFee ? getDiscountAtPaymentCents(line) : 0)
+}
+
+/** What a line got at the payment takes nothing off the service fee: a bill that is opened again owes what it owed. */
+export function getDiscountAtPaymentCents(line: SaleProduct): number {
+  const onWholeSale = toCents(line.prorated_discount) - toCents(line.clubSaleDiscount)
+  return onWholeSale + toCents(line.prorated_paymentmethod_discount)
 }
 
 /** Spreads a surcharge, a delivery fee or a service fee over the lines, in place of the one before. */

@@ -6,7 +6,6 @@ import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { sumKeptDiscounts } from '@/payment/pricing/keptDiscounts'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { adjustServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 
 /** Gives the whole sale a discount in reais or percent, in place of the one before. */
 export function applySaleDiscount(value: number, done: () => unknown = () => {}): AppThunk<Promise<void>> {
@@ -21,12 +20,6 @@ export function applySaleDiscount(value: number, done: () => unknown = () => {})
       dispatch(updateSaleReducer({ interactiveError: 'Desconto maior que o valor total' }))
       return
     }
-    await dispatch(
-      applyDocumentDiscount(discount, false, false, [], async ({ applied }) => {
-        if (!applied) return
-        await dispatch(adjustServiceFee())
-        done()
-      }),
-    )
+    await dispatch(applyDocumentDiscount(discount, false, false, [], ({ applied }) => applied && done()))
   }
 }

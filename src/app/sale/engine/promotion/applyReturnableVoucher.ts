@@ -11,7 +11,6 @@ import { giveKeptDiscount } from '@/payment/pricing/giveKeptDiscount'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { adjustServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { SYNCHRONIZATION_WAITING } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -45,7 +44,6 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
           }),
         )
         if (taken.value > 0) await dispatch(giveKeptDiscount('returnableDiscount', taken.value))
-        await dispatch(adjustServiceFee())
       } catch (error) {
         dispatch(updateSaleReducer({ interactiveError: escapeHtml(describePortalFailure(error)) }))
       } finally {
