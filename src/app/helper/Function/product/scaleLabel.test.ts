@@ -139,7 +139,7 @@ test('half a cent goes up', () => {
   expect(weigh(150, 150)).toEqual({ netGrams: 0, totalCents: 0 })
 })
 
-test('each plate is printed once when it stands still, also when it takes the place of another', () => {
+test('a plate is given one ticket when it stands still, until it is lifted', () => {
   let state = INITIAL_WEIGHING
   const weigh = (...readings: number[]) =>
     readings.map(grossGrams => {
@@ -149,11 +149,7 @@ test('each plate is printed once when it stands still, also when it takes the pl
   expect(weigh(1000, 1003, 1005, 1005)).toEqual(['weighing', 'weighing', 'print', 'printing'])
 
   state = { ...state, phase: 'printed' }
-  // Somebody leans on the plate, then it steams.
-  expect(weigh(1400, 1005, 1400, 1012, 1012)).toEqual(Array(5).fill('printed'))
-  expect(weigh(900, 900, 900)).toEqual(['printed', 'print', 'printing'])
-
-  state = { ...state, phase: 'printed' }
-  weigh(349)
-  expect(state).toEqual(INITIAL_WEIGHING)
+  // A fork is laid on it, and taken away.
+  expect(weigh(1050, 1050, 1005, 1005)).toEqual(Array(4).fill('printed'))
+  expect(weigh(349, 900, 900)).toEqual(['idle', 'weighing', 'print'])
 })

@@ -94,14 +94,13 @@ export class WeighingStation {
     const tareGrams = parseNumber(selfServiceTareGrams) ?? 0
     const minNetGrams = Math.max(1, parseNumber(selfServiceMinNetGrams) ?? 1)
     const weighing = nextWeighingState(this.state.weighing, { grossGrams, tareGrams, minNetGrams })
-    const isAnotherPlate = weighing.phase === 'idle' || weighing.print
     this.readAt = performance.now()
     this.change({
       weighing,
       grossGrams,
       tareGrams,
       isSilent: false,
-      ...(isAnotherPlate && { ticket: null, printError: null }),
+      ...(weighing.phase === 'idle' && { ticket: null, printError: null }),
     })
     if (weighing.print) void this.printWeighingTicket(() => this.makeTicket(grossGrams, tareGrams))
   }
