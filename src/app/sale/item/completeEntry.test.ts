@@ -292,15 +292,15 @@ test('a self-checkout sells nothing that needs a price or a scale', async () => 
   expect(sale().productList[0]).toMatchObject({ product_code: '7891000000106', entry_method: 'manual' })
 })
 
-test('a guest types no weight, also where weighed goods are sold and the scale is off', async () => {
-  const { dispatch, sale } = await openCounter({
+test('a guest types the weight where weighed goods are sold and no scale is connected', async () => {
+  const { dispatch, sale, lines } = await openCounter({
     settings: { general: { saleModel: 'SALEMODEL_SELFCHECKOUT', enableBalanceProductOnSelfCheckout: true } },
   })
   await dispatch(selectProduct(productOf('queijo')))
-  expect(sale()).toMatchObject({
-    saleStatus: 'STATUS_WAITING_PRODUCT',
-    interactiveError: 'Produto indisponível para venda',
-  })
+  expect(sale().saleStatus).toBe('STATUS_WAITING_PRODUCT_WEIGHT')
+  dispatch(updateSaleReducer({ productQuantity: 0.5 }))
+  await dispatch(confirmProductWeight())
+  expect(lines()).toEqual(['0.5 x 39.9 QUEIJO PRATO'])
 })
 
 test('what the sale already holds counts against the stock, however it came in', async () => {

@@ -16,7 +16,6 @@ import type { SaleEntry } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
   SALEMODEL_PRESALECOLLECTOR,
-  SALEMODEL_SELFCHECKOUT,
   type SaleStatus,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
@@ -29,7 +28,7 @@ import { finishEntry } from './finishEntry'
 import { getEntryQuantity, getMissingData } from './getMissingData'
 import { insertLine } from './insertLine'
 import { getNewestCode, readProductCodes } from './productCodes'
-import { refuseEntry, UNAVAILABLE } from './refuseEntry'
+import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { returnSoldGoods } from './returnSoldGoods'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
@@ -59,11 +58,6 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
       return
     }
     const missing = getMissingData(getState(), product, askQuantity)
-    if (missing === STATUS_WAITING_PRODUCT_WEIGHT && HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) {
-      // A guest would type what his own meal weighs.
-      dispatch(refuseEntry(UNAVAILABLE))
-      return
-    }
     if (missing) {
       dispatch(askForMissingData(missing))
       return

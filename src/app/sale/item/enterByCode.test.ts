@@ -99,13 +99,9 @@ test.each([
   expect(lines()).toEqual([line])
 })
 
-test("a guest's keypad takes no scale labels; his scanner does", async () => {
-  const { dispatch, sale, lines } = await openCounter({
-    settings: { general: { saleModel: 'SALEMODEL_SELFCHECKOUT' } },
-  })
+test('a guest types the scale label that his scanner cannot read', async () => {
+  const { dispatch, lines } = await openCounter({ settings: { general: { saleModel: 'SALEMODEL_SELFCHECKOUT' } } })
   await dispatch(searchProductByCode('2000045005006', { entrySource: 'typed' }))
-  expect(sale()).toMatchObject({ productList: [], interactiveError: 'Passe a etiqueta da balança no leitor.' })
-  await dispatch(searchProductByCode('2000045005006', { entrySource: 'scanner' }))
   expect(lines()).toEqual(['0.5 x 39.9 QUEIJO PRATO'])
 })
 

@@ -3,8 +3,6 @@ import { setLoading } from '@/core/veil/setLoading'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { resetProduct } from './resetProduct'
 
-export const UNAVAILABLE = 'Produto indisponível para venda'
-
 /** Ends the entry and tells the operator why. The text is markup. */
 export function refuseEntry(message: string): AppThunk<void> {
   return dispatch => {

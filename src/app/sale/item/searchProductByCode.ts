@@ -16,14 +16,13 @@ import { isCardData } from '@/tef/isCardData'
 import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SaleChange } from '@/type/SceneSale'
-import { SALEMODEL_SELFCHECKOUT, STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
+import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
 // biome-ignore lint/suspicious/noImportCycles: a label that may enter twice joins the queue again
 import { enqueueScan } from './enqueueScan'
 import { enterInTurn } from './enterInTurn'
 import { findProductByCode, type UnknownCode } from './findProductByCode'
 import { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
 import { isSoldByWeight } from './isSoldByWeight'
-import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { notifyStaleScanDiscarded, type ScanOptions } from './scanQueue'
 import { selectProduct } from './selectProduct'
@@ -57,12 +56,6 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     }
 
     const { product, unitsPerReading, labelQuantity } = found
-    const isGuest = getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT
-    if (isGuest && entrySource === 'typed' && labelQuantity !== null) {
-      // Whoever types the digits of a label chooses what it says he took.
-      dispatch(refuseEntry('Passe a etiqueta da balança no leitor.'))
-      return
-    }
     const { productQuantity, productTotalValue } = getState().SceneSale
     const multiplier = parsePositiveNumber(productQuantity) ?? 1
     const isTooShortToTrust = looksLikeTruncatedScan && code.length < TRUNCATED_SCAN_LENGTH

@@ -26,9 +26,11 @@ import { enterInTurn } from './enterInTurn'
 import { isSoldByWeight } from './isSoldByWeight'
 import { priceByTotalValue } from './priceByTotalValue'
 import { readProductsWithCodes } from './productCodes'
-import { refuseEntry, UNAVAILABLE } from './refuseEntry'
+import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { notifyStaleScanDiscarded, requestScanHold } from './scanQueue'
+
+const UNAVAILABLE = 'Produto indisponível para venda'
 
 /** Everything that a second pass, after an answer of the operator, needs to begin again. */
 interface Selection {
