@@ -5,8 +5,6 @@ import { sleep } from '@/helper/Function/sleep'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { getSaleCommandsEnd } from '@/sale/engine/state/runSaleCommand'
-import { chooseGuestPayment } from '@/sale/screen/selfCheckout/payAtSelfCheckout'
 import { replaceSale, updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { createPixCharge } from '@/tef/pix/pixCharge'
 import type { PaymentMethodRecord } from '@/type/database'
@@ -102,19 +100,6 @@ test.for([
   await pay()
   await watch
   expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])
-})
-
-test('a guest whose Pix has no provider any more is served by an attendant', async () => {
-  const { dispatch, fill, sale, getState } = await openStore()
-  await fill({ productList: [makeLine({ price: 100 })], paymentMethodList: [{ ...PIX, mercadopago: 1 }] })
-  await fill({ saleStatus: STATUS_WAITING_PAYMENT_METHOD })
-  await dispatch(
-    saveSettings({ general: { saleModel: SALEMODEL_SELFCHECKOUT }, mercadopago: { active: false, accessToken: null } }),
-  )
-  dispatch(chooseGuestPayment(0))
-  await getSaleCommandsEnd(getState)
-  expect(getState().HelperAskPermission.visible).toBe(true)
-  expect(sale().paymentList).toEqual([])
 })
 
 test.for([

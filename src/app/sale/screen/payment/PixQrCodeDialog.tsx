@@ -4,14 +4,8 @@ import { addPayment } from '@/payment/entry/addPayment'
 import { watchPixCharge } from '@/payment/entry/watchPixCharge'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
-import { askAttendantForPayment } from '@/sale/screen/selfCheckout/payAtSelfCheckout'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import {
-  SALEMODEL_CATEGORIZED,
-  SALEMODEL_SELFCHECKOUT,
-  SALEMODEL_TRADITIONAL,
-  STATUS_WAITING_QRCODE_PAYMENT,
-} from '@/type/sale'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import './pixQrCode.css'
 
 const READING_MS = 1000
@@ -23,8 +17,6 @@ export function PixQrCodeDialog() {
   const isStoreKey = useAppState(state => !state.SceneSale.paymentQrCodeId)
   const isAlwaysStoreKey = useAppState(({ HelperSettings }) => HelperSettings.tef.forcePixKeyPayment)
   const isRead = useIsRead()
-  const isGuest = useAppState(({ HelperSettings }) => HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT)
-  const confirm = () => dispatch(confirmStaticPix())
   // The counters go back by the key of `CANCEL`.
   const isAtCounter = useAppState(
     ({ HelperSettings: { general } }) =>
@@ -44,9 +36,7 @@ export function PixQrCodeDialog() {
       title="Pagamento via PIX"
       onCancel={isAtCounter ? undefined : () => dispatch(backToPaymentMethods())}
       confirmText="Pagamento realizado"
-      onConfirm={
-        isStoreKey ? () => dispatch(isGuest ? askAttendantForPayment('Pix', confirm) : confirmStaticPix()) : undefined
-      }
+      onConfirm={isStoreKey ? () => dispatch(confirmStaticPix()) : undefined}
     >
       {isStoreKey && (
         <strong>

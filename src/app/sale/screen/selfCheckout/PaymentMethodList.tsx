@@ -8,7 +8,7 @@ import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { escapeHtml } from '@/helper/Function/text'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import type { PaymentMethodRecord, UserRecord } from '@/type/database'
-import { chooseGuestPayment, countOfferedInstallments } from './payAtSelfCheckout'
+import { countOfferedInstallments, payAtSelfCheckout } from './payAtSelfCheckout'
 import { Tile } from './Tile'
 
 const ICONS: Record<string, string | undefined> = {
@@ -31,7 +31,7 @@ export function PaymentMethodList() {
 
   const pay = (index: number, installments = 1) => {
     setChosenIndex(-1)
-    dispatch(chooseGuestPayment(index, installments))
+    dispatch(payAtSelfCheckout(index, installments))
   }
   const chosen = methods[chosenIndex]
   return (
