@@ -4,7 +4,7 @@ import { asList } from '../asList'
 import { formatTime, type PortalState } from '../PortalState'
 import { readTypes } from '../readTypes'
 import type { Row } from '../tables'
-import { printOnProductionPlaces } from './production'
+import { isNewLine, printOnProductionPlaces } from './production'
 
 /** A presale with its lines and payments, which the lists leave out. */
 type PreSale = Row & { idpresale: string; products: Row[]; payments: Row[] }
@@ -80,10 +80,7 @@ export const presales: Paths = {
     const isByName = !fields.idpresale && fields.identificator
     const preSale = isByName ? openPreSale(state, request) : requirePreSale(state, fields.idpresale)
     const line = JSON.parse(String(fields.productdata)) as Row
-    // The terminal repeats a call whose answer was lost.
-    if (line.internal_uuid && preSale.products.some(known => known.internal_uuid === line.internal_uuid)) {
-      return { update: preSale.update }
-    }
+    if (!isNewLine(state, line.internal_uuid)) return { update: preSale.update }
     const quantity = Number(fields.quantity ?? line.quantity)
     const equal =
       fields.accumulate === 'true' &&

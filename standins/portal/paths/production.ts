@@ -8,7 +8,9 @@ export const production: Paths = {
   'POST /presale/document/print': (state, { fields }) => {
     const document = (fields.document ?? {}) as Row
     const identificator = document.presale_identificator || nextOrderNumber(state, String(fields.localdate ?? ''))
-    const lines = asList(fields.documentproduct).filter(line => fields.manual === 'true' || isNewLine(state, line))
+    const lines = asList(fields.documentproduct).filter(
+      line => fields.manual === 'true' || isNewLine(state, line.iddocumentproduct),
+    )
     const { requests, skipped } = printOnProductionPlaces(state, String(identificator), lines)
     return { identificator, production: { requests, skipped, disabled: false } }
   },
@@ -27,11 +29,11 @@ export const production: Paths = {
   },
 }
 
-/** The terminal repeats an order whose answer was lost. What its operator sends again is printed again. */
-function isNewLine(state: PortalState, { iddocumentproduct }: Row): boolean {
-  if (!iddocumentproduct) return true
-  const isKnown = state.tables.get('productionline', iddocumentproduct) !== undefined
-  state.tables.put('productionline', String(iddocumentproduct), {})
+/** The terminal repeats a call whose answer was lost. */
+export function isNewLine(state: PortalState, id: unknown): boolean {
+  if (!id) return true
+  const isKnown = state.tables.get('knownline', id) !== undefined
+  state.tables.put('knownline', String(id), {})
   return !isKnown
 }
 

@@ -9,7 +9,7 @@ import { isRecord } from '@/helper/Function/json'
 import { flag, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
 import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
-import { KITCHEN_ORDER_LIFE_MS } from '@/order/production/kitchenOrders'
+import { ORDER_LIFE_MS } from '@/order/production/orderOfMarketplace'
 import type { Food99OrderRecord } from '@/type/database'
 import { announceOrder, askFood99Questions, awaitsConfirmation } from './askFood99Questions'
 import { createFood99Instance, type Food99Integration } from './Food99Integration'
@@ -92,7 +92,7 @@ function announceChange(food99: Food99Integration, number: string, before: Food9
 function isForToday(row: Food99OrderRecord): boolean {
   const { createdAt } = normalizeFood99Order(row.detail, row)
   const age = createdAt ? trustedNow().getTime() - Date.parse(createdAt) : 0
-  return !isFinalStatus(row.status) && age < KITCHEN_ORDER_LIFE_MS
+  return !isFinalStatus(row.status) && age < ORDER_LIFE_MS
 }
 
 /** One that must be confirmed is asked about; another is only shown, to nobody's disturbance and to the operator alone. */

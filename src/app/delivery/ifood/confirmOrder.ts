@@ -1,9 +1,7 @@
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
-import { escapeHtml } from '@/helper/Function/text'
-import { keepKitchenOrder } from '@/order/production/kitchenOrders'
-import { sendWaitingOrder } from '@/order/production/sendWaitingOrder'
+import { sendKitchenOrder } from '@/order/production/sendKitchenOrder'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { printIFoodOrder } from './printIFoodOrder'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
@@ -43,12 +41,10 @@ function markAsConfirmed(orderId: string): Promise<boolean> {
 
 export async function sendToKitchen(ifood: IFoodIntegration, orderId: string, isChange = false): Promise<void> {
   try {
-    await keepKitchenOrder({ iddocument: null, salePriority: false, idifoodorder: orderId, isChange })
-    await ifood.dispatch(sendWaitingOrder(orderId))
+    await ifood.dispatch(sendKitchenOrder({ iddocument: null, idifoodorder: orderId, isChange }))
   } catch (error) {
-    // The order is confirmed all the same, and goes to the kitchen once the Portal answers.
-    const message = getErrorMessage(error)
-    ifood.fastMessage(`Falha ao enviar o pedido para os locais de produção: ${escapeHtml(message)}`, 'danger')
-    reportError('medium', 'ifood-sync', `Erro ao imprimir o pedido nos locais de produção: ${message}`)
+    // The order is confirmed all the same.
+    const text = `Erro ao imprimir o pedido nos locais de produção: ${getErrorMessage(error)}`
+    reportError('medium', 'ifood-sync', text)
   }
 }

@@ -4,7 +4,7 @@ import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplac
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { sendWaitingOrders } from '@/order/production/sendWaitingOrder'
+import { sendWaitingOrders } from '@/order/production/sendKitchenOrder'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { applyVirtualBag } from './applyVirtualBag'
@@ -130,19 +130,15 @@ test('an accepted order whose ticket does not come out is told', async () => {
   await expect.poll(() => tell.mock.calls.flat()).toContainEqual(expect.stringContaining('não saiu na impressora'))
 })
 
-test('an accepted order that did not reach the kitchen is made once the Portal answers', async () => {
+test('an accepted order that never left for the kitchen is made once the line is back', async () => {
   const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
   const { id } = await receive('1003', {})
-  await portal.script({ path: '/ifood/order-production-print', status: 503 })
+  for (const path of ['/ifood/order-production-print', '/status']) await portal.script({ path, drop: true })
   await confirmOrder(ifood, id)
   expect((await db.ifoodorder.get(id))?.senttoproduction).toBeFalsy()
   for (let time = 0; time < 2; time += 1) await ifood.dispatch(sendWaitingOrders())
   expect((await db.ifoodorder.get(id))?.senttoproduction).toBe(true)
-  const calls = await portal.calls('/ifood/order-production-print')
-  expect(calls.map(({ fields }) => fields.items)).toMatchObject([
-    [{ note: '' }],
-    [{ note: 'REENVIO: CONFIRA SE JÁ FOI FEITO' }],
-  ])
+  expect(await portal.calls('/ifood/order-production-print')).toHaveLength(2)
 })
 
 test('the kitchen hears what a customer changed of an order that it has', async () => {

@@ -13,24 +13,27 @@ import {
 } from '@/order/portal/preSaleCache'
 import { fetchPreSale, fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
-import { isRefusal } from '@/order/production/kitchenOrders'
-import { sendWaitingOrder, warnOrderNotSent } from '@/order/production/sendWaitingOrder'
+import { isRefusal, type KitchenOrder } from '@/order/production/kitchenOrders'
+import { sendKitchenOrder } from '@/order/production/sendKitchenOrder'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
-import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getPreSaleType, getShareOfBill, getUpdateStamp, withoutPayments } from '@/order/rules/preSaleBill'
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
-import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
 import { noteClosing } from '@/sync/upload/reconcileOfflinePresales'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_ERP } from '@/type/sale'
-import { keepPreSaleOrder } from './keepPreSaleOrder'
+import { readPreSaleOrder } from './readPreSaleOrder'
 
 type Share = ReturnType<typeof getShareOfBill>
 
-const KITCHEN = 'Erro ao enviar pedido ao preparo'
+interface Closing {
+  preSale: PreSale
+  billed: Share
+  order: KitchenOrder | undefined
+  wasClosedBefore: boolean
+}
 
 /** What was ordered and paid elsewhere while the guest was paying here, and the stamp under which it was read. */
 interface LateOrder {
@@ -49,27 +52,26 @@ interface LateOrder {
 export function closePaidPreSales(preSales: readonly PreSale[], iddocument: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const sale = getState().SceneSale
-    // After a power cut the same sale closes them again, and may find them ended by itself.
-    const closedBefore = new Set<string>()
+    const closings: Closing[] = []
     for (const preSale of preSales) {
-      const { idpresale } = preSale
-      if ((await getCachedPreSale(idpresale))?.consumedByDocument === iddocument) closedBefore.add(idpresale)
-      else await dispatch(keepPreSaleOrder(preSale, iddocument)).catch(error => reportPreSaleFailure(KITCHEN, error))
+      // After a power cut the same sale closes them again, and may find them ended by itself.
+      const wasClosedBefore = (await getCachedPreSale(preSale.idpresale))?.consumedByDocument === iddocument
+      const order = wasClosedBefore ? undefined : await dispatch(readPreSaleOrder(preSale, iddocument))
       await markPreSaleConsumedOffline(preSale, iddocument)
+      closings.push({ preSale, billed: getShareOfBill(sale, preSale), order, wasClosedBefore })
     }
-    for (const preSale of preSales) {
-      const share = getShareOfBill(sale, preSale)
-      noteClosing(preSale, dispatch(closeOnPortal(preSale, share, closedBefore.has(preSale.idpresale))))
-      void dispatch(releaseGuests(preSale, share.lines))
+    for (const closing of closings) {
+      noteClosing(closing.preSale, dispatch(closeOnPortal(closing)))
+      void dispatch(releaseGuests(closing.preSale, closing.billed.lines))
     }
   }
 }
 
 /** Deletes the presale, or leaves in it only what was not charged. What fails is settled by the next reconciliation. */
-function closeOnPortal(preSale: PreSale, billed: Share, wasClosedBefore: boolean): AppThunk<Promise<void>> {
+function closeOnPortal({ preSale, billed, order, wasClosedBefore }: Closing): AppThunk<Promise<void>> {
   return async dispatch => {
     const { idpresale, presaletype } = preSale
-    if (!(await dispatch(tellKitchen(preSale, billed.lines)))) return dispatch(notePortalIsSilent())
+    if (order && !(await dispatch(tellKitchen(order)))) return dispatch(notePortalIsSilent())
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown') return dispatch(notePortalIsSilent())
     if (late === 'gone' || !late?.lines.length) {
@@ -109,19 +111,13 @@ function notePortalIsSilent(): AppThunk<void> {
 }
 
 /** False while the Portal is out of reach: closed before that, the presale would take along what nobody has made. */
-function tellKitchen(
-  { idpresale, identificator }: PreSale,
-  billed: readonly SaleProduct[],
-): AppThunk<Promise<boolean>> {
+function tellKitchen(order: KitchenOrder): AppThunk<Promise<boolean>> {
   return async dispatch => {
     try {
-      await dispatch(sendWaitingOrder(idpresale))
+      await dispatch(sendKitchenOrder(order))
       return true
     } catch (error) {
-      reportPreSaleFailure(KITCHEN, error)
-      if (await hasProductionPlaceItems(billed.filter(getQuantityAddedHere))) {
-        dispatch(warnOrderNotSent(idpresale, identificator, error))
-      }
+      reportPreSaleFailure('Erro ao enviar pedido ao preparo', error)
       return isRefusal(error)
     }
   }

@@ -785,7 +785,7 @@ test('a waiter whose line drops while he enters a product is back on the list of
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_LISTING_PRESALES, selectedPreSale: null, productList: [] })
 })
 
-test('on the pad a place typed later empties nothing, and a lost answer adds one unit only', async () => {
+test('on the pad a place typed later empties nothing, and a lost answer neither loses nor doubles', async () => {
   const { portal, sale, dispatch, productsOnPortal, onPortal } = await openRestaurant(COLLECTOR)
   await dispatch(startPreSaleItemEntry((await onPortal('12')) as PreSale))
   // Another waiter serves the same table.
@@ -793,7 +793,10 @@ test('on the pad a place typed later empties nothing, and a lost answer adds one
   await dispatch(setPreSalePlace('9'))
   expect([await productsOnPortal('12'), (await onPortal('12'))?.place]).toEqual([LINES_OF_TWELVE, '9'])
 
+  const stopHurrying = hurry()
+  for (const rule of [{ drop: true }, { lose: true }]) await portal.script({ path: '/presale/product/insert', ...rule })
   await dispatch(insertPreSaleProduct(makeLine({ idproduct: 'suco' })))
+  stopHurrying()
   await portal.script({ path: '/presale/product/incrase', lose: true })
   await dispatch(increasePreSaleProduct(sale().productList[2] ?? makeLine()))
   expect(sale().productList.map(line => line.quantity)).toEqual([2, 1, 2])

@@ -30,7 +30,7 @@ export function notifyPreSaleConfirmation(): AppThunk<Promise<void>> {
         if (preSale && !isRefused) await confirmLater(preSale)
         const hint = isRefused
           ? `A cozinha pode não ter recebido ${items}. Abra de novo e toque em "Concluir".`
-          : `A cozinha recebe ${items} assim que a conexão voltar.`
+          : `A cozinha recebe ${items} se a conexão voltar em 10 minutos. Depois disso, toque de novo em "Concluir".`
         showFastMessage(`${describePreSaleFailure(error)}<br>${escapeHtml(hint)}`, 'danger', LONG_NOTICE_MS)
       }
       await dispatch(resetSaleState())
@@ -43,5 +43,5 @@ function confirmLater(preSale: PreSale): Promise<void> {
   const { idpresale } = preSale
   const presaletype = getPreSaleType(preSale)
   const order = { idpresale, presaletype, needsConfirmation: true, newLines: [], lacksLines: false }
-  return keepKitchenOrder({ iddocument: null, salePriority: false, preSale: order })
+  return keepKitchenOrder({ iddocument: null, preSale: order })
 }

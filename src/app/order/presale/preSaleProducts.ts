@@ -9,12 +9,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { fetchPreSaleItems, postPreSaleChange } from '@/order/portal/preSaleCalls'
-import {
-  isAborted,
-  isPortalOutOfReach,
-  noticePreSaleFailure,
-  reportPreSaleFailure,
-} from '@/order/portal/preSaleFailures'
+import { isAborted, noticePreSaleFailure, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { markPriceMember } from '@/order/rules/priceMember'
@@ -28,9 +23,8 @@ import type { PreSale } from '@/type/SceneSale'
 import { STATUS_LISTING_PRESALE_PRODUCTS } from '@/type/sale'
 import { loadPreSale } from './loadPreSale'
 
-/** Repeated after a lost answer, these calls would charge the guest twice. */
+/** One more, or one less: repeated after a lost answer, it would be two. A new line is known by its `internal_uuid`. */
 const ONCE = { redundance: false }
-const NOTICE_MS = 6000
 const CHANGED = 'Produto alterado com sucesso!'
 
 export function listPreSaleProducts(clearFirst = true): AppThunk<Promise<void>> {
@@ -103,7 +97,7 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
         customername: getCustomerName(sale),
         quantity,
       }
-      return postPreSaleChange('/presale/product/insert', request, ONCE)
+      return postPreSaleChange('/presale/product/insert', request)
     }
     return dispatch(changeLines(insert, 'Produto incluído com sucesso!', 'Erro ao incluir produto na pré-venda'))
   }
@@ -174,13 +168,7 @@ function changeLines(
       void dispatch(changeKnownPreSale(idpresale, stamp))
       await dispatch(listPreSaleProducts(false))
     } catch (error) {
-      if (isPortalOutOfReach(error)) {
-        // The Portal may have done it: whoever is told to try again charges the guest twice.
-        reportPreSaleFailure(failure, error)
-        showFastMessage('O Portal não confirmou. Confira os produtos antes de lançar de novo.', 'danger', NOTICE_MS)
-      } else {
-        noticePreSaleFailure(failure, error)
-      }
+      noticePreSaleFailure(failure, error)
       if (isStillOpen()) await dispatch(loadPreSale())
     }
   })

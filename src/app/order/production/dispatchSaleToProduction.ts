@@ -4,7 +4,7 @@ import { hasProductionPlaceItems, isPaidOperation } from '@/sale/state/salePredi
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, PRESALETYPE_WAIT } from '@/type/sale'
-import { forgetKitchenOrder } from './kitchenOrders'
+import { takeKitchenOrder } from './kitchenOrders'
 import { isOrderMade } from './orderOfMarketplace'
 import { warnPizzaWithoutKitchenOrder } from './productionWarnings'
 import { sendDocumentToProduction } from './sendDocumentToProduction'
@@ -41,8 +41,8 @@ export function dispatchSaleToProduction(sale: SceneSaleState, document: Documen
       return
     }
     if (presale.generatePreSaleOnlyWithProductionItem && !(await hasProductionPlaceItems(sale.productList))) return
-    // Its own order still waited for the line: it is made of the sale instead.
-    if (sale.ifoodOrder) await forgetKitchenOrder(sale.ifoodOrder.idifoodorder)
+    // Its own order may still wait for the line: it is made of the sale instead.
+    if (sale.ifoodOrder) await takeKitchenOrder(sale.ifoodOrder.idifoodorder)
     // A parked sale's number is given to the next one as soon as it is free, and a comanda may have it too.
     document.presale_identificator = null
     const pizzaProductIds = hasPizza ? listPizzas(sale).map(line => line.idproduct) : []

@@ -1,17 +1,12 @@
-/**
- * What the kitchen has yet to hear of. An order is kept before it is first sent, so that neither a dead
- * line nor a power cut loses it, and forgotten once the Portal has it.
- */
+/** What surely never left for the kitchen. It waits for the line, and goes by itself: nothing else can without being cooked twice. */
 
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 
 const PREFIX = 'kitchenOrder/'
-/** Shorter than a night: what the last guests ordered without the line would be cooked for nobody in the morning. */
-export const KITCHEN_ORDER_LIFE_MS = 6 * 3_600_000
-/** Longer than any try takes: whoever took the order by then has lost it, as in a power cut. */
-const TRY_MS = 60_000
+/** After that somebody has told the kitchen. */
+const LIFE_MS = 10 * 60_000
 
 /** What was entered or added to a line of a presale since the presale was read. */
 export interface NewKitchenLine {
@@ -25,11 +20,7 @@ export interface NewKitchenLine {
 export interface KitchenOrder {
   /** Null while nobody has paid for it: a waiter's order. */
   iddocument: string | null
-  /** In milliseconds. */
-  since: number
-  /** It could not be sent at first. */
-  isLate: boolean
-  salePriority: boolean
+  salePriority?: boolean
   /** The pizzas of a direct sale: the operator is told when the kitchen does not get them. */
   pizzaProductIds?: readonly string[]
   preSale?: PreSaleOrder
@@ -37,6 +28,10 @@ export interface KitchenOrder {
   idifoodorder?: string
   /** The kitchen has it already, as it was before its customer changed it. */
   isChange?: boolean
+  /** The operator sends it again. */
+  manual?: boolean
+  /** Since when it waits for the line, in milliseconds. */
+  since?: number
 }
 
 /** The Portal has the items of a presale made by itself, but for those that never reached it. */
@@ -45,60 +40,39 @@ export interface PreSaleOrder {
   presaletype: string
   /** The kitchen hears of the items once somebody confirms them, not as they are saved. */
   needsConfirmation: boolean
+  /** None when no production place makes any. */
   newLines: NewKitchenLine[]
   /** The last save got no answer. */
   lacksLines: boolean
 }
 
-/** With the moment at which somebody began to send it; 0 while it waits. */
-type KeptOrder = KitchenOrder & { takenAt: number }
-
 /** Under the id of its presale or iFood order, or else of its document. */
-export async function keepKitchenOrder(order: Omit<KitchenOrder, 'since' | 'isLate'>): Promise<void> {
-  const value: KeptOrder = { ...order, since: trustedNow().getTime(), isLate: false, takenAt: 0 }
-  await db.meta.put({ key: PREFIX + (order.preSale?.idpresale ?? order.idifoodorder ?? order.iddocument), value })
+export async function keepKitchenOrder(order: KitchenOrder): Promise<void> {
+  const key = PREFIX + (order.preSale?.idpresale ?? order.idifoodorder ?? order.iddocument)
+  await db.meta.put({ key, value: { ...order, since: order.since ?? trustedNow().getTime() } })
 }
 
-export async function forgetKitchenOrder(id: string): Promise<void> {
-  await db.meta.delete(PREFIX + id)
+/** Hands an order out to be sent, once; nothing when none waits, or nobody wants it any more. */
+export async function takeKitchenOrder(id: string): Promise<KitchenOrder | undefined> {
+  const order = await db.transaction('rw', db.meta, async () => {
+    const kept = await db.meta.get(PREFIX + id)
+    await db.meta.delete(PREFIX + id)
+    return kept?.value as KitchenOrder | undefined
+  })
+  return order && (await isStillWanted(order)) ? order : undefined
 }
 
-/** All of the sale has been sent otherwise. */
+/** All of the sale is sent otherwise. */
 export async function forgetKitchenOrdersOf(iddocument: string): Promise<void> {
   const kept = db.meta.where('key').startsWith(PREFIX)
-  await kept.filter(({ value }) => (value as KeptOrder).iddocument === iddocument).delete()
+  await kept.filter(({ value }) => (value as KitchenOrder).iddocument === iddocument).delete()
 }
 
 /** The ids under which orders wait, the oldest first. */
 export async function listKitchenOrders(): Promise<string[]> {
   const rows = await db.meta.where('key').startsWith(PREFIX).toArray()
-  const orders = rows.map(({ key, value }) => ({ id: key.slice(PREFIX.length), since: (value as KeptOrder).since }))
-  return orders.sort((a, b) => a.since - b.since).map(({ id }) => id)
-}
-
-/**
- * Has an order sent, if it still waits and its sale was not cancelled. Throws when that fails; only what the Portal
- * refuses does not wait any longer. Answers false while somebody else sends it: sent by two, it would be cooked twice.
- */
-export async function sendKept(id: string, send: (order: KitchenOrder) => Promise<unknown>): Promise<boolean> {
-  const key = PREFIX + id
-  const order = await takeOrder(key)
-  if (!order) return order === null
-  // Sent by hand meanwhile, the order is gone and must not come back; one that was kept anew still waits.
-  const findTaken = () =>
-    db.meta
-      .where('key')
-      .equals(key)
-      .filter(({ value }) => (value as KeptOrder).takenAt === order.takenAt)
-  try {
-    if (await isStillWanted(order)) await send(order)
-  } catch (error) {
-    if (isRefusal(error)) await findTaken().delete()
-    else await findTaken().modify({ value: { ...order, isLate: true, takenAt: 0 } })
-    throw error
-  }
-  await findTaken().delete()
-  return true
+  const getTime = (value: unknown) => (value as KitchenOrder).since ?? 0
+  return rows.sort((a, b) => getTime(a.value) - getTime(b.value)).map(({ key }) => key.slice(PREFIX.length))
 }
 
 /** The Portal understood the order and does not take it: asked again, it would say the same. */
@@ -107,23 +81,9 @@ export function isRefusal(error: unknown): boolean {
   return status !== null && (status < 500 || status === 501)
 }
 
-/** Null when there is none, undefined while somebody else has it. */
-function takeOrder(key: string): Promise<KeptOrder | null | undefined> {
-  const takenAt = Date.now()
-  return db.transaction('rw', db.meta, async () => {
-    const kept = (await db.meta.get(key))?.value as KeptOrder | undefined
-    if (!kept) return null
-    if (takenAt - kept.takenAt < TRY_MS) return undefined
-    const taken = { ...kept, takenAt }
-    await db.meta.put({ key, value: taken })
-    return taken
-  })
-}
-
-async function isStillWanted({ iddocument, idifoodorder, isChange, since }: KitchenOrder): Promise<boolean> {
+async function isStillWanted({ iddocument, idifoodorder, isChange, since = 0 }: KitchenOrder): Promise<boolean> {
   const ordered = idifoodorder ? await db.ifoodorder.get(idifoodorder) : null
   if ((ordered?.senttoproduction && !isChange) || ordered?.status === 'CANCELLED') return false
   const document = iddocument ? await db.document.get(iddocument) : null
-  const orderedAt = document ? Number(document.created) : since
-  return document?.status !== 'cancelled' && trustedNow().getTime() - orderedAt < KITCHEN_ORDER_LIFE_MS
+  return document?.status !== 'cancelled' && trustedNow().getTime() - since < LIFE_MS
 }

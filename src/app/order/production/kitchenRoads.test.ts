@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { loadPreSale } from '@/order/presale/loadPreSale'
 import { notifyPreSaleConfirmation } from '@/order/presale/notifyPreSaleConfirmation'
@@ -16,7 +16,7 @@ import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales
 import type { DocumentRecord } from '@/type/database'
 import type { SaleChange } from '@/type/SceneSale'
 import { resendDocumentToProduction } from './resendDocumentToProduction'
-import { sendWaitingOrders } from './sendWaitingOrder'
+import { sendWaitingOrders } from './sendKitchenOrder'
 
 const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange: 1 }
 const KITCHEN = { idcategory: 'lanches', active: 1, name: 'Lanches', idproductionplace: 'cozinha' }
@@ -166,18 +166,26 @@ test.each([
   expect(await bar.tickets()).toEqual(tickets)
 })
 
-test('an order that the operator sends by hand while a try of it hangs is not sent again', async () => {
-  const { portal, add, pay, tickets, dispatch } = await openBar()
-  await portal.script({ path: '/presale/document/print', delayMs: 12_000, status: 503 })
+test.each([
+  { name: 'whose answer was lost', rule: { lose: true }, minutes: 0, tickets: 1 },
+  { name: 'that the Portal had no time for', rule: { status: 503 }, minutes: 0, tickets: 0 },
+  { name: 'that waited ten minutes for the line', rule: { drop: true }, minutes: 11, tickets: 0 },
+])('an order $name goes again only by hand', async ({ rule, minutes, tickets }) => {
+  const { portal, add, pay, dispatch, ...bar } = await openBar()
   await add('hamburguer')
-  const paying = pay()
-  await expect.poll(() => portal.calls('/presale/document/print')).toHaveLength(1)
-  const [document] = await db.document.toArray()
-  if (document) await dispatch(resendDocumentToProduction(document))
-  await paying
+  await portal.script({ path: '/presale/document/print', ...rule })
+  if (minutes > 0) await portal.script({ path: '/status', drop: true })
+  await pay()
+  await expect.poll(() => bar.dialog()?.title).toBe('Falha ao enviar pedido para preparo.')
+  vi.setSystemTime(Date.now() + minutes * 60_000)
+  onTestFinished(() => void vi.useRealTimers())
   await dispatch(sendWaitingOrders())
-  expect(await portal.calls('/presale/document/print')).toHaveLength(2)
-  expect(await tickets()).toEqual(['1 x hamburguer'])
+  expect(await bar.tickets()).toHaveLength(tickets)
+
+  const sendNow = bar.dialog()?.buttons?.find(({ text }) => text === 'Enviar agora')
+  expect(Boolean(sendNow)).toBe(minutes === 0)
+  await sendNow?.onClick?.()
+  expect(await bar.tickets()).toHaveLength(tickets + Number(minutes === 0))
 })
 
 test('what a waiter has not concluded is made too when the Portal is in trouble as the comanda is paid', async () => {

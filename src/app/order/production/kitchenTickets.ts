@@ -14,10 +14,11 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
-import { KITCHEN_ORDER_LIFE_MS } from './kitchenOrders'
 import { TELL_THE_KITCHEN } from './productionWarnings'
 
 const PREFIX = 'kitchenTicket/'
+/** After that somebody has told the kitchen. */
+const LIFE_MS = 30 * 60_000
 
 export interface KitchenTicket {
   idrequest: string
@@ -38,7 +39,7 @@ async function listKeptTickets(): Promise<KeptTicket[]> {
   return tickets.filter(({ since }) => !isOutdated(since)).sort((a, b) => a.since - b.since)
 }
 
-const isOutdated = (since: number) => trustedNow().getTime() - since > KITCHEN_ORDER_LIFE_MS
+const isOutdated = (since: number) => trustedNow().getTime() - since > LIFE_MS
 
 /** Throws when the ticket did not come out, also when it is kept. */
 export function printTicket(ticket: KitchenTicket): AppThunk<Promise<void>> {
@@ -62,7 +63,7 @@ export function printTicket(ticket: KitchenTicket): AppThunk<Promise<void>> {
     await db.meta.put({ key: getKey(ticket), value })
     // The printer may be back, and is then found so at once.
     if (isAway) void dispatch(printKeptTickets())
-    throw new Error('A impressora está desligada ou fora da rede. O pedido sai assim que ela voltar.')
+    throw new Error('A impressora está desligada ou fora da rede. O pedido sai se ela voltar em meia hora.')
   }
 }
 
@@ -124,7 +125,7 @@ const namePrinter = (address: string | null) =>
 function tellPrinterIsAway(address: string | null): AppThunk<Promise<void>> {
   return showNotice({
     title: 'Impressora do preparo desligada.',
-    text: `Um pedido não saiu ${namePrinter(address)}, que está desligada ou fora da rede.<br>${TELL_THE_KITCHEN}<br><br>Este pedido e os próximos esperam neste caixa e saem assim que ela voltar.`,
+    text: `Um pedido não saiu ${namePrinter(address)}, que está desligada ou fora da rede.<br><br>Ligue a impressora: este pedido e os próximos esperam neste caixa por meia hora e saem sozinhos.`,
   })
 }
 

@@ -5,6 +5,7 @@ import type { AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { escapeHtml } from '@/helper/Function/text'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
+import { isRefusal } from './kitchenOrders'
 
 export const TELL_THE_KITCHEN = 'Avise o setor de preparo.'
 
@@ -13,8 +14,8 @@ export function warnWithResendHint(title: string, text: string): AppThunk<unknow
   return showNotice({ title, text: `${text}<br><br>${hint}` })
 }
 
-/** With `sendNow` the order waits for the line, and the notice offers to try it at once. */
-export function warnSendingFailed(
+/** Without `sendNow` the order goes by itself, unless the Portal refused it: the kitchen must not be told of it as well. */
+export function warnOrderNotSent(
   identificator: string | null | undefined,
   error: unknown,
   sendNow?: () => unknown,
@@ -23,12 +24,17 @@ export function warnSendingFailed(
   const title = 'Falha ao enviar pedido para preparo.'
   const text =
     classifyRequestError(error) === 'network_error'
-      ? `Sem internet: o pedido ${number} não foi enviado para o preparo.<br>${TELL_THE_KITCHEN}`
+      ? `Sem internet: o pedido ${number} não foi enviado para o preparo.`
       : `Desculpe, houve uma falha ao enviar o pedido para o preparo.<br>Entre em contato com um funcionário para ajuda.<br><br>${describePreSaleFailure(error)}`
-  if (!sendNow) return warnWithResendHint(title, text)
+  if (isRefusal(error)) return warnWithResendHint(title, text)
+  if (!sendNow) {
+    const hint =
+      'O caixa tenta de novo sozinho por 10 minutos. Depois disso, use "Enviar ao preparo" no menu do caixa para enviar o pedido.'
+    return showNotice({ title, text: `${text}<br><br>${hint}` })
+  }
   return showNotice({
     title,
-    text: `${text}<br><br>Ele será enviado de novo assim que a conexão voltar.`,
+    text: `${text}<br><br>Se a cozinha não recebeu o pedido, toque em "Enviar agora".`,
     buttons: [
       { text: 'Enviar agora', color: 'primary', icon: 'paper-plane', onClick: sendNow },
       { text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' },

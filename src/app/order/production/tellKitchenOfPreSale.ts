@@ -7,7 +7,7 @@ import { postProductionOrder, readDocumentLines } from './postProductionOrder'
 
 /**
  * Has the kitchen make what a paid presale holds and nobody has confirmed, and what was paid but never reached the Portal.
- * Before the presale is closed there: its items go with it. Answers whether anything was new; throws when it has to wait.
+ * Before the presale is closed there: its items go with it. Answers whether anything was new; throws when that fails.
  */
 export async function tellKitchenOfPreSale(order: KitchenOrder, preSale: PreSaleOrder): Promise<boolean> {
   const { idpresale, needsConfirmation, newLines, lacksLines } = preSale
@@ -39,7 +39,7 @@ async function findMissingLines(preSale: PreSaleOrder): Promise<NewKitchenLine[]
   }
 }
 
-async function printLines({ iddocument, salePriority }: KitchenOrder, wanted: readonly NewKitchenLine[]) {
+async function printLines({ iddocument, salePriority, manual }: KitchenOrder, wanted: readonly NewKitchenLine[]) {
   const document = iddocument && (await db.document.get(iddocument))
   if (!document) return
   const quantities = new Map(wanted.map(line => [line.iddocumentproduct, line.quantity]))
@@ -47,5 +47,5 @@ async function printLines({ iddocument, salePriority }: KitchenOrder, wanted: re
     const quantity = quantities.get(line.iddocumentproduct)
     return quantity ? [{ ...line, quantity }] : []
   })
-  await postProductionOrder(document, { salePriority, lines })
+  await postProductionOrder(document, { salePriority, manual, lines })
 }

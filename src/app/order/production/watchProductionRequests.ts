@@ -5,7 +5,6 @@ import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { TELL_THE_KITCHEN } from './productionWarnings'
 
 export const PRODUCTION_STATUS_DELAYS = [20_000, 25_000, 45_000]
 
@@ -21,7 +20,7 @@ export function watchProductionRequests(ids: readonly string[], number: string, 
       await wait(delay)
       statuses = await fetchStatuses(ids)
       if (statuses.includes('failed')) {
-        const text = `${order} não saiu na impressora do preparo (impressora desligada ou fora da rede).<br>${TELL_THE_KITCHEN}`
+        const text = `${order} não saiu na impressora do preparo (impressora desligada ou fora da rede).`
         dispatch(warnNotPrinted('A cozinha não imprimiu o pedido.', text))
         return
       }
@@ -36,7 +35,7 @@ export function watchProductionRequests(ids: readonly string[], number: string, 
 /** The order still waits for its printer: sent again too soon, it would be cooked twice. */
 function warnNotPrinted(title: string, text: string): AppThunk<unknown> {
   const hint =
-    'Ele sai assim que a impressora voltar. Se não sair, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
+    'Ele sai sozinho se a impressora voltar em meia hora. Depois disso, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
   return showNotice({ title, text: `${text}<br><br>${hint}` })
 }
 

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { isDatabaseOpen } from '@/helper/Database/openDatabase'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import { sendWaitingOrders } from '@/order/production/sendWaitingOrder'
+import { sendWaitingOrders } from '@/order/production/sendKitchenOrder'
 import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
 
 const RETRY_MS = 15_000

@@ -5,8 +5,8 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { warnOfSecondCharge, warnOfSecondPayment } from '@/order/portal/chargedTwice'
 import { fetchPreSaleItems, IN_BACKGROUND } from '@/order/portal/preSaleCalls'
-import { sendKept } from '@/order/production/kitchenOrders'
-import { tellKitchenOfPreSale } from '@/order/production/tellKitchenOfPreSale'
+import { takeKitchenOrder } from '@/order/production/kitchenOrders'
+import { sendKitchenOrder } from '@/order/production/sendKitchenOrder'
 import { withoutPayments } from '@/order/rules/preSaleBill'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { isNetworkFailure, server } from '@/sync/client/PortalClient'
@@ -70,7 +70,7 @@ function reconcile({ idpresale }: Pick<PreSaleRecord, 'idpresale'>): AppThunk<Pr
   return async dispatch => {
     const presale = await db.presale.get(idpresale)
     if (!presale) return true
-    if (!(await isKitchenTold(presale))) return false
+    await dispatch(tellKitchen(presale))
     const { identificator, consumedByDocument: iddocument, isEndKnown } = presale
     const paidElsewhere = await findPaymentsElsewhere(presale)
     const tellPayments = () => {
@@ -108,16 +108,16 @@ async function findPaymentsElsewhere(presale: PreSaleRecord): Promise<SalePaymen
   }
 }
 
-/** The kitchen hears of a presale first, while the Portal still has its items. False while another call tells it. */
-async function isKitchenTold({ idpresale }: PreSaleRecord): Promise<boolean> {
-  try {
-    return await sendKept(idpresale, async order => {
-      if (order.preSale) await tellKitchenOfPreSale(order, order.preSale)
-    })
-  } catch (error) {
-    if (!getHttpStatus(error)) throw error
-    reportError('medium', 'presale-sync', `Erro ao enviar pedido ao preparo: ${getErrorMessage(error)}`)
-    return true
+/** The kitchen hears of a presale first, while the Portal still has its items. */
+function tellKitchen({ idpresale }: PreSaleRecord): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const order = await takeKitchenOrder(idpresale)
+    try {
+      if (order) await dispatch(sendKitchenOrder(order))
+    } catch (error) {
+      if (!getHttpStatus(error)) throw error
+      reportError('medium', 'presale-sync', `Erro ao enviar pedido ao preparo: ${getErrorMessage(error)}`)
+    }
   }
 }
 

@@ -1,18 +1,19 @@
 import type { AppThunk } from '@/core/store'
 import { getCachedPreSale } from '@/order/portal/preSaleCache'
-import { keepKitchenOrder, type NewKitchenLine } from '@/order/production/kitchenOrders'
+import type { KitchenOrder, NewKitchenLine } from '@/order/production/kitchenOrders'
 import { readDocumentLines } from '@/order/production/postProductionOrder'
 import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { getPreSaleType, getShareOfBill } from '@/order/rules/preSaleBill'
+import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_WAIT } from '@/type/sale'
 
 /**
- * Notes what the kitchen has yet to hear of a presale that was paid: what was added on the way to the payment was saved
- * without a word to it, or not even that.
+ * What the kitchen has yet to hear of a presale that was paid, if anything: what was added on the way to the payment was
+ * saved without a word to it, or not even that.
  */
-export function keepPreSaleOrder(preSale: PreSale, iddocument: string): AppThunk<Promise<void>> {
+export function readPreSaleOrder(preSale: PreSale, iddocument: string): AppThunk<Promise<KitchenOrder | undefined>> {
   return async (_dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const presaletype = getPreSaleType(preSale)
@@ -27,12 +28,8 @@ export function keepPreSaleOrder(preSale: PreSale, iddocument: string): AppThunk
       Boolean(copy) && newLines.some(line => countSaved(line.internal_uuid) < line.known + line.quantity)
     const needsConfirmation = printProductionPlace === 'presale_confirmation'
     if (!needsConfirmation && !lacksLines) return
-    const { idpresale } = preSale
-    await keepKitchenOrder({
-      iddocument,
-      salePriority: sale.salePriority,
-      preSale: { idpresale, presaletype, needsConfirmation, newLines, lacksLines },
-    })
+    const order = { idpresale: preSale.idpresale, presaletype, needsConfirmation, newLines, lacksLines }
+    return { iddocument, salePriority: sale.salePriority, preSale: order }
   }
 }
 
@@ -42,7 +39,7 @@ async function findNewLines(
   ofPreSale: readonly SaleProduct[],
   iddocument: string,
 ): Promise<NewKitchenLine[]> {
-  if (!ofPreSale.some(getQuantityAddedHere)) return []
+  if (!(await hasProductionPlaceItems(ofPreSale.filter(getQuantityAddedHere)))) return []
   const stored = await readDocumentLines(iddocument)
   return sold.flatMap(line => {
     if (line.cancelled) return []
