@@ -29,8 +29,7 @@ export type ShellRequests = {
   // How far the shop's data had come, kept where no copy of them reaches
   /** null when nothing was noted yet. */
   read_data_mark: () => DataMark | null
-  /** What is left out stays as it was noted. */
-  write_data_mark: (change: Partial<DataMark>) => void
+  write_data_mark: (mark: DataMark) => void
 
   // Snapshots of the data folder. Off Windows: no snapshots, and every request answers false, null or an empty list.
   /** Newest first, only those that hold a local database. */
@@ -206,10 +205,7 @@ export type DataMark = {
   nextNumber: number
   nextBudgetNumber?: number
   seriesNumbers?: Record<string, number>
-  sale?: SaleMark | null
 }
-/** The try to sell that is under way, and which of its stored states was the last. */
-export type SaleMark = { attemptId: string; revision: number }
 
 export type SnapshotEntry = { name: string; path: string; timestamp: number }
 

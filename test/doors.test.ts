@@ -2,7 +2,6 @@
 
 import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { md5Hex } from '../src/app/helper/Function/digests'
 import { DEMO_REGISTRATION } from '../standins/portal'
@@ -154,42 +153,6 @@ describe('at the counter', () => {
     expect(sent).toContain('7899999999994')
     for (const secret of ['41111111', 'CRACHA-07', '9999"']) expect(sent).not.toContain(secret)
   })
-
-  test('an open sale that a text editor makes cheaper is recorded', async () => {
-    await shop.scan('7891000000106')
-    await shop.reachLines(1)
-    await shop.kill()
-    const file = path.join(getData(), 'terminal-storage/lastSceneSaleState.txt')
-    writeFileSync(file, readFileSync(file, 'utf8').replaceAll('"price":4.5', '"price":0.5'))
-    await shop.start()
-    await shop.reachLines(1)
-    expect(await listRecords('saved-sale-changed')).toMatchObject([{ productList: [{ price: 0.5 }] }])
-  })
-
-  test('so is an older copy of it, whose seal fits, and a sale of which no file is left', async () => {
-    const locate = (name: string) => path.join(getData(), `terminal-storage/${name}.txt`)
-    const older = readFileSync(locate('lastSceneSaleState'))
-    await shop.scan('7891000000304')
-    await shop.reachLines(2)
-    // Nobody is quicker at the plug.
-    await sleep(1000)
-    await shop.kill()
-    writeFileSync(locate('lastSceneSaleState'), older)
-    await shop.start()
-    await shop.reachLines(1)
-    expect(await listRecords('saved-sale-changed')).toHaveLength(2)
-
-    await sleep(1000)
-    await shop.kill()
-    for (const name of ['lastSceneSaleState', 'saleAttempt']) rmSync(locate(name))
-    await shop.start()
-    await shop.reachStatus('STATUS_WAITING_PRODUCT')
-    expect(await listRecords('saved-sale-missing')).toHaveLength(1)
-
-    await shop.restart()
-    expect(await listRecords('saved-sale-missing')).toHaveLength(1)
-    expect(await listRecords('saved-sale-changed')).toHaveLength(2)
-  }, 180_000)
 
   test('data from an earlier moment are told and recorded, whether the shell or a hand put them back', async () => {
     const product = path.join(shop.dataFolder, 'home/Quenvar')

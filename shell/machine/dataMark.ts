@@ -22,19 +22,13 @@ export function answerDataMark(
 ): Pick<ShellAnswers, 'read_data_mark' | 'write_data_mark'> {
   const key = Buffer.from(secretKey, 'hex')
   const file = getMarkPath(environment)
-  const read = async () => {
-    const text = existsSync(file) ? decrypt(await retryWhileLocked(() => readFile(file)), key) : null
-    return text === null ? null : (JSON.parse(text) as DataMark)
-  }
-  const write = async (change: Partial<DataMark>) => {
-    const mark: DataMark = { signal: 0, nextNumber: 0, ...(await read()), ...change }
-    await writeFileWhole(file, encrypt(JSON.stringify(mark), key))
-  }
-  // Each write keeps what the one before it noted.
   const inTurn = createTurns()
   return {
-    read_data_mark: () => inTurn(file, read),
-    write_data_mark: change => inTurn(file, () => write(change)),
+    read_data_mark: async () => {
+      const text = existsSync(file) ? decrypt(await retryWhileLocked(() => readFile(file)), key) : null
+      return text === null ? null : (JSON.parse(text) as DataMark)
+    },
+    write_data_mark: mark => inTurn(file, () => writeFileWhole(file, encrypt(JSON.stringify(mark), key))),
   }
 }
 

@@ -31,9 +31,6 @@ import {
 import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 import { selectPaymentMethod } from './selectPaymentMethod'
 
-/** It flushes the storage too, at each change of the sale: here only the voucher's own flushes count. */
-vi.mock('@/sale/state/saleMark', () => ({ noteSale() {}, takeMarkOfLastRun: async () => null }))
-
 const EXCHANGE: PaymentMethodRecord = { idpaymentmethod: 'voucher', active: 1, name: 'Vale-troca', type: 'exchange' }
 const RETURN: Partial<DocumentRecord> = {
   iddocument: 'return',

@@ -2,9 +2,7 @@
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
-import { sleep } from '@/helper/Function/sleep'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleCommandRunning } from '@/sale/engine/state/runSaleCommand'
 import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
@@ -131,30 +129,4 @@ test.each([
   // Once it is a counter again, it begins with a product; and no guest ends a quotation in place of a purchase.
   if (becomes === 'continued') return
   expect(sale()).toMatchObject({ initialSaleStatus: sale().saleStatus, operation: is.OPERATION_SALE })
-})
-
-test.each([
-  { name: 'left alone', edit: (text: string) => text, records: [] },
-  { name: 'made cheaper', edit: (text: string) => text.replace('"price":10', '"price":0.5'), records: ['changed'] },
-  { name: 'left without its seal', edit: (text: string) => text.replace(/,"seal":"\w+"/, ''), records: ['changed'] },
-  { name: 'taken away', edit: () => null, records: ['missing'] },
-  { name: 'replaced by an older, empty one', edit: () => '{"productList":[]}', records: ['missing'] },
-])('a sale that was $name while the program was closed leaves $records', async ({ edit, records }) => {
-  const { dispatch, fill } = await openTestSale()
-  await fill({ productList: [makeLine({ price: 10, product_name: 'Pão "de queijo" ç' }), makeLine({ price: 14.5 })] })
-  const [saved, attempt] = ['lastSceneSaleState', 'saleAttempt'].map(key => storage.getItem(key) ?? '')
-  expect(saved).toContain('"price":10')
-
-  // The next start knows the sale from the disk alone.
-  await dispatch(resetSaleState())
-  storage.setItem('saleAttempt', attempt)
-  const edited = edit(saved)
-  if (edited === null) storage.removeItem('lastSceneSaleState')
-  else storage.setItem('lastSceneSaleState', edited)
-  dispatch(restoreSavedSale())
-  const listRecords = async () => (await db.suspiciousaction.toArray()).map(({ actiontype }) => actiontype)
-  await expect.poll(listRecords).toEqual(records.map(fault => `saved-sale-${fault}`))
-  dispatch(restoreSavedSale())
-  await sleep(50)
-  expect(await listRecords()).toHaveLength(records.length)
 })

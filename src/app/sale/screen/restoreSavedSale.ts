@@ -5,7 +5,6 @@ import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
 import type { AppThunk } from '@/core/store'
 import { checkRestoredFood99Sale } from '@/delivery/billing/checkRestoredFood99Sale'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
-import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
@@ -21,9 +20,9 @@ import { dropIncompleteBenefits, isSaleKept, SALE_BEFORE_METHOD } from '@/sale/e
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { getSaleCommandsEnd, isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
-import { findRegisteredSaleAttempt, setSaleAttempt } from '@/sale/state/saleAttempt'
+import { setSaleAttempt } from '@/sale/state/saleAttempt'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
-import { readSavedSale, type SavedSale, takeSavedSaleFault } from '@/sale/state/savedSale'
+import { readSavedSale, type SavedSale } from '@/sale/state/savedSale'
 import { replaceSale } from '@/sale/state/updateSaleReducer'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
@@ -48,7 +47,6 @@ export function restoreSavedSale(sale?: SavedSale | null): AppThunk {
   return (dispatch, getState) => {
     const { HelperSettings: settings } = getState()
     const saved = sale ?? readSavedSale()
-    void recordSavedSaleFault(saved)
     if (saved && isStranded(saved, settings)) void dispatch(undoStrandedSale())
     else if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
     else {
@@ -123,18 +121,6 @@ function holdsGoods(saved: SavedSale): boolean {
 
 /** The waiter's pad writes each item to its comanda at once. */
 const isFromPad = ({ initialSaleStatus }: SavedSale) => initialSaleStatus === is.STATUS_LISTING_PRESALES
-
-/** While the program is closed, a text editor can make the sale cheaper, or take it away. */
-async function recordSavedSaleFault(saved: SavedSale | null): Promise<void> {
-  const found = await takeSavedSaleFault()
-  if (found?.fault === 'changed')
-    await registerSuspiciousAction('saved-sale-changed', { productList: saved?.productList })
-  if (found?.fault !== 'missing') return
-  const { id, startedAt } = found.attempt
-  // The power may have gone right after the sale was stored.
-  if (await findRegisteredSaleAttempt({ saleAttemptId: id })) return
-  await registerSuspiciousAction('saved-sale-missing', { sale_attempt_id: id, sale_started_at: startedAt })
-}
 
 function isWorthRestoring(saved: SavedSale, settings: HelperSettings): boolean {
   const { general, presale } = settings
