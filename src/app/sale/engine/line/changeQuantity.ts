@@ -22,13 +22,12 @@ import {
   raisesGrantedShare,
 } from '@/sale/totals/discountLimit'
 import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
-import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT_QUANTITY } from '@/type/sale'
 import { findLineIndex } from './findLineIndex'
 // biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
 import { buildRemovedQuantityRecord, isQuantityReductionRecorded, requestQuantityReduction } from './quantityReduction'
-import { rescaleLine } from './rescaleLine'
+import { rescaleLine, stepQuantity } from './rescaleLine'
 
 const COMBO_LINE_TEXT = 'Este item faz parte de um combo e não pode ser editado individualmente.'
 
@@ -88,14 +87,14 @@ export function decreaseProductQuantity(
       }
       const changed = line.sequential_origin
         ? changeReturnedQuantity(line, quantity, sale.productListForReturn)
-        : rescaleLine(line, quantity)
+        : stepQuantity(line, quantity)
       await dispatch(storeLine(changed, removed))
     }
     playSound('productPlusMinus')
   })
 }
 
-/** One unit more, as far as the terminal's limits allow it. A discount in reais stays what was given. */
+/** One unit more, as far as the terminal's limits allow it. */
 export function increaseProductQuantity(index: number | null, lineUuid: string | null = null): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { productList } = getState().SceneSale
@@ -110,15 +109,7 @@ export function increaseProductQuantity(index: number | null, lineUuid: string |
       dispatch(updateSaleReducer({ interactiveError }))
       return
     }
-    await dispatch(
-      storeLine({
-        ...line,
-        quantity,
-        unit_discount: perUnit(line.total_discount ?? 0, quantity),
-        unit_surcharge: perUnit(line.total_surcharge ?? 0, quantity),
-        unit_promotion: perUnit(line.total_promotion ?? 0, quantity),
-      }),
-    )
+    await dispatch(storeLine(stepQuantity(line, quantity)))
     playSound('productPlusMinus')
   })
 }

@@ -22,15 +22,15 @@ const REDUCTIONS: {
   removed?: Partial<SaleProduct>
 }[] = [
   {
-    name: 'one of three leaves with its part of the discount and of the promotion',
+    name: 'one of three leaves with its part of the promotion, and the discount stays',
     line: { quantity: 3, unit_discount: 1, total_discount: 3, unit_promotion: 2, total_promotion: 6 },
-    left: { quantity: 2, total_discount: 2, total_promotion: 4 },
+    left: { quantity: 2, total_discount: 3, total_promotion: 4 },
     removed: { quantity: 1, total_discount: 1, total_promotion: 2, cancelled: true, cancelled_by: 'ana' },
   },
   {
-    name: 'what cannot be divided evenly stays in whole cents',
+    name: 'what is taken out is in whole cents',
     line: { quantity: 3, unit_discount: 10 / 3, total_discount: 10 },
-    left: { total_discount: 6.67, unit_discount: 3.335 },
+    left: { total_discount: 10, unit_discount: 5 },
     removed: { total_discount: 3.33 },
   },
   {
@@ -55,21 +55,23 @@ for (const { name, line, left, removed } of REDUCTIONS) {
   })
 }
 
-test('one unit more shares what the others were given', async () => {
+test('one unit more shares what the others were given, and one less gives it back', async () => {
   const { dispatch, fill, sale } = await openTestSale()
-  const given = { unit_discount: 1.5, total_discount: 3, unit_promotion: 3, total_promotion: 6 }
+  const given = { total_discount: 3, total_promotion: 6, total_surcharge: 1.2 }
   await fill({ productList: [makeLine({ quantity: 2, ...given })] })
   await dispatch(increaseProductQuantity(0))
   expect(sale().productList).toMatchObject([{ ...given, quantity: 3, unit_discount: 1, unit_promotion: 2 }])
+  await dispatch(decreaseProductQuantity(0))
+  expect(sale().productList).toMatchObject([{ total_discount: 3, total_surcharge: 1.2, unit_discount: 1.5 }])
 })
 
-test('a discount never outgrows a line that shrinks to nothing', async () => {
+test('a discount never outgrows a line that shrinks', async () => {
   const { dispatch, fill, sale } = await openTestSale()
-  await fill({ productList: [makeLine({ quantity: 5, price: 2, total_discount: 8, unit_discount: 1.6 })] })
+  await fill({ productList: [makeLine({ quantity: 5, price: 2, total_discount: 3 })] })
   for (let press = 0; press < 4; press += 1) await dispatch(decreaseProductQuantity(0))
-  expect(sale()).toMatchObject({ totalItems: 2, totalDiscount: 1.6, totalFinal: 0.4 })
+  expect(sale()).toMatchObject({ totalItems: 2, totalDiscount: 2, totalFinal: 0 })
   await dispatch(increaseProductQuantity(0))
-  expect(sale()).toMatchObject({ totalItems: 4, totalDiscount: 1.6, totalFinal: 2.4 })
+  expect(sale()).toMatchObject({ totalItems: 4, totalDiscount: 2, totalFinal: 2 })
 })
 
 const SURCHARGES = [

@@ -6,19 +6,21 @@ import type { SaleProduct } from '@/type/SaleProduct'
 
 /** What the whole sale owes, such as a delivery fee: the line's part of it, inside its surcharge. */
 const SALE_SURCHARGES = ['prorated_surcharge', 'prorated_delivery_fee', 'prorated_service_fee'] as const
-const CARRIED = [
+const SURCHARGES = ['total_surcharge', 'prorated_paymentmethod_surcharge', ...SALE_SURCHARGES] as const
+const DISCOUNTS = [
   'total_discount',
   'prorated_discount',
   'returnableDiscount',
   'clubDiscount',
   'clubSaleDiscount',
   'marketplaceDiscount',
+] as const
+const CARRIED = [
+  ...DISCOUNTS,
   'total_promotion',
   'total_vip_discount',
   'prorated_paymentmethod_discount',
-  'total_surcharge',
-  'prorated_paymentmethod_surcharge',
-  ...SALE_SURCHARGES,
+  ...SURCHARGES,
 ] as const satisfies readonly (keyof SaleProduct)[]
 
 type Carried = { [Field in (typeof CARRIED)[number]]?: number }
@@ -34,6 +36,17 @@ export function rescaleLine(line: SaleProduct, quantity: number): SaleProduct {
     for (const field of SALE_SURCHARGES) if (line[field]) carried[field] = line[field]
     carried.total_surcharge = roundDecimals((line.total_surcharge - owed) * ratio + owed, 2)
   }
+  return resize(line, quantity, carried)
+}
+
+/**
+ * The line with one unit more or less: its discount and its surcharge stay as they were typed, as far as the line is worth it.
+ * Promotions and a percentage of the sale shrink with the line.
+ */
+export function stepQuantity(line: SaleProduct, quantity: number): SaleProduct {
+  const { carried } = shareOut(line, Math.min(quantity, line.quantity))
+  const kept = line.prorated_surcharge_percent ? DISCOUNTS : [...DISCOUNTS, ...SURCHARGES]
+  for (const field of kept) if (line[field]) carried[field] = line[field]
   return resize(line, quantity, carried)
 }
 
