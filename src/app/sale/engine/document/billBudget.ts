@@ -3,25 +3,17 @@ import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
-import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { describeGoods } from '@/sale/item/buildSaleProduct'
 import { withDocumentCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { toCents } from '@/sale/totals/splitCents'
-import type {
-  DocumentPaymentRecord,
-  DocumentProductRecord,
-  DocumentRecord,
-  ProductRecord,
-  UserRecord,
-} from '@/type/database'
+import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord, UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import type { ReturnableProduct } from '@/type/SceneSale'
 import { OPERATION_SALE, STATUS_SEARCHING_BUDGET, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { noteKeptDiscounts } from './noteKeptDiscounts'
-import { restoreDocumentLine } from './restoreDocumentLine'
+import { describeWholesalePrice, restoreDocumentLine } from './restoreDocumentLine'
 import { restoreDocumentPayment } from './restoreDocumentPayment'
 import { searchDocuments } from './searchDocuments'
 
@@ -117,15 +109,6 @@ async function refreshFromCatalogue(stored: DocumentProductRecord): Promise<Sale
   const taxes = PRODUCT_TAX_FIELDS.slice(0, TAX_FIELDS_TO_REFRESH).map(field => [field, product[field]])
   const fromCatalogue = { ...Object.fromEntries(taxes), ...describeGoods(product) }
   return { ...line, ...fromCatalogue, ...describeWholesalePrice(line, product) }
-}
-
-/** A quoted wholesale price holds for as many units as earn it. */
-function describeWholesalePrice({ price, complements }: SaleProduct, product: ProductRecord): Partial<SaleProduct> {
-  const { wholesale_price, wholesale_quantity } = product
-  const extra = getComplementsPrice(complements)
-  const isWholesale = Number(wholesale_price) > 0 && toCents(price) === toCents(Number(wholesale_price) + extra)
-  if (!isWholesale || product.price + extra <= price) return {}
-  return { wholesale_price, wholesale_quantity, is_wholesale: true, price_before_wholesale: product.price + extra }
 }
 
 /** From the NCM to the COFINS rate. */

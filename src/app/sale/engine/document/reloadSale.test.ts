@@ -8,7 +8,7 @@ import { leaveReloadView, recoverCancelledSale, reloadItemsIntoSale, viewDocumen
 
 const RICE = { idproduct: 'rice', active: 1, name: 'Arroz', price: 10, wholesale_price: 8, wholesale_quantity: 3 }
 
-test('a recovered line is priced anew: one left of three costs what one costs', async () => {
+test('a recovered wholesale price follows the quantity: one left of three costs what one costs', async () => {
   const { dispatch, sale, fill } = await openTestSale({ records: { product: [RICE as never] } })
   const wholesale = { price: 8, is_wholesale: true, price_before_wholesale: 10 }
   await fill({ productList: [makeLine({ quantity: 3, ...wholesale }), makeLine({ item_kind: 'service' })] })
@@ -75,18 +75,13 @@ test('a stored sale comes back with its discounts and its customer, without what
   expect(getState().HelperDialog.dialogs[0]?.text).toContain('foram ignorados: Produto gone.')
 })
 
-test('a stored sale is loaded at the prices of today, and without what its payment added', async () => {
+test('a stored sale keeps its prices, save one that its quantity no longer earns, and not what its payment added', async () => {
   const lines = [
-    line('rice', { quantity: 1, price: 8 }),
-    line('burger', { sequential: 2, price: 10, total_surcharge: 1.5, prorated_surcharge: 1 }),
-    line('rice', {
-      ...{ iddocumentproduct: 'wrapped', sequential: 3 },
-      ...{ total_surcharge: 2.5, prorated_surcharge: 0, prorated_paymentmethod_surcharge: 0.5 },
-    }),
-    // As the Portal gives back a sale of an older version.
+    line('rice', { price: 8, note: 'one of three' }),
+    line('burger', { sequential: 2, price: 9, total_surcharge: 1.5, prorated_surcharge: 1 }),
     line('burger', {
-      ...{ iddocumentproduct: 'untold', sequential: 4 },
-      ...{ total_surcharge: 0.5, prorated_surcharge: 0, prorated_paymentmethod_surcharge: null },
+      ...{ iddocumentproduct: 'wrapped', sequential: 3, price: 7.5 },
+      ...{ total_surcharge: 2.5, prorated_paymentmethod_surcharge: 0.5, total_promotion: 1 },
     }),
   ]
   const { dispatch, sale } = await openTestSale({
@@ -94,7 +89,8 @@ test('a stored sale is loaded at the prices of today, and without what its payme
   })
   await dispatch(viewDocumentForReload(SOLD))
   await dispatch(reloadItemsIntoSale())
-  expect(sale()).toMatchObject({ totalFinal: 43, totalSurcharge: 3, totalDiscount: 0 })
+  expect(sale().productList.map(({ price }) => price)).toEqual([10, 9, 7.5])
+  expect(sale()).toMatchObject({ totalFinal: 30, totalSurcharge: 3.5, totalDiscount: 0, totalPromotion: 0 })
 })
 
 test.each([
@@ -125,27 +121,6 @@ test.each([
   expect(sale().totalFinal).toBe(total)
 })
 
-test.each([
-  { name: 'who may give none asks for somebody', operator: { can_apply_discount_document: 0 as const } },
-  { name: 'so does who may give less', operator: { max_discount_percent: 5 } },
-])('a discount that somebody else had granted: $name', async ({ operator }) => {
-  const { dispatch, sale, getState } = await openTestSale({
-    operator,
-    records: {
-      product: [RICE] as never,
-      documentproduct: [line('rice', { total_discount: 5, prorated_discount: 5 })] as never,
-      user: [{ iduser: 'sup', name: 'Sup', can_apply_discount_document: 1 }] as never,
-    },
-  })
-  await dispatch(viewDocumentForReload(SOLD))
-  await dispatch(reloadItemsIntoSale())
-  expect(sale().totalFinal).toBe(10)
-  await expect.poll(() => getState().HelperAskPermission.visible).toBe(true)
-  await getState().HelperAskPermission.success({ iduser: 'sup' } as never, { scanned: false })
-  expect(sale().totalFinal).toBe(5)
-  expect(await db.suspiciousaction.toArray()).toMatchObject([{ actiontype: 'apply-discount-document' }])
-})
-
 test('with nothing of it left in the catalogue the sale on view stays, and back leads to the search', async () => {
   const { dispatch, sale, getState } = await openTestSale({ records: { documentproduct: [line('gone', {})] as never } })
   await dispatch(viewDocumentForReload(SOLD))
@@ -160,15 +135,15 @@ test('a cancelled sale comes back once, without what the operator had given', as
   const { dispatch, sale, fill } = await openTestSale({
     records: { product: [{ idproduct: 'rice', active: 1, name: 'Arroz', price: 10 }] },
   })
-  await fill({ productList: [makeLine({ total_discount: 4 }), makeLine({ cancelled: true })] })
+  await fill({ productList: [makeLine({ price: 9, total_discount: 4 }), makeLine({ cancelled: true })] })
   await dispatch(cancelOpenSale(null))
   await dispatch(recoverCancelledSale())
   expect(sale()).toMatchObject({
     saleStatus: is.STATUS_VIEWING_DOCUMENT_RELOAD,
-    reloadDocument: { total_document: 10 },
+    reloadDocument: { total_document: 9 },
   })
   await dispatch(reloadItemsIntoSale())
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 10, productList: [{}] })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 9, productList: [{}] })
 
   await fill({ productList: [] })
   await dispatch(recoverCancelledSale())

@@ -4,17 +4,14 @@ import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
-import { parseJson, parseJsonObject } from '@/helper/Function/json'
+import { parseJson } from '@/helper/Function/json'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
 import { escapeHtml } from '@/helper/Function/text'
-import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
-import { identifyVipCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
-import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
+import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
 import { getComboItemDiscount } from '@/payment/pricing/comboLines'
-import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { findCompanions } from '@/payment/records/documentGroup'
@@ -24,8 +21,8 @@ import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import { withDocumentCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { perUnit } from '@/sale/totals/perUnit'
-import type { DocumentRecord, ProductRecord, SuspiciousAction } from '@/type/database'
-import type { ProductComplementSelection, SaleEntry, SaleProduct } from '@/type/SaleProduct'
+import type { DocumentRecord, SuspiciousAction } from '@/type/database'
+import type { SaleEntry, SaleProduct } from '@/type/SaleProduct'
 import type { ReloadProduct } from '@/type/SceneSale'
 import {
   OPERATION_SALE,
@@ -34,7 +31,7 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { noteKeptDiscounts } from './noteKeptDiscounts'
-import { repeatDiscounts } from './repeatDiscounts'
+import { describeWholesalePrice, restoreDocumentLine } from './restoreDocumentLine'
 
 /** Brings the lines of a stored or cancelled sale into a new one. */
 
@@ -135,7 +132,7 @@ export function leaveReloadView(): AppThunk<Promise<void>> {
   }
 }
 
-/** Builds the lines anew from today's catalogue and starts a sale with them. */
+/** Starts a new sale with the lines on view. */
 export function reloadItemsIntoSale(): AppThunk<Promise<void>> {
   return runSaleCommand(startReloadedSale(), { joinAs: 'reloadItemsIntoSale' })
 }
@@ -145,7 +142,7 @@ function startReloadedSale(): AppThunk<Promise<void>> {
     const { reloadDocument, reloadDocumentProducts } = getState().SceneSale
     dispatch(setLoading(true))
     const document = reloadDocument?.source === 'cancelled-sale' ? null : reloadDocument
-    const { lines, discounts, missing } = await dispatch(rebuildLines(reloadDocumentProducts, document)).finally(() =>
+    const { lines, missing } = await dispatch(rebuildLines(reloadDocumentProducts, document)).finally(() =>
       dispatch(setLoading(false)),
     )
     if (lines.length === 0) {
@@ -166,13 +163,8 @@ function startReloadedSale(): AppThunk<Promise<void>> {
         ...(document && withDocumentCustomer(getState().SceneSale, document)),
       }),
     )
+    if (document) await dispatch(recallCustomerPrices())
     await dispatch(applyWholesalePrices())
-    if (document) {
-      await dispatch(identifyVipCustomer(document.customer_cpf_cnpj ?? null))
-      await dispatch(recallCustomerPriceList())
-      await dispatch(applyPriceListsToSale())
-      dispatch(repeatDiscounts(new Map(lines.map((line, index) => [line.internal_uuid, discounts[index] ?? 0]))))
-    }
 
     if (missing.length > 0) {
       const text = `Estes itens não estão mais no cadastro e foram ignorados: ${escapeHtml(missing.join(', '))}.`
@@ -187,80 +179,46 @@ function startReloadedSale(): AppThunk<Promise<void>> {
   }
 }
 
-interface RebuiltLines {
-  lines: SaleProduct[]
-  /** What operators gave on each of them, in reais. */
-  discounts: number[]
-  missing: string[]
-}
-
+/** The lines at their stored prices, and the names of those that the catalogue no longer has. */
 function rebuildLines(
   products: readonly ReloadProduct[],
   document: DocumentRecord | null,
-): AppThunk<Promise<RebuiltLines>> {
+): AppThunk<Promise<{ lines: SaleProduct[]; missing: string[] }>> {
   return async (_dispatch, getState) => {
-    const rebuilt: RebuiltLines = { lines: [], discounts: [], missing: [] }
-    for (const stored of document ? noteKeptDiscounts(products, document) : products) {
-      const product = await findItemProduct(stored)
+    const lines: SaleProduct[] = []
+    const missing: string[] = []
+    const stored = products.map(restoreDocumentLine)
+    for (const line of document ? noteKeptDiscounts(stored, document) : stored) {
+      const product = await findItemProduct(line)
       if (!product) {
-        rebuilt.missing.push(stored.product_name)
+        missing.push(line.product_name)
         continue
       }
-      const complements = parseJsonObject(stored.complements) as ProductComplementSelection | null
-      const repeated = 'internal_uuid' in stored ? repeatCancelledLine(stored) : repeatStoredLine(stored)
-      const line = await buildSaleProduct(getState(), {
-        product,
-        entryMethod: 'imported',
-        code: stored.product_code ?? null,
-        quantity: stored.quantity,
-        price: keepsItsPrice(stored, product) ? stored.price : product.price + getComplementsPrice(complements),
-        note: stored.note ?? null,
-        complements,
-        pizzasnapshot: parseJsonObject(stored.pizzasnapshot),
-        ...repeated,
-      })
-      rebuilt.lines.push(line)
-      rebuilt.discounts.push(document ? getOperatorDiscount({ ...stored, comboDiscount: line.comboDiscount }) : 0)
+      const amounts = getRepeatedAmounts(line, document !== null)
+      const entry = { ...line, ...amounts, product, code: line.product_code, entryMethod: 'imported' } as const
+      const rebuilt = await buildSaleProduct(getState(), entry)
+      lines.push({ ...rebuilt, ...describeWholesalePrice(rebuilt, product) })
     }
-    return rebuilt
+    return { lines, missing }
   }
 }
 
-/** Everything else costs what it costs today: an old price may be one that a quantity earned, or that a supervisor granted. */
-function keepsItsPrice({ idproductcombo, pizzasnapshot }: ReloadProduct, { variable_price }: ProductRecord): boolean {
-  return Boolean(idproductcombo || pizzasnapshot || variable_price)
-}
-
-const repeatComboDiscount = (comboDiscount: number, quantity: number): Partial<SaleEntry> => ({
-  comboDiscount,
-  total_discount: comboDiscount,
-  unit_discount: perUnit(comboDiscount, quantity),
-})
-
-/** What a combo gives belongs to its price. */
-function repeatCancelledLine(line: SaleProduct): Partial<SaleEntry> {
+/**
+ * What a combo gives belongs to its price. What operators gave and added comes back with a stored sale, and not with a
+ * cancelled one. Promotions, clubs, vouchers and methods of payment give theirs anew.
+ */
+function getRepeatedAmounts(line: SaleProduct, isStoredSale: boolean): Partial<SaleEntry> {
+  const comboDiscount = getComboItemDiscount(line)
+  const discount = comboDiscount + (isStoredSale ? getOperatorDiscount(line) : 0)
+  const surcharge = isStoredSale ? line.total_surcharge - (line.prorated_paymentmethod_surcharge ?? 0) : 0
   return {
-    ...(line.idproductcombo && repeatComboDiscount(getComboItemDiscount(line), line.quantity)),
-    idproductcombo: line.idproductcombo,
-    comboInstanceUuid: line.comboInstanceUuid,
-    comboName: line.comboName,
-    comboUnitPrice: line.comboUnitPrice,
-    comboQuantity: line.comboQuantity,
-    comboBasePrice: line.comboBasePrice,
-  }
-}
-
-/** With its surcharges and those of the sale: what a method of payment added comes with the next payment. */
-function repeatStoredLine(line: Exclude<ReloadProduct, SaleProduct>): Partial<SaleEntry> {
-  const { total_surcharge = 0, prorated_surcharge = 0, prorated_paymentmethod_surcharge: ofPayment } = line
-  const isTold = (ofPayment ?? null) !== null
-  const surcharge = isTold ? roundDecimals(total_surcharge - Number(ofPayment), 2) : prorated_surcharge
-  return {
-    ...(line.idproductcombo && repeatComboDiscount(getComboItemDiscount(line), line.quantity)),
-    idproductcombo: line.idproductcombo ?? null,
+    comboDiscount,
+    total_discount: roundDecimals(discount, 2),
+    unit_discount: perUnit(discount, line.quantity),
+    total_surcharge: roundDecimals(surcharge, 2),
     unit_surcharge: perUnit(surcharge, line.quantity),
-    total_surcharge: surcharge,
-    prorated_delivery_fee: line.prorated_delivery_fee ?? 0,
-    prorated_service_fee: line.prorated_service_fee ?? 0,
+    total_promotion: 0,
+    unit_promotion: 0,
+    ...(!isStoredSale && { prorated_delivery_fee: 0, prorated_service_fee: 0 }),
   }
 }

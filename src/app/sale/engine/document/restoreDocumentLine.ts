@@ -1,11 +1,16 @@
 import { parseJsonObject } from '@/helper/Function/json'
 import { parseNumber } from '@/helper/Function/numbers'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
-import type { DocumentProductRecord } from '@/type/database'
+import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
+import { toCents } from '@/sale/totals/splitCents'
+import type { DocumentProductRecord, ProductRecord } from '@/type/database'
 import type { EntryMethod, ProductComplementSelection, SaleProduct } from '@/type/SaleProduct'
 
-/** A stored line as a line of the sale, with an identity of its own: buttons and live events address lines by it. */
-export function restoreDocumentLine(stored: DocumentProductRecord): SaleProduct {
+/**
+ * A stored line as a line of the sale, with an identity of its own: buttons and live events address lines by it. That of a
+ * cancelled sale still has all its fields.
+ */
+export function restoreDocumentLine(stored: DocumentProductRecord | SaleProduct): SaleProduct {
   return {
     // What a stored line has no field for.
     product_tags: null,
@@ -69,4 +74,16 @@ export function restoreDocumentLine(stored: DocumentProductRecord): SaleProduct 
     registered_at: stored.registered_at ?? '',
     entry_method: (stored.entry_method as EntryMethod | null) ?? 'imported',
   }
+}
+
+/** A stored wholesale price holds for as many units as earn it. */
+export function describeWholesalePrice(
+  { price, complements }: SaleProduct,
+  product: ProductRecord,
+): Partial<SaleProduct> {
+  const { wholesale_price, wholesale_quantity } = product
+  const extra = getComplementsPrice(complements)
+  const isWholesale = Number(wholesale_price) > 0 && toCents(price) === toCents(Number(wholesale_price) + extra)
+  if (!isWholesale || product.price + extra <= price) return {}
+  return { wholesale_price, wholesale_quantity, is_wholesale: true, price_before_wholesale: product.price + extra }
 }
