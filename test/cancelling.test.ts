@@ -64,7 +64,7 @@ beforeAll(async () => {
 }, 180_000)
 afterAll(() => terminal?.close())
 
-test('a unit that is given back takes its part of the discount along', async () => {
+test('a unit that is given back leaves the discount as it was typed', async () => {
   await enter(`3*${RICE}`)
   await terminal.action('PRODUCT_DISCOUNT')
   await terminal.press('Enter')
@@ -74,9 +74,9 @@ test('a unit that is given back takes its part of the discount along', async () 
   await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 24)
 
   await terminal.click('Diminuir')
-  await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 16)
+  await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 14)
   expect(await sale()).toMatchObject({
-    productList: [{ quantity: 2, total_discount: 4 }],
+    productList: [{ quantity: 2, total_discount: 6 }],
     removedProductList: [{ quantity: 1, total_discount: 2, cancelled: true }],
   })
   expect(await readAudits('decrease-product-quantity')).toMatchObject([{ previous_quantity: 3, new_quantity: 2 }])
@@ -88,7 +88,7 @@ test('a line is cancelled by touch and by key, with the reason that the store wa
   await terminal.click('Sim, cancelar')
   await terminal.click('Voltar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  expect((await sale()).totalFinal).toBe(20.5)
+  expect((await sale()).totalFinal).toBe(18.5)
   await terminal.click('Cancelar')
   await terminal.click('Sim, cancelar')
   await terminal.click('Desistência do cliente')
