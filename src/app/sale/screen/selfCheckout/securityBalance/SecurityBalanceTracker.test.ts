@@ -7,6 +7,7 @@ const TOLERANCE = 15
 const tracked = (securityweight: number, quantity = 1) =>
   makeLine({ internal_uuid: `${securityweight} g`, securityweight, securityweightcheck: 1, quantity })
 const LOOSE = makeLine({ internal_uuid: 'loose' })
+const TWO_LOOSE = [LOOSE, makeLine({ internal_uuid: 'loose too' })]
 const thrice = (grams: number) => [grams, grams, grams]
 
 /** A cart as it is from now on, or a reading. */
@@ -42,6 +43,10 @@ const CASES: [name: string, steps: Step[], hold: string | null][] = [
   ['bagged one by one, too', [[tracked(300)], 300, ...TWO_JARS, [tracked(300)], ...thrice(105)], null],
   ['but not for ever more', [...TWO_JARS, [tracked(300)], ...thrice(104)], 'REMOVED'],
   ['goods of unknown weight move the reference', [...KILO, [tracked(1000), LOOSE], 1800, ...thrice(1800)], null],
+  ['however slowly they are bagged', [[LOOSE], ...thrice(0), ...thrice(800)], null],
+  ['one after the other', [[LOOSE], TWO_LOOSE, 0, ...thrice(800), ...thrice(1300)], null],
+  ['or behind a tracked line', [[LOOSE], [LOOSE, tracked(1000)], 1000, ...thrice(1500)], null],
+  ['but they explain no more than themselves', [[LOOSE], 800, ...thrice(1300)], 'MISMATCH'],
   ['beside them a tracked line needs 85 %', [[tracked(1000), LOOSE], 849], 'GRACE'],
   ['and has no upper limit', [[tracked(1000), LOOSE], 3000], null],
   ['after one left, no weight proves anything', [[LOOSE], 400, [tracked(1000)], ...thrice(1400)], 'MISMATCH'],
@@ -57,4 +62,9 @@ test('the final check changes nothing, and its release tells what was weighed', 
   expect(tracker.release()).toEqual({ expectedWeight: 1000, actualWeight: 1151, finalCheck: true, suspectItems: [] })
   expect([tracker.hold, tracker.target]).toEqual([null, 1151])
   expect(tracker.checkFinalWeight(null, TOLERANCE)).toBe(false)
+})
+
+test('goods of unknown weight may come into the bags just before the final check', () => {
+  const tracker = play([...KILO, [tracked(1000), LOOSE], 1000])
+  expect([1800, 1000, 849].map(grams => tracker.checkFinalWeight(grams, TOLERANCE))).toEqual([true, true, false])
 })

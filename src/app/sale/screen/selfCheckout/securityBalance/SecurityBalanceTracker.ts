@@ -51,8 +51,9 @@ export class SecurityBalanceTracker {
   private streaks = { mismatch: 0, excess: 0, removal: 0 }
   /** What left the cart never weighs exactly what it should. */
   private allowanceGrams = 0
-  /** A line of unknown weight changed: the next reading is the new reference. */
-  private rebaselinePending = false
+  /** Changes of lines with an unknown weight that the scale has not shown yet. */
+  private unseenChanges = 0
+  /** Such a line became less: the next reading is the new reference. */
   private baselineMayHaveDropped = false
   private lastReadingGrams = 0
   /** The last reading is older than what was bagged since. */
@@ -75,7 +76,7 @@ export class SecurityBalanceTracker {
     this.productList = productList
     this.snapshot = snapshot
     if (hasUntrackedCartChange(diff)) {
-      this.rebaselinePending = true
+      this.unseenChanges += 1
       this.baselineMayHaveDropped ||= mayHaveDroppedBaseline(diff)
       this.streaks.excess = 0
     }
@@ -97,7 +98,7 @@ export class SecurityBalanceTracker {
       if (!isRemoved) this.alarm = null
       return
     }
-    if (isRemoved && isShopping && !this.rebaselinePending) {
+    if (isRemoved && isShopping && !this.baselineMayHaveDropped) {
       if (!this.isThirdInARow('removal')) return
       this.streaks = { mismatch: 0, excess: 0, removal: 0 }
       this.alarm = is.STATUS_SECURITY_BALANCE_REMOVED
@@ -106,9 +107,12 @@ export class SecurityBalanceTracker {
     this.streaks.removal = 0
 
     const hasPending = this.pendingItems.length > 0
-    if (hasPending ? this.isExpected(grams, tolerancePercent) : this.rebaselinePending) {
+    // Goods of unknown weight count once they lie in the bags, however long the guest takes.
+    const isMore = grams - this.target > getTolerance(weigh(this.pendingItems), tolerancePercent)
+    const isNewReference = this.baselineMayHaveDropped || (this.unseenChanges > 0 && isMore)
+    if (hasPending ? this.isExpected(grams, tolerancePercent) : isNewReference) {
+      if (isNewReference) this.unseenChanges -= 1
       this.accept(this.pendingItems)
-      this.rebaselinePending = false
     } else if (hasPending) {
       if (this.isThirdInARow('mismatch')) this.raiseMismatch(this.pendingItems)
     } else if (grams > this.confirmedWeight + getAlarmMargin(this.confirmedWeight, tolerancePercent)) {
@@ -157,8 +161,10 @@ export class SecurityBalanceTracker {
 
   private isExpected(actualGrams: number, tolerancePercent: number): boolean {
     const { confirmedWeight, baselineMayHaveDropped, pendingItems, target } = this
-    if (!this.rebaselinePending || pendingItems.length === 0) {
-      return Math.abs(actualGrams - target) <= getTolerance(target, tolerancePercent)
+    const hasUnseen = this.unseenChanges > 0
+    if (!hasUnseen || pendingItems.length === 0) {
+      const tolerance = getTolerance(target, tolerancePercent)
+      return actualGrams >= target - tolerance && (hasUnseen || actualGrams <= target + tolerance)
     }
     const pendingWeight = weigh(pendingItems)
     return isMixedWeightConfirmed({
