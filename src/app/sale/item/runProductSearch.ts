@@ -3,6 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { isNumeric } from '@/helper/Function/numbers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
+import { readHiddenPizzas } from '@/order/rules/isPizzaSize'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { SALEMODEL_CATEGORIZED, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { countRowsInView } from './countRowsInView'
@@ -45,8 +46,10 @@ export function runProductSearch(
     }
 
     // At each letter no more is read and drawn than the counter shows.
-    const isTouch = getState().HelperSettings.general.saleModel === SALEMODEL_CATEGORIZED
-    const view = { limit: isTouch ? TILES_IN_VIEW : countRowsInView(), withCodes: !isTouch }
+    const { HelperSettings: settings } = getState()
+    const isTouch = settings.general.saleModel === SALEMODEL_CATEGORIZED
+    const hidden = await readHiddenPizzas(settings)
+    const view = { limit: isTouch ? TILES_IN_VIEW : countRowsInView(), withCodes: !isTouch, hidden }
     const products = await searchProductsByName(typed, view)
     if (products === false || search.token !== token) return
     dispatch(
@@ -71,12 +74,12 @@ export function runProductSearch(
 /** Adds the products below the first screenful, unless the operator has typed on or chosen one. */
 function completeList(
   text: string,
-  { limit, withCodes }: Required<SearchOptions>,
+  { limit, ...view }: Required<SearchOptions>,
   isCurrent: () => boolean,
 ): AppThunk<Promise<void>> {
   return async dispatch => {
     await sleep(TYPING_PAUSE_MS)
-    const products = isCurrent() && (await searchProductsByName(text, { withCodes }))
+    const products = isCurrent() && (await searchProductsByName(text, view))
     if (products && products.length > limit && isCurrent()) {
       dispatch(updateSaleReducer({ searchProductResult: products }))
     }

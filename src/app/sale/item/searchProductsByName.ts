@@ -22,12 +22,14 @@ export interface SearchOptions {
   limit?: number
   /** Off where no codes are shown: they take as long to read as the products. */
   withCodes?: boolean
+  /** Products that are not offered here. */
+  hidden?: ReadonlySet<string>
 }
 
 /** Active products whose names hold all the words, or whose code is the text, by name; false once a newer search began. */
 export async function searchProductsByName(
   text: string,
-  { limit = MAX_PRODUCTS, withCodes = true }: SearchOptions = {},
+  { limit = MAX_PRODUCTS, withCodes = true, hidden = NO_IDS }: SearchOptions = {},
 ): Promise<FoundProduct[] | false> {
   const names = await getCatalogueNames()
   const words = foldName(text).split(/\s+/).filter(Boolean)
@@ -36,7 +38,7 @@ export async function searchProductsByName(
   if (names.ids.length > SHORT_SEARCH_UNTIL && text.length < SHORT_TEXT) return []
   const token = Symbol('name search')
   search.token = token
-  const request = { limit, withCodes, isOver: () => search.token !== token }
+  const request = { limit, withCodes, hidden, isOver: () => search.token !== token }
 
   // The text is seldom a code: the products are read while the codes are looked through.
   const [idsOfCode, products] = await Promise.all([
@@ -103,14 +105,14 @@ function listByNextLetter(text: string, limit: number): string[][] {
 async function readFirstActive(
   { ids }: CatalogueNames,
   places: readonly number[],
-  { limit, withCodes, isOver }: Required<SearchOptions> & { isOver: () => boolean },
+  { limit, withCodes, hidden, isOver }: Required<SearchOptions> & { isOver: () => boolean },
 ): Promise<FoundProduct[] | false> {
   const products: FoundProduct[] = []
   for (let start = 0; start < places.length && products.length < limit; start += limit) {
     const found = places.slice(start, start + limit).map(place => ids[place] ?? '')
     const batch = await readFoundProducts(found, withCodes)
     if (isOver()) return false
-    products.push(...batch.filter(product => product.active))
+    products.push(...batch.filter(product => product.active && !hidden.has(product.idproduct)))
   }
   return products.slice(0, limit)
 }

@@ -1,6 +1,8 @@
+// @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openTestSale } from '@/sale/engine/openTestSale'
+import { runProductSearch } from '@/sale/item/runProductSearch'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { loadCategoryList, selectCategory } from './categories'
@@ -37,13 +39,21 @@ async function openShelves(settings: SettingsPatch['general']) {
   const counter = await openTestSale({
     settings: { general: { saleModel: 'SALEMODEL_CATEGORIZED', ...settings } },
     records: {
-      category: [category('Padaria'), category('Bebidas'), category('Vazia'), { ...category('Antiga'), active: 0 }],
+      category: [
+        category('Pizzas'),
+        category('Padaria'),
+        category('Bebidas'),
+        category('Vazia'),
+        { ...category('Antiga'), active: 0 },
+      ],
       product: [
         product('Suco', 'Suco', { idcategory: 'Bebidas', favorite: 1, statuscatalog: 'active' }),
         product('Água', 'Água', { idcategory: 'Bebidas', statuscatalog: 'active' }),
         product('Pão', 'Pão', { idcategory: 'Padaria', statuscatalog: 'hidden' }),
+        product('Pizza', 'Pizza', { idcategory: 'Pizzas', statuscatalog: 'active' }),
         product('Refresco', 'Refresco', { idcategory: 'Bebidas', favorite: 1, active: 0, statuscatalog: 'active' }),
       ],
+      pizzasize: [{ idproduct: 'Pizza', maxflavors: 2, displayorder: 1 }],
       pricelistproduct: [{ idpricelistproduct: '1', idpricelist: 'club', idproduct: 'Suco', price: 8 }],
     } as never,
   })
@@ -60,7 +70,7 @@ async function openShelves(settings: SettingsPatch['general']) {
 
 test('favourites come first, then the categories that hold something, each with its products by name', async () => {
   const { categories, open, fill } = await openShelves({})
-  expect(categories).toEqual(['FAVORITOS', 'Bebidas', 'Padaria'])
+  expect(categories).toEqual(['FAVORITOS', 'Bebidas', 'Padaria', 'Pizzas'])
   expect(await open('FAVORITE')).toEqual(['Suco 1'])
   await fill({ selectedPriceList: { idpricelist: 'club' } as never })
   expect(await open('Bebidas')).toEqual(['Água 1', 'Suco 8'])
@@ -70,6 +80,14 @@ test('what is not in the catalogue has no tile, nor a category of its own', asyn
   const { categories, open } = await openShelves({ saleModel: 'SALEMODEL_SELFCHECKOUT', showOnlyCatalogProducts: true })
   expect(categories).toEqual(['FAVORITOS', 'Bebidas'])
   expect(await open('Padaria')).toEqual([])
+})
+
+test('a guest is offered no pizza, which he cannot put together', async () => {
+  const { categories, open, dispatch, sale } = await openShelves({ saleModel: 'SALEMODEL_SELFCHECKOUT' })
+  expect(categories).toEqual(['FAVORITOS', 'Bebidas', 'Padaria'])
+  expect(await open('Pizzas')).toEqual([])
+  await dispatch(runProductSearch('pi'))
+  expect(sale().searchProductResult).toEqual([])
 })
 
 test('the keyboard model shows no tiles', async () => {

@@ -1,9 +1,11 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { readUntilChanged } from '@/helper/Database/readUntilChanged'
+import { readHiddenPizzas } from '@/order/rules/isPizzaSize'
 import { takeFirstByName } from '@/sale/item/catalogueNames'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
+import type { HelperSettings } from '@/type/HelperSettings'
 import { SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 
 /** Stands among the categories and holds the favourite products. */
@@ -27,42 +29,45 @@ const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompar
 /** Lists the categories that hold products, the favourites first. */
 export function loadCategoryList(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { showOnlyCatalogProducts } = getState().HelperSettings.general
+    const isOffered = await getOfferTest(getState().HelperSettings)
     const categories = await db.category.where('active').equals(1).toArray()
     const hasProducts = await Promise.all(
-      categories.map(async ({ idcategory }) => {
-        const products = db.product.where('idcategory').equals(idcategory)
-        const shown = showOnlyCatalogProducts ? products.filter(isInCatalog) : products
-        return (await shown.first()) !== undefined
-      }),
+      categories.map(({ idcategory }) => db.product.where({ idcategory }).filter(isOffered).first()),
     )
-    const hasFavorites = (await db.product.where('favorite').equals(1).first()) !== undefined
+    const hasFavorites = await db.product.where({ favorite: 1 }).filter(isOffered).first()
     const categoryList = categories.filter((_category, index) => hasProducts[index]).sort(byName)
     dispatch(updateSaleReducer({ categoryList: hasFavorites ? [FAVORITES, ...categoryList] : categoryList }))
   }
 }
 
-const isInCatalog = (product: ProductRecord) => product.statuscatalog === 'active'
+/** Whether a product has a tile here: perhaps only those of the catalogue have one. */
+async function getOfferTest(settings: HelperSettings): Promise<(product: ProductRecord) => boolean> {
+  const { showOnlyCatalogProducts } = settings.general
+  const hidden = await readHiddenPizzas(settings)
+  return ({ idproduct, statuscatalog }) =>
+    !hidden.has(idproduct) && (!showOnlyCatalogProducts || statuscatalog === 'active')
+}
 
 /** Shows the products of a category, at the prices of the chosen price list. */
 export function selectCategory(category: CategoryRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { saleModel, showOnlyCatalogProducts } = getState().HelperSettings.general
-    const hasButtons = MODELS_WITH_PRODUCT_BUTTONS.includes(saleModel)
-    const listed = hasButtons ? await listProducts(category, showOnlyCatalogProducts) : []
+    const { HelperSettings: settings } = getState()
+    const hasButtons = MODELS_WITH_PRODUCT_BUTTONS.includes(settings.general.saleModel)
+    const listed = hasButtons ? await listProducts(category, settings) : []
     const filteredProductList = await priceProducts(listed, getState().SceneSale.selectedPriceList?.idpricelist)
     dispatch(updateSaleReducer({ selectedCategory: category, filteredProductList }))
   }
 }
 
 /** The first of them by name. Of a shelf with thousands only those are read that are shown. */
-async function listProducts({ idcategory }: CategoryRecord, onlyCatalog: boolean): Promise<ProductRecord[]> {
-  const isFavorites = idcategory === FAVORITES.idcategory
-  const products = isFavorites
-    ? db.product.where('[active+favorite]').equals([1, 1])
-    : onlyCatalog
-      ? db.product.where('[active+statuscatalog+idcategory]').equals([1, 'active', idcategory])
-      : db.product.where('[active+idcategory]').equals([1, idcategory])
+async function listProducts({ idcategory }: CategoryRecord, settings: HelperSettings): Promise<ProductRecord[]> {
+  const onlyCatalog = settings.general.showOnlyCatalogProducts
+  const products =
+    idcategory === FAVORITES.idcategory
+      ? db.product.where('[active+favorite]').equals([1, 1])
+      : onlyCatalog
+        ? db.product.where('[active+statuscatalog+idcategory]').equals([1, 'active', idcategory])
+        : db.product.where('[active+idcategory]').equals([1, idcategory])
   // Counting thousands takes the database a tenth of a second, each time.
   const ids = await readUntilChanged(`products of ${idcategory} ${onlyCatalog}`, ['product'], () =>
     products.primaryKeys(),
@@ -73,7 +78,7 @@ async function listProducts({ idcategory }: CategoryRecord, onlyCatalog: boolean
       : await products.toArray()
   return found
     .filter(product => product !== undefined)
-    .filter(product => !isFavorites || !onlyCatalog || isInCatalog(product))
+    .filter(await getOfferTest(settings))
     .sort(byName)
 }
 
