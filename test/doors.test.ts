@@ -127,12 +127,12 @@ test('neither an answer of the Portal nor a password is left on the disk, and th
 describe('at the counter', () => {
   let shop: Terminal
   const getData = () => path.join(shop.dataFolder, 'profile/Default')
-  /** What the store's owner reads of an act. */
-  const listRecords = async (type: string) => {
-    await shop.synchronize()
-    const records = await shop.portal.records('suspiciousaction')
-    return records.filter(({ actiontype }) => actiontype === type).map(({ details }) => JSON.parse(String(details)))
-  }
+  /** What the error reports say of older data: the snapshot that they came from, or null. */
+  const listReplacements = async () =>
+    (await shop.portal.calls('/logerror'))
+      .map(({ fields }) => /voltaram no tempo: (.*)/.exec(String(fields.errortext))?.[1])
+      .filter(details => details !== undefined)
+      .map(details => JSON.parse(details).snapshot)
 
   beforeAll(async () => {
     await terminal.quit()
@@ -154,7 +154,7 @@ describe('at the counter', () => {
     for (const secret of ['41111111', 'CRACHA-07', '9999"']) expect(sent).not.toContain(secret)
   })
 
-  test('data from an earlier moment are told and recorded, whether the shell or a hand put them back', async () => {
+  test('data from an earlier moment are told and reported, whether the shell or a hand put them back', async () => {
     const product = path.join(shop.dataFolder, 'home/Quenvar')
     const copy = path.join(shop.dataFolder, 'copy')
     const sellOffline = async () => {
@@ -183,7 +183,7 @@ describe('at the counter', () => {
     const [older] = readdirSync(path.join(product, 'backups')).sort()
     writeFileSync(path.join(product, '.restore-pending'), String(older))
     await seeNotice()
-    expect(await listRecords('data-restored')).toMatchObject([{ snapshot: older }])
+    await expect.poll(listReplacements).toEqual([older])
 
     await shop.quit()
     await shop.start({ operator: 'ana' })
@@ -192,7 +192,7 @@ describe('at the counter', () => {
     rmSync(getData(), { recursive: true })
     cpSync(copy, getData(), { recursive: true })
     await seeNotice()
-    expect(await listRecords('data-restored')).toMatchObject([{ snapshot: older }, { snapshot: null }])
+    await expect.poll(listReplacements).toEqual([older, null])
     await shop.restart()
     expect(await shop.text()).not.toContain('Os dados deste caixa')
   }, 180_000)

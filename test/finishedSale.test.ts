@@ -78,11 +78,7 @@ test('two cards: the sale is cancelled, and the card that did not go back with i
   const document = await readLastDocument()
   expect(document).toMatchObject({ status: 'cancelled', cancellation_key: document?.sale_key })
   const actions = await terminal.rows<{ actiontype: string }>('suspiciousaction')
-  expect(actions.map(({ actiontype }) => actiontype).sort()).toEqual([
-    'cancel-finished-sale',
-    'cancelled-sale-card',
-    'cancelled-sale-card',
-  ])
+  expect(actions.map(({ actiontype }) => actiontype)).toEqual(['cancel-finished-sale'])
 
   const readNotice = async () =>
     (await terminal.printer.jobs())

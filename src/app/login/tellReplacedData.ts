@@ -7,7 +7,6 @@ import { raiseNextNumber } from '@/fiscal/fiscalNumbering'
 import { db } from '@/helper/Database/database'
 import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
 import { raiseSeriesNumbers } from '@/helper/Database/seriesNumbers'
-import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { dateLibrary } from '@/helper/Function/dates'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
@@ -15,7 +14,7 @@ import { saveSettings } from '@/helper/Function/settings/saveSettings'
 
 /**
  * Older data take the latest sales away, whoever put them back: the shell from a snapshot, or a hand that copied files.
- * The operator is told, and the store's owner gets an audit record.
+ * The operator is told, and the error reports have it.
  */
 export function tellReplacedData(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -39,15 +38,13 @@ export function tellReplacedData(): AppThunk<Promise<void>> {
     }
     dispatch(raiseNextNumber('65', nextNumber))
     reportError('high', 'terminal-database', `Os dados locais voltaram no tempo: ${JSON.stringify(details)}`)
-    await registerSuspiciousAction('data-restored', details)
-    // Removed only once the audit record is stored: after a power cut in between, nobody would hear of the exchange.
     storage.removeItem(RESTORED_SNAPSHOT_KEY)
     await dbUpdateLastSignal().catch(error => logFailure('O sinal do banco local não foi gravado:', error))
     const moment = signal ? `, de ${dateLibrary(signal).format('DD/MM/YYYY HH:mm')}` : ''
     dispatch(
       dialogShow({
         title: 'Os dados deste caixa foram trocados',
-        text: `Este caixa abriu com uma cópia anterior dos seus dados${moment}. O que foi vendido depois dela pode faltar aqui e na conferência da gaveta.<br><br>A troca ficou registrada na auditoria. Avise o responsável pela loja.`,
+        text: `Este caixa abriu com uma cópia anterior dos seus dados${moment}. O que foi vendido depois dela pode faltar aqui e na conferência da gaveta.<br><br>Avise o responsável pela loja.`,
       }),
     )
   }

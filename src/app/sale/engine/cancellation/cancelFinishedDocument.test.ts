@@ -88,11 +88,7 @@ test('a card that did not go back with its sale is given back later, after a clo
   await first.run()
   await first.dispatch(checkTefOnArrival())
   const { audit } = await readResult(first)
-  expect(audit).toEqual([
-    ['cancel-finished-sale', { iddocument: 'D', iduserpermission: 'sup' }],
-    ['cancelled-sale-card', expect.objectContaining({ iddocument: 'D', tefReversal: 'failed' })],
-    ['cancelled-sale-card', { iddocument: 'D', tefReversal: 'done' }],
-  ])
+  expect(audit).toEqual([['cancel-finished-sale', { iddocument: 'D', iduserpermission: 'sup' }]])
   const reversed = card.operations().filter(({ operation }) => operation === 'reverse')
   expect(reversed.map(({ request }) => request.value)).toEqual([30, 20, 20])
   expect([card.charged(), first.getState().HelperDialog.dialogs.length]).toEqual([0, 1])

@@ -27,8 +27,8 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
-import { summarizePaymentsForAudit } from '@/tef/tefPayments'
 import type { DocumentPaymentRecord, DocumentRecord, UserRecord } from '@/type/database'
+import type { SalePayment } from '@/type/SalePayment'
 import { CANCEL_TARGET_DOCUMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import {
   type CancelReason,
@@ -80,7 +80,7 @@ export function cancelFinishedDocument(
       if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
       const returnedBefore = await listReturnedPayments(cancelled.group)
       const unreturned = await dispatch(giveCardsBack(cancelled.group))
-      if (unreturned || cancelled.onlyCardsWereLeft) await registerCardOfCancelledSale(cancelled, unreturned)
+      if (unreturned) reportUnreturnedCard(cancelled, unreturned)
       if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled, returnedBefore))
       const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
       await dispatch(
@@ -127,7 +127,7 @@ function describeUnreturnedCard(
   { payment, outcome, message }: FailedReversal,
   cancelAgain: () => unknown,
 ): DialogRequest {
-  const card = `${formatMoney(payment.value)}, NSU ${payment.card_nsu}`
+  const card = describeCard(payment)
   const finding =
     outcome === 'refused'
       ? `falta estornar o cartão (${escapeHtml(card)})`
@@ -164,16 +164,11 @@ async function registerCancellation(
   })
 }
 
-/** The sale was cancelled before, or is without its card's reversal: the store's owner must hear how that went on. */
-async function registerCardOfCancelledSale(
-  { document }: CancelledDocument,
-  unreturned: FailedReversal | null,
-): Promise<void> {
-  await registerSuspiciousAction('cancelled-sale-card', {
-    iddocument: document.iddocument,
-    tefReversal: unreturned ? 'failed' : 'done',
-    ...(unreturned && { payments: summarizePaymentsForAudit([unreturned.payment]) }),
-  })
+const describeCard = ({ value, card_nsu }: SalePayment) => `${formatMoney(value)}, NSU ${card_nsu}`
+
+function reportUnreturnedCard({ document }: CancelledDocument, { payment }: FailedReversal): void {
+  const text = `A venda nº ${document.document_number} foi cancelada sem o estorno do cartão: ${describeCard(payment)}`
+  reportError('high', 'tef', text)
 }
 
 /** The document is cancelled: the rest may take its time, or fail, without holding up the next customer. */
