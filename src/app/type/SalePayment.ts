@@ -1,3 +1,5 @@
+import type { MethodPromotion } from './promotion'
+
 /** One payment of the sale. Amounts are in reais. */
 export interface SalePayment {
   idpaymentmethod: string
@@ -47,8 +49,8 @@ export interface SalePayment {
   paymentmethod_discount?: number
   paymentmethod_surcharge?: number
   paymentmethod_adjustment_line?: string | null
-  /** Its method brought promotions, with this payment or an earlier one. */
-  has_promotion?: boolean
+  /** Promotions that its method brought. */
+  paymentmethod_promotions?: MethodPromotion[]
   /** The drawer opened for this payment while the sale was still due. */
   drawer_opened?: boolean
 

@@ -123,11 +123,7 @@ const PAYMENT_FIGURES = [
   'total_payment',
   'total_transaction',
 ] as const satisfies readonly (keyof SalePayment)[]
-const PAYMENT_FLAGS = [
-  'has_promotion',
-  'drawer_opened',
-  'from_presale',
-] as const satisfies readonly (keyof SalePayment)[]
+const PAYMENT_FLAGS = ['drawer_opened', 'from_presale'] as const satisfies readonly (keyof SalePayment)[]
 
 const PaymentShape = v.pipe(
   v.looseObject({

@@ -14,7 +14,6 @@ import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { grantMercafacilBenefit, preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
-import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
@@ -630,26 +629,6 @@ test('a promotion for members leaves with the member who was named at the paymen
   const { saleStatus, lastSaleStatus } = sale()
   expect(saleStatus).toBe(is.STATUS_SHOWING_PROMOTION_SUMARY)
   expect(currentPromotionTrigger(lastSaleStatus)).toBe(is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT)
-})
-
-test.each([
-  { giver: 'a promotion for members', settings: { fidelity: { active: true } } },
-  { giver: 'CresceVendas', settings: { crescevendas: { active: true, ...DEMO_CRESCEVENDAS } } },
-])('what $giver gave to a member who left after a payment goes once that is paid back', async ({ giver, settings }) => {
-  const { portal, dispatch, fill, sale } = await openCounter(settings)
-  if (giver === 'CresceVendas') {
-    await portal.script({ path: SHOPS, body: { response: { discounts: { products: [], subtotal: 1 } } } })
-    await fill({ customerCpfCnpjPromotion: MEMBER, customerCpfCnpjPromotionAsked: true })
-  } else await addMemberPromotion()
-  await fill({ productList: [makeLine()] })
-  await dispatch(goToPayment())
-  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
-  await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
-  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [makePayment({ value: 4 })] })
-  await dispatch(confirmCustomerCpfCnpj(CPF))
-  expect(sale()).toMatchObject({ customerCpfCnpj: formatCpfCnpj(CPF), totalFinal: 9, totalRemaining: 5 })
-  dispatch(cancelPayment(0))
-  await until(() => expect(sale()).toMatchObject({ paymentList: [], totalFinal: 10 }))
 })
 
 test("a second customer does not get the first one's VIP prices, even when the Portal fails", async () => {

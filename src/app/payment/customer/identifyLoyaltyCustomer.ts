@@ -6,7 +6,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchFidelity, fetchVip, LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { isSaleKept, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
+import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { NO_FIDELITY, NO_VIP } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -24,7 +24,7 @@ function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
     const { fidelityParticipant, vipCustomer } = getState().SceneSale
     const isLeft = (before.fidelityParticipant && !fidelityParticipant) || (before.vipCustomer && !vipCustomer)
     // Promotions depend on who buys: the next customer's are given anew. What was paid with them stays.
-    if (isLeft && before.paymentList.length === 0 && dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) {
+    if (isLeft && before.paymentList.length === 0 && dispatch(isSaleKept())) {
       await dispatch(backToProductsFromPayment())
     }
     await dispatch(applyPriceListsToSale())

@@ -6,7 +6,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { keepOpenTransaction } from '@/payment/club/mercafacil/mercafacilStorage'
 import { waitForMercafacilStart } from '@/payment/club/mercafacil/mercafacilTransaction'
-import { isSaleKept, SALE_BEFORE_PAYMENT } from '@/sale/engine/payment/saleBeforePromotions'
+import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -85,7 +85,7 @@ function grantInTurn(): AppThunk<Promise<void>> {
     if (!round?.benefit || !isChoosingMethod(sale) || sale.totalRemaining <= 0) return
     const { benefit } = round
     round.benefit = null
-    if (round.cart !== describeCart(sale) || !dispatch(isSaleKept(SALE_BEFORE_PAYMENT))) return
+    if (round.cart !== describeCart(sale) || !dispatch(isSaleKept())) return
     dispatch(updateSaleReducer({ customerFidelity: benefit.isLoyal }))
     if (!benefit.isLoyal) return
 

@@ -3,16 +3,11 @@ import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { replaceMercafacilCustomer } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { removeVerantisBenefit } from '@/payment/club/verantis/removeVerantisBenefit'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import {
-  getFormerMember,
-  isSaleKept,
-  noteFormerMember,
-  SALE_BEFORE_PAYMENT,
-} from '@/sale/engine/payment/saleBeforePromotions'
+import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { isBuyer, keepsBuyer, leaveClubs, withCustomer } from '@/sale/state/saleCustomer'
+import { keepsBuyer, withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { Customer, SaleChange, SceneSaleState } from '@/type/SceneSale'
+import type { Customer, SaleChange } from '@/type/SceneSale'
 import { applyCustomerPriceList } from './customerPriceList'
 import { forgetLoyaltyCustomer, identifyLoyaltyCustomer } from './identifyLoyaltyCustomer'
 
@@ -26,8 +21,6 @@ import { forgetLoyaltyCustomer, identifyLoyaltyCustomer } from './identifyLoyalt
 export function setSaleCustomer(customer: Customer | null, change: SaleChange = {}): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale: before } = getState()
-    const isReplaced = !keepsBuyer(before, customer) && !isBuyer(before, customer ?? {})
-    if (isReplaced && before.paymentList.length > 0 && hasMemberBenefits(before)) dispatch(noteFormerMember(before))
     dispatch(updateSaleReducer({ ...withCustomer(before, customer), ...change }))
     if (!keepsBuyer(before, customer)) await dispatch(applyCustomerPriceList(customer))
     if (!customer?.cpfcnpj || customer.idcustomer) await dispatch(replaceLoyaltyCustomer(customer?.cpfcnpj))
@@ -35,38 +28,15 @@ export function setSaleCustomer(customer: Customer | null, change: SaleChange = 
   })
 }
 
-const hasMemberBenefits = (sale: SceneSaleState) =>
-  Boolean(
-    sale.fidelityParticipant ||
-      sale.vipCustomer ||
-      sale.customerFidelity ||
-      sale.cresceVendasPromotions ||
-      sale.verantisTransaction,
-  )
-
 /** What a club gave to whoever has left goes with him. */
 function takeClubBenefitsBack(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isPaying = dispatch(isSaleKept(SALE_BEFORE_PAYMENT))
+    const isPaying = dispatch(isSaleKept())
     if (dispatch(replaceMercafacilCustomer()) && isPaying) await dispatch(backToProductsFromPayment())
     const { cresceVendasPromotions, verantisTransaction, customerCpfCnpjPromotionAsked } = getState().SceneSale
     if (customerCpfCnpjPromotionAsked || !(cresceVendasPromotions || verantisTransaction)) return
     await dispatch(backToProductsFromPayment())
     await dispatch(removeVerantisBenefit())
-  }
-}
-
-/**
- * The last payment went back. A member who had left before it leaves with his benefits now; true when there was one, and
- * the sale has to be priced for whoever buys.
- */
-export function dismissFormerMember(): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) => {
-    const formerMember = dispatch(getFormerMember())
-    if (formerMember === undefined) return false
-    dispatch(updateSaleReducer(leaveClubs(getState().SceneSale, formerMember)))
-    await dispatch(takeClubBenefitsBack())
-    return true
   }
 }
 

@@ -1,5 +1,4 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
-import { storage } from '@/core/storage'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
@@ -16,11 +15,7 @@ import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { type FinalizeOptions, safeCallback } from '@/payment/finalize/postSale'
 import { endVoucherUse } from '@/payment/records/voucherUse'
-import {
-  hasMethodPromotions,
-  restoreSaleBeforePromotions,
-  SALE_BEFORE_METHOD,
-} from '@/sale/engine/payment/saleBeforePromotions'
+import { leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { withFirstNumber } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -192,17 +187,17 @@ export function splitAmount(amount: number, remaining: number) {
 /** A promotion for certain cards does not hold for another one: its benefit is taken back before the card is recorded. */
 function checkCardPromotion(cardBin: string | null | undefined): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { promotionBinList, paymentMethodAdjustment, paymentMethodList } = getState().SceneSale
+    const { promotionBinList, paymentMethodAdjustment, paymentMethodList, paymentMethodPromotions } =
+      getState().SceneSale
     if (!promotionBinList.length) return
     const takesPart = Boolean(cardBin) && promotionBinList.includes(String(cardBin).slice(0, BIN_LENGTH))
     dispatch(updateSaleReducer({ promotionBinList: [] }))
-    if (takesPart || !(await dispatch(restoreSaleBeforePromotions(SALE_BEFORE_METHOD)))) return
-
+    if (takesPart || paymentMethodPromotions.length === 0) return
+    await dispatch(leavePaymentMethod())
     const adjusted = paymentMethodList.find(
       method => method.idpaymentmethod === paymentMethodAdjustment?.idpaymentmethod,
     )
     if (adjusted) await dispatch(computePaymentMethodAdjustment(adjusted))
-    else dispatch(updateSaleReducer({ paymentMethodAdjustment: null }))
     // The charge is recorded first; the explanation has time.
     void sleep(BIN_DIALOG_DELAY_MS).then(() =>
       dispatch(
@@ -242,20 +237,13 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions, idca
   return (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const printsCommands = ['escpos', 'escdaruma'].includes(String(settings.printer.model))
-    // Given once in a sale, they are kept as long as any payment with their method stands.
-    const has_promotion =
-      dispatch(hasMethodPromotions()) ||
-      sale.paymentList.some(other => other.has_promotion && other.idpaymentmethod === checked.method.idpaymentmethod)
-    storage.removeItem(SALE_BEFORE_METHOD)
     dispatch(
       updateSaleReducer({
-        paymentList: [
-          ...sale.paymentList,
-          { ...buildPayment(checked, options, sale), has_promotion, idcashiercontrol },
-        ],
+        paymentList: [...sale.paymentList, { ...buildPayment(checked, options, sale), idcashiercontrol }],
         ...takePayersNumber(options, sale, settings),
         allowPrintPaymentChange: Boolean(checked.method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,
+        paymentMethodPromotions: [],
         paymentCardNsu: '',
         paymentQrCodeContent: null,
         paymentQrCodeId: null,
@@ -314,6 +302,7 @@ function buildPayment(
     customer_order_code: options.customerOrderCode,
     ...earned,
     paymentmethod_adjustment_line: adjustment?.line || null,
+    paymentmethod_promotions: sale.paymentMethodPromotions,
     idcashierpayment: crypto.randomUUID(),
     idpresale: selectedPreSale?.idpresale ?? null,
     shares: sharePayment(sale, { value: amounts.value, ...earned }),

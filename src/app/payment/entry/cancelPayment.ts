@@ -10,23 +10,20 @@ import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { isPreSaleGone, leavePaymentsOfGonePreSales, tellPaymentsStay } from '@/order/portal/leaveSavedPayments'
 import { savePreSale } from '@/order/presale/savePreSale'
-import { dismissFormerMember } from '@/payment/customer/setSaleCustomer'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { endVoucherUse } from '@/payment/records/voucherUse'
 import { giveMoneyBack } from '@/sale/engine/cancellation/giveMoneyBack'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
-import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { takeMethodPromotionsOff } from '@/sale/engine/promotion/methodPromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
-import { toCents } from '@/sale/totals/splitCents'
+import { replaceSummaryLine, spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { noteUnregisteredCharge } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
-import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 import { undoChargeLeftOpen } from './undoChargeLeftOpen'
 
@@ -71,10 +68,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       void dispatch(synchronizeDocument())
     }
 
-    const { paymentList, selectedPaymentListIndex } = getState().SceneSale
-    const rest = paymentList.filter(other => other !== payment)
-    const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
-    dispatch(updateSaleReducer({ paymentList: rest, selectedPaymentListIndex: rest.length ? selected : null }))
+    await dispatch(removePayment(payment))
     if (payment.iddocumentreturn) await endVoucherUse()
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     const undoing = await dispatch(undoChargeLeftOpen(payment))
@@ -86,32 +80,35 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
       dispatch(showUnreversedPayment(payment, result.message))
     }
 
-    if (toCents(payment.paymentmethod_discount) > 0 || toCents(payment.paymentmethod_surcharge) > 0) {
-      const { promotionSumary } = getState().SceneSale
-      const lines = [...promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]]
-      const position = lines.indexOf(payment.paymentmethod_adjustment_line ?? '')
-      if (position >= 0) lines.splice(position, 1)
-      dispatch(
-        updateSaleReducer({
-          promotionSumary: { ...promotionSumary, [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: lines },
-        }),
-      )
-      await dispatch(spreadPaymentMethodAdjustments(null))
-    }
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
-    // What promotions gave to the payment's method goes with its last payment: the others may earn nothing.
-    const { promotionSumary: summary } = getState().SceneSale
-    const isPromotionOver = payment.has_promotion && !rest.some(other => other.has_promotion)
-    const isPricedForAnother = rest.length === 0 && (await dispatch(dismissFormerMember()))
-    const hasMethodTexts = rest.length === 0 && summary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0
-    if (isPromotionOver || isPricedForAnother || hasMethodTexts) {
-      await dispatch(backToProductsFromPayment())
-      await dispatch(goToPayment())
-    }
     await keepPaidBack(getState(), getState().SceneSale, [payment])
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
+  }
+}
+
+/** Takes it out of the sale, with what its method gave or took. */
+function removePayment(payment: SalePayment): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { paymentList, selectedPaymentListIndex, promotionSumary } = getState().SceneSale
+    const { idpaymentmethod, paymentmethod_promotions: promotions = [], paymentmethod_adjustment_line } = payment
+    const rest = paymentList.filter(other => other !== payment)
+    const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
+    // The method's promotions stay while it pays a part.
+    const heir = rest.find(other => other.idpaymentmethod === idpaymentmethod)
+    const inherited = [...(heir?.paymentmethod_promotions ?? []), ...promotions]
+    dispatch(
+      updateSaleReducer({
+        paymentList: rest.map(other => (other === heir ? { ...other, paymentmethod_promotions: inherited } : other)),
+        selectedPaymentListIndex: rest.length ? selected : null,
+        promotionSumary: replaceSummaryLine(promotionSumary, paymentmethod_adjustment_line),
+      }),
+    )
+    if (!heir) dispatch(takeMethodPromotionsOff(promotions))
+    if (payment.paymentmethod_discount || payment.paymentmethod_surcharge) {
+      await dispatch(spreadPaymentMethodAdjustments(null))
+    }
   }
 }
 

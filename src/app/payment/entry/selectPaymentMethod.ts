@@ -3,12 +3,12 @@ import { startCustomerOrderPayment } from '@/order/customerOrder/customerOrderPa
 import { isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { readAhead } from '@/payment/finalize/readAhead'
-import { keepSaleBeforePromotions, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
+import { leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { clearPaymentMethodAdjustment, computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
+import { computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import {
   OPERATION_BUDGET,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
@@ -40,12 +40,11 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
       return dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT }))
     }
 
-    await dispatch(clearPaymentMethodAdjustment())
+    await dispatch(leavePaymentMethod())
     if (dispatch(isSaleOver())) return
     const getTexts = () => getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]
     const promotionTextsRead = getTexts().length
-    dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
-    await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
+    await dispatch(applyPromotions(PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
     await dispatch(computePaymentMethodAdjustment(method))
     if (dispatch(isSaleOver())) return
 

@@ -7,7 +7,6 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
-import { isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { readSavedSale } from '@/sale/state/savedSale'
@@ -68,7 +67,6 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
     // The store may withdraw or change its account meanwhile: the customer pays into this one all the same.
     const account = getState()
     const isSameSale = watchSale(getState)
-    const hasBenefits = dispatch(isSaleKept(SALE_BEFORE_METHOD))
     let until = 0
     do {
       if (isOnScreen(getState().SceneSale, id)) until = performance.now() + LATE_MS
@@ -85,7 +83,7 @@ export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
         continue
       }
       await dispatch(waitForMethods(asked, id, isSameSale, pollMs))
-      const record = runSaleCommand(recordPix(asked, id, hasBenefits), { locks: true })
+      const record = runSaleCommand(recordPix(asked, id), { locks: true })
       if (!isSameSale() || !(await dispatch(record))) dispatch(tellUnrecordedPix(asked, id))
       forgetOpenPixCharge(id)
       return
@@ -149,7 +147,7 @@ function waitForMethods(
 }
 
 /** Also when the operator has gone back to the methods: the money is there. */
-function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): AppThunk<Promise<boolean>> {
+function recordPix(asked: SceneSaleState, id: string): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const { paymentQrCodeId: other } = getState().SceneSale
     if (other && isOtherCodeOnScreen(getState().SceneSale, id)) {
@@ -163,7 +161,8 @@ function recordPix(asked: SceneSaleState, id: string, hasBenefits: boolean): App
     if (!method || !(hasGoneBack || isOnScreen(sale, id))) return false
     // The customer paid what was due with the method's discount or surcharge; going back took that off the sale.
     const index = sale.paymentMethodList.findIndex(({ idpaymentmethod }) => idpaymentmethod === method.idpaymentmethod)
-    const comesAgain = hasGoneBack && hasBenefits && sale.totalRemaining > 0 && index >= 0
+    const hadTerms = asked.paymentMethodAdjustment !== null || asked.paymentMethodPromotions.length > 0
+    const comesAgain = hasGoneBack && hadTerms && sale.totalRemaining > 0 && index >= 0
     if (comesAgain) {
       await dispatch(selectPaymentMethod(index))
       // Nobody chose it: neither its promotions nor its amount are for the operator to confirm while the sale is stored.

@@ -117,8 +117,9 @@ async function openWithCardPromotion(binlist?: string) {
       paymentmethod: [{ idpaymentmethod: 'card', active: 1, name: 'Cartão', type: 'other' }],
     },
   })
-  await counter.fill({ productList: [rice()] })
-  await counter.dispatch(goToPayment())
+  await counter.fill({ productList: [rice()], selectedPaymentMethodIndex: 0 })
+  // Once more, as after a customer was chosen there: the highlighted method gives nothing yet.
+  for (const _ of [1, 2]) await counter.dispatch(goToPayment())
   expect(counter.sale().totalFinal).toBe(10)
   return counter
 }
@@ -160,30 +161,25 @@ test.each([
   await expect.poll(() => getState().HelperDialog.dialogs[0]?.title).toBe('Promoção não aplicada')
 })
 
-test("a method's promotion goes with the last payment that is cancelled", async () => {
-  const { dispatch, sale } = await openWithCardPromotion()
-  await dispatch(choosePaymentMethod(0))
-  await dispatch(addPayment({ paymentValue: 5 }))
-  expect(sale()).toMatchObject({ totalFinal: 9, totalRemaining: 4 })
-  dispatch(cancelPayment(0))
-  await expect.poll(sale).toMatchObject({
-    saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
-    paymentList: [],
-    totalRemaining: 10,
-  })
-})
-
-test("a method's promotion goes with its payment, and the others stay", async () => {
-  const { dispatch, fill, sale } = await openWithCardPromotion()
-  await dispatch(choosePaymentMethod(0))
-  await dispatch(addPayment({ paymentValue: 5 }))
-  await fill({ paymentList: [...sale().paymentList, makePayment({ value: 2 })] })
-  expect(sale()).toMatchObject({ totalFinal: 9, totalRemaining: 2 })
-  dispatch(cancelPayment(0))
-  await expect.poll(sale).toMatchObject({
-    saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
-    paymentList: [{ idpaymentmethod: 'cash', value: 2 }],
-    totalRemaining: 8,
+test('a cancelled payment takes off what its method brought, and nothing else', async () => {
+  const { dispatch, getState, sale } = await openWithCardPromotion()
+  await db.promotion.add(promotion('q', [withMethod('cash')], [offCan('value', 2, 1), offSale('percent', 5)]))
+  await db.paymentmethod.add({ idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash' })
+  await dispatch(goToPayment())
+  for (const index of [0, 1]) {
+    await dispatch(choosePaymentMethod(index))
+    await dispatch(addPayment({ paymentValue: 2 }))
+  }
+  await dispatch(applyDocumentDiscount(1, true))
+  expect(sale()).toMatchObject({ totalFinal: 7.5, totalRemaining: 3.5 })
+  for (const totalFinal of [8.5, 9]) {
+    dispatch(cancelPayment(0))
+    await expect.poll(() => isSaleCommandRunning(getState)).toBe(false)
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal, totalDiscount: 1 })
+  }
+  expect(sale()).toMatchObject({
+    promotionApplyedIds: [],
+    promotionSumary: { [is.PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: [] },
   })
 })
 
@@ -265,6 +261,12 @@ test.each([
   { name: 'a bad word deep inside', conditions: [YES, 'or', [YES, 'xor', YES]], result: false, each: -1 },
   { name: 'a bad operator', conditions: [YES, 'or', units('constructor', 1)], result: false, each: -1 },
   { name: 'an empty list', conditions: [], result: false, each: -1 },
+  {
+    name: 'any of it, and none of that',
+    conditions: [units('>', 0), 'and', units('==', 0, 'beans')],
+    result: true,
+    each: -1,
+  },
   { name: 'each of nothing', conditions: [units('each', 0)], result: false, each: -1 },
   { name: 'no codes', conditions: [{ ...YES, inputs: { ...YES.inputs, codes: [] } }], result: false, each: -1 },
   { name: 'dates', conditions: [date('>=', '31/01/2020'), 'and', date('<', '2999-01-01')], result: true, each: -1 },

@@ -42,8 +42,7 @@ export function judgeAmount({ rule, inputs }: PromotionRule): (amount: number) =
   const value = parseNumber(inputs?.value)
   const operator = inputs?.operator
   if (rule !== 'product_quantity' || operator !== 'each') {
-    const isUsable = rule !== 'product_quantity' || (value !== null && value > 0)
-    return amount => ({ result: compare(amount, operator, isUsable ? value : null), each: NO_COUNT })
+    return amount => ({ result: compare(amount, operator, value), each: NO_COUNT })
   }
   if (value === null || value <= 0) return () => ({ result: false, each: NO_COUNT })
   return amount => ({ result: amount >= value, each: Math.floor(roundDecimals(amount / value, 6)) })

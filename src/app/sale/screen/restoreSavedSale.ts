@@ -16,7 +16,7 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
-import { dropIncompleteBenefits, isSaleKept, SALE_BEFORE_METHOD } from '@/sale/engine/payment/saleBeforePromotions'
+import { dropIncompleteBenefits } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { getSaleCommandsEnd, isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
@@ -188,7 +188,7 @@ function continueSale(sale: SavedSale): AppThunk {
     if (!isSaleCommandRunning(getState)) void dispatch(dropIncompleteBenefits())
     // The payment that was under way is gone, and with it what its method gave.
     const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
-    if (isChoosing && dispatch(isSaleKept(SALE_BEFORE_METHOD))) void dispatch(backToPaymentMethods())
+    if (isChoosing) void dispatch(backToPaymentMethods())
     // The club's answer was still on its way.
     if (isChoosing && !sale.customerFidelity) void dispatch(preApplyMercafacil())
     if (getStatusTraits(sale.saleStatus).asks === 'document') dispatch(searchDocuments())

@@ -114,14 +114,14 @@ function forgetAnswers(sale: SceneSaleState): SaleChange {
     customerNfeRequested: false,
     customerCnpjModel: null,
     // What was paid with a club's discounts stays his purchase there.
-    ...(sale.paymentList.length === 0 && leaveClubs(sale, sale.customerCpfCnpj)),
+    ...(sale.paymentList.length === 0 && leaveClubs(sale)),
   }
 }
 
-/** The clubs that know a member by this number forget him. */
-export function leaveClubs(sale: SceneSaleState, cpfcnpj: string | null): SaleChange {
+/** The clubs that know the buyer as a member forget him. */
+function leaveClubs(sale: SceneSaleState): SaleChange {
   const members = [sale.customerCpfCnpjPromotion, sale.verantisIdentifier, sale.verantisTransaction?.identifier]
-  const number = normalizeAlphanumeric(cpfcnpj)
+  const number = normalizeAlphanumeric(sale.customerCpfCnpj)
   const isMember = number !== '' && members.some(member => normalizeAlphanumeric(member) === number)
   if (!isMember) return {}
   return { customerCpfCnpjPromotion: null, customerCpfCnpjPromotionAsked: false, verantisIdentifier: null }

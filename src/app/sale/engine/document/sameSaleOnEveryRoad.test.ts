@@ -292,7 +292,13 @@ const PAYMENT: Required<Omit<SalePayment, 'shares'>> = {
   ...{ customer_name: 'Rita', customer_reference: '0007', customer_enterprise: 'Usina', covenant_balance: 12.3 },
   ...{ covenant_limit: 300.5, iddocumentreturn: 'return', exchange_voucher_closed: 0, id_customer_order: 'order' },
   ...{ customer_order_code: '0012', paymentmethod_discount: 0.9, paymentmethod_surcharge: 0.7 },
-  ...{ paymentmethod_adjustment_line: 'Desconto de 1%', has_promotion: true, drawer_opened: false },
+  ...{ paymentmethod_adjustment_line: 'Desconto de 1%', drawer_opened: false },
+  paymentmethod_promotions: [
+    {
+      ...{ idpromotion: 'p', name: 'Cartão da loja', texts: ['Desconto de 5%'] },
+      lines: { line: { price: 0, total_promotion: 5.55, promotion_applied: 0 } },
+    },
+  ],
   ...{ idpresale: null, split_reference: 'part', idcashiercontrol: 'shift', idcashierpayment: 'p1' },
   ...{
     from_presale: true,
@@ -329,7 +335,7 @@ const PAYMENT_UNKNOWN_TO_DOCUMENTS = [
     'idcashierpayment',
   ],
   ...['customer_order_code', 'customer_print', 'store_print', 'tef_reversal', 'drawer_opened'],
-  ...['has_promotion', 'paymentmethod_adjustment_line'],
+  ...['paymentmethod_promotions', 'paymentmethod_adjustment_line'],
 ] as const satisfies readonly (keyof SalePayment)[]
 
 interface Road {

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest'
-import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -9,7 +8,7 @@ import * as is from '@/type/sale'
 import { backToPaymentMethods } from './backToPaymentMethods'
 import { backToProductsFromPayment } from './backToProductsFromPayment'
 import { goToPayment } from './goToPayment'
-import { isSaleKept, keepSaleBeforePromotions, SALE_BEFORE_METHOD, SALE_BEFORE_PAYMENT } from './saleBeforePromotions'
+import { isSaleKept } from './saleBeforePromotions'
 
 const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', sequence: 1 }
 const PIX = { idpaymentmethod: 'pix', active: 1, name: 'Pix', type: 'pix', sequence: 2, discountpercentage: 10 }
@@ -95,7 +94,10 @@ test('a held key, and a CPF given at the payment, apply the benefits once', asyn
   expect(summary).toEqual(['Produto "Produto rice" atualizado para o preço atacado de R$ 8,00.'])
   expect(sale().paymentMethodList.map(method => method.name)).toEqual(['Dinheiro', 'Pix'])
 
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ }))
   await dispatch(goToPayment())
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
   expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual(summary)
 })
 
@@ -117,7 +119,7 @@ for (const { name, goBack } of WAYS_BACK) {
     expect(sale().totalFinal).toBe(70)
 
     await dispatch(goBack())
-    await expect.poll(() => dispatch(isSaleKept(SALE_BEFORE_PAYMENT))).toBe(false)
+    await expect.poll(() => dispatch(isSaleKept())).toBe(false)
     expect(sale()).toMatchObject({
       saleStatus: is.STATUS_WAITING_PRODUCT,
       totalFinal: 100,
@@ -164,7 +166,6 @@ test('going back from a method chosen right after a sale discount takes its disc
   const { dispatch, fill, sale } = await openTestSale({ records })
   await fill({ productList: [makeLine({ price: 100, total_discount: 20 })] })
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }))
-  dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
   await dispatch(computePaymentMethodAdjustment(PIX))
   expect(sale().totalFinal).toBe(72)
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
@@ -189,7 +190,6 @@ test('another method takes the discount of the last one back', async () => {
   const { dispatch, fill, sale } = await openTestSale({ records })
   await fill({ productList: [makeLine({ price: 100 })] })
   await dispatch(goToPayment())
-  dispatch(keepSaleBeforePromotions(SALE_BEFORE_METHOD))
   await dispatch(computePaymentMethodAdjustment(PIX))
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentCardNsu: '123' }))
   expect(sale().totalFinal).toBe(90)
@@ -213,6 +213,6 @@ test('a failure on the way leaves the sale with its items and prices', async () 
   expect(await dispatch(goToPayment())).toBe(false)
   read.mockRestore()
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 90 })
-  expect(storage.getItem(SALE_BEFORE_PAYMENT)).toBeNull()
+  expect(dispatch(isSaleKept())).toBe(false)
   expect(getState().HelperDialog.dialogs[0]).toMatchObject({ title: 'Houve uma falha', text: 'Banco de dados fechado' })
 })

@@ -61,7 +61,6 @@ import {
   keepSaleBeforePromotions,
   leavePaymentPhase,
   priceForPayment,
-  SALE_BEFORE_PAYMENT,
 } from './saleBeforePromotions'
 
 /** One thing that must be settled before money is taken; true when it stopped the sale to ask or to refuse. */
@@ -219,7 +218,7 @@ function askOrderQuestions(): AppThunk<Promise<boolean>> {
 
 /** In the payment phase the lines carry its prices: the benefit was validated for them before it began. */
 function validateClubBenefit(): AppThunk<Promise<boolean>> {
-  return async dispatch => !dispatch(isSaleKept(SALE_BEFORE_PAYMENT)) && !(await dispatch(validateVerantis()))
+  return async dispatch => !dispatch(isSaleKept()) && !(await dispatch(validateVerantis()))
 }
 
 /** Puts the prices of the payment on the lines, once, and shows what they bring or the ways to pay; false on a failure. */
@@ -227,11 +226,10 @@ function enterPayment(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     // A VIP line takes no promotion: the sale is priced anew, as if the customer had been known from the start.
     if (dispatch(hasVipPriceOverPromotion())) await dispatch(backToProductsFromPayment())
-    const isNewPhase = !dispatch(isSaleKept(SALE_BEFORE_PAYMENT))
+    const isNewPhase = !dispatch(isSaleKept())
     const countTexts = () => getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT].length
     // Whoever is at the payment already has read them.
-    const isPaying = () => getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
-    const textsRead = isPaying() ? countTexts() : 0
+    const textsRead = isNewPhase ? 0 : countTexts()
     try {
       await dispatch(isNewPhase ? priceForPayment(giveBenefits(isNewPhase)) : giveBenefits(isNewPhase))
     } catch (error) {
@@ -241,12 +239,11 @@ function enterPayment(): AppThunk<Promise<boolean>> {
       dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)) }))
       return false
     }
-    const isShown = countTexts() > textsRead
     dispatch(
       updateSaleReducer(
-        isShown
+        countTexts() > textsRead
           ? // Reached from the methods, the summary would list what the chosen one gave (`currentPromotionTrigger`).
-            { saleStatus: STATUS_SHOWING_PROMOTION_SUMARY, ...(isPaying() && { lastSaleStatus: null }) }
+            { saleStatus: STATUS_SHOWING_PROMOTION_SUMARY, lastSaleStatus: null }
           : { saleStatus: STATUS_WAITING_PAYMENT_METHOD },
       ),
     )
@@ -278,7 +275,7 @@ function giveBenefits(isNewPhase: boolean): AppThunk<Promise<void>> {
     writeNativeLog('goToPaymentFunction: Enviando total da compra para o segundo display')
     showOnSecondDisplay(`Total: ${formatMoney(totalFinal)}`, 'center', 'lg')
     writeNativeLog('goToPaymentFunction: Verificando promoções')
-    await dispatch(applyPromotions(() => {}, PROMOTION_TRIGGER_ON_GO_TO_PAYMENT, pause))
+    await dispatch(applyPromotions(PROMOTION_TRIGGER_ON_GO_TO_PAYMENT, pause))
   }
 }
 
@@ -289,7 +286,7 @@ function applyBenefits(): AppThunk<Promise<void>> {
     await dispatch(keepEarnedAdjustments())
     await dispatch(applyVipPrices())
     writeNativeLog('goToPaymentFunction: Salvando estado da venda antes de aplicar promoções')
-    dispatch(keepSaleBeforePromotions(SALE_BEFORE_PAYMENT))
+    dispatch(keepSaleBeforePromotions())
 
     const clubTexts = await dispatch(applyClubDiscounts())
     writeNativeLog('goToPaymentFunction: Verificando preço atacado nos produtos')

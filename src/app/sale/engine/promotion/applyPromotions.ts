@@ -14,11 +14,9 @@ import { toCents } from '@/sale/totals/splitCents'
 import type { PromotionRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
-import {
-  PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
-  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
-  type PromotionTrigger,
-} from '@/type/sale'
+import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, type PromotionTrigger } from '@/type/sale'
+
+import { compareLines } from './methodPromotions'
 
 const PAUSE_MS = 150
 
@@ -29,37 +27,40 @@ export const startPromotionPause = () => sleep(PAUSE_MS)
  * Applies the promotions in force that this moment of the sale triggers, each once in a sale. A caller with work of its
  * own before this hands over the pause that it began then.
  */
-export function applyPromotions(
-  done: () => unknown = () => {},
-  trigger: PromotionTrigger = PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
-  begunPause?: Promise<void>,
-): AppThunk<Promise<void>> {
+export function applyPromotions(trigger: PromotionTrigger, begunPause?: Promise<void>): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     // Storing a long sale takes a good part of the pause: it is not added to it.
     const pause = begunPause ?? startPromotionPause()
     const promotions = await listActivePromotions()
     // Every condition is measured against the sale as it stood now, not as earlier promotions left it.
-    const state = getState()
-    const { SceneSale: sale, HelperSettings: settings } = state
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    const waitsForMethod = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
+    // On the way to the payment nobody has chosen the method that is highlighted there.
+    const measured = { ...sale, ...(!waitsForMethod && { selectedPaymentMethodIndex: null }) }
     const isWholesaleExclusive = settings.general.wholeSalePromotionBehavior === 'only_wholesale'
     let { productList } = sale
     const appliedIds: string[] = []
+    const paymentMethodPromotions = [...sale.paymentMethodPromotions]
     const binList: string[] = []
     const texts: string[] = []
 
     for (const promotion of arePricesFixed(sale) ? [] : promotions) {
       const rules = sale.promotionApplyedIds.includes(promotion.idpromotion) ? null : readPromotion(promotion)
       if (!rules) continue
-      const waitsForMethod = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
       if (waitsForMethod && verifyPromotionTrigger(rules.conditions) !== trigger) continue
 
-      const outcome = processPromotionConditions(state, rules.conditions)
+      const outcome = processPromotionConditions({ SceneSale: measured, HelperSettings: settings }, rules.conditions)
       if (!outcome.result) continue
       const times = outcome.each > 0 ? outcome.each : 1
       const repetitions = Math.min(times, parsePositiveNumber(promotion.limitpersale) ?? times)
       const grant = { results: rules.results, outcome, repetitions, label: promotion.name, isWholesaleExclusive }
       const benefit = applyPromotionResults(productList, grant)
       if (waitsForMethod && costsLessThanPaid(benefit.lines, sale.paymentList)) continue
+      if (waitsForMethod && benefit.lines !== productList) {
+        const { idpromotion, name } = promotion
+        const lines = compareLines(productList, benefit.lines)
+        paymentMethodPromotions.push({ idpromotion, name, texts: benefit.texts, lines })
+      }
       productList = benefit.lines
       texts.push(...benefit.texts)
       appliedIds.push(promotion.idpromotion)
@@ -72,13 +73,13 @@ export function applyPromotions(
         promotionBinList: uniqueValues(binList),
         ...(appliedIds.length > 0 && {
           productList,
+          paymentMethodPromotions,
           promotionApplyedIds: [...sale.promotionApplyedIds, ...appliedIds],
           promotionSumary: { ...sale.promotionSumary, [trigger]: [...sale.promotionSumary[trigger], ...texts] },
         }),
       }),
     )
     await pause
-    await done()
   }
 }
 
