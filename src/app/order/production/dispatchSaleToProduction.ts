@@ -1,6 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
-import { hasProductionPlaceItems, isPaidOperation } from '@/sale/state/salePredicates'
+import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, PRESALETYPE_WAIT } from '@/type/sale'
@@ -29,9 +29,9 @@ export async function saleHasPizzaForProduction(sale: SceneSaleState, document: 
 /** The kitchen hears of what a finished sale has it make, unless that is told with its comanda. */
 export function dispatchSaleToProduction(sale: SceneSaleState, document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { presale, budget } = getState().HelperSettings
-    // Nothing is made for a mere quotation, nor of goods that come back.
-    if (isToldApart(sale, document) || !isPaidOperation({ budget }, sale)) return
+    const { presale } = getState().HelperSettings
+    // A budget is made once it is billed, also one that is paid before.
+    if (isToldApart(sale, document) || sale.operation !== OPERATION_SALE) return
     // What the closing bills was made hours ago.
     if (sale.ignoreDocumentPrint || (await isOrderMade(sale))) return
     const hasPizza = await saleHasPizzaForProduction(sale, document)

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
-import { mirrorPreSaleList } from '@/order/portal/preSaleCache'
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import type { DocumentRecord } from '@/type/database'
 import { OPERATION_BUDGET } from '@/type/sale'
@@ -28,15 +27,15 @@ async function storeSale(products: string[], fields: Partial<DocumentRecord> = {
   return document
 }
 
-test('the order number goes on from the highest of today, whatever was paid in between', async () => {
-  const { dispatch } = await openRestaurant(SETTINGS)
+test('the order number goes on from the highest of today, past that of a table opened on a pad', async () => {
+  const { dispatch, portal } = await openRestaurant(SETTINGS)
   await storeSale([], { presale_identificator: '350', created: new Date(Date.now() - 48 * 3_600_000) })
   for (const presale_identificator of ['39', '38', '7']) await storeSale([], { presale_identificator })
   const document = await storeSale(['hamburguer'])
   expect(await dispatch(sendDocumentToProduction(document))).toEqual({ sent: true })
   expect((await db.document.get(document.iddocument))?.presale_identificator).toBe('310')
 
-  await mirrorPreSaleList([{ idpresale: 'guest', identificator: '311' }], { presaletype: 'default' })
+  await portal.records('presale', [{ idpresale: 'guest', identificator: '311' }])
   const next = await storeSale(['hamburguer'])
   await dispatch(sendDocumentToProduction(next))
   expect(next.presale_identificator).toBe('312')
@@ -74,7 +73,7 @@ const LAST_NIGHT = new Date(Date.now() - 10 * 3_600_000)
 const WANTED_NOW = { deliveryDateTimeEnd: new Date().toISOString() }
 test.each([
   { what: 'makes what was sold', fields: {}, orders: 1 },
-  { what: 'makes nothing for a quotation', fields: { operation: OPERATION_BUDGET }, orders: 0 },
+  { what: 'makes nothing for a budget, even a paid one', fields: { operation: OPERATION_BUDGET }, orders: 0 },
   { what: 'got an iFood order when it was accepted', fields: { ifoodOrder: { idifoodorder: 'sent' } }, orders: 0 },
   { what: 'makes an iFood order accepted elsewhere', fields: { ifoodOrder: { idifoodorder: 'unsent' } }, orders: 1 },
   { what: 'makes one ordered days ahead', fields: { ifoodOrder: { idifoodorder: 'ahead' } }, orders: 1 },
@@ -82,7 +81,11 @@ test.each([
   { what: 'has done with an order that is out', fields: { food99Order: { idfood99order: 'ready' } }, orders: 0 },
   { what: 'hears nothing of orders billed at the closing', fields: { ignoreDocumentPrint: true }, orders: 0 },
 ] as const)('the kitchen $what', async ({ fields, orders }) => {
-  const settings = { ...SETTINGS.settings, presale: { generatePreSaleOnFinalizeSale: true } }
+  const settings = {
+    ...SETTINGS.settings,
+    presale: { generatePreSaleOnFinalizeSale: true },
+    budget: { enablePayment: true },
+  }
   const { dispatch, sale, portal } = await openRestaurant({ settings })
   const order = { created: new Date(), status: 'CONFIRMED' }
   await db.ifoodorder.bulkPut([

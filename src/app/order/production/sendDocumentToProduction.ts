@@ -12,15 +12,15 @@ export function sendDocumentToProduction(
   options: ProductionOptions = {},
 ): AppThunk<Promise<{ sent: boolean }>> {
   return async (dispatch, getState) => {
-    const { general, presale } = getState().HelperSettings
+    const settings = getState().HelperSettings
     const { iddocument } = document
-    await assignProductionOrderNumber(document, String(general.terminalNumber ?? ''))
+    await assignProductionOrderNumber(document, settings)
     if (options.manual) await forgetKitchenOrdersOf(iddocument)
     const sending = dispatch(sendKitchenOrder({ iddocument, ...options }, document)).then(
       sent => ({ sent }),
       () => ({ sent: false }),
     )
     // Where the Portal numbers the orders, the coupon needs its answer.
-    return presale.sharedAutonumber === false && !options.manual ? { sent: true } : sending
+    return settings.presale.sharedAutonumber === false && !options.manual ? { sent: true } : sending
   }
 }
