@@ -570,8 +570,8 @@ test('a budget that is billed on a comanda does not stay there, and open as well
   expect([sale().productList.length, await productsOnPortal('12')]).toEqual([3, LINES_OF_TWELVE])
 })
 
-test('a waiting sale takes its lines to the Portal, and its card charge is no longer pending', async () => {
-  const { sale, fill, dispatch, productsOnPortal } = await openRestaurant()
+test('a waiting sale takes its lines to the Portal but no seller, and its card charge is no longer pending', async () => {
+  const { sale, fill, dispatch, productsOnPortal, onPortal } = await openRestaurant()
   markTefPendingReturned({ card_nsu: '77' } as TefCardResult)
   await fill({
     preSaleType: 'wait',
@@ -580,6 +580,7 @@ test('a waiting sale takes its lines to the Portal, and its card charge is no lo
   })
   await dispatch(insertPreSale(false, () => dispatch(putPreSaleAway())))
   expect([await productsOnPortal('1'), sale().productList, getTefPending()]).toEqual([['1 rice'], [], null])
+  expect((await onPortal('1'))?.iduserseller).toBeNull()
 })
 
 test('a card that the Portal counts as paid on a comanda is not undone after a power cut', async () => {

@@ -118,7 +118,8 @@ export function buildInsertRequest({ SceneSale: sale, HelperSettings: { general,
     status: TABLE_MODELS.includes(general.saleModel) ? 'open' : 'closed',
     presaletype,
     idcustomer: sale.customerId,
-    iduserseller: operator?.reference || operator?.iduser,
+    // Whoever puts a sale aside is not its seller.
+    iduserseller: presaletype === is.PRESALETYPE_WAIT ? null : operator?.reference || operator?.iduser,
     instorepickup: sale.inStorePickup ? 'S' : 'N',
     forecastdeliverydate: presaletype === is.PRESALETYPE_DELIVERY ? normalizeForecastDate(sale.deliveryForecast) : '',
   }
