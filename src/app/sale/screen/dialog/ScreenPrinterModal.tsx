@@ -8,11 +8,14 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import {
   SALEMODEL_CATALOG,
+  SALEMODEL_PRESALECOLLECTOR,
   SALEMODEL_TRADITIONAL,
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
+
+const WITHOUT_KEYS_AND_BAR: readonly string[] = [SALEMODEL_CATALOG, SALEMODEL_PRESALECOLLECTOR]
 
 /** A printout on screen instead of on paper. The keys of the sale close it, or the bar that offers them by touch. */
 export function ScreenPrinterModal() {
@@ -26,8 +29,7 @@ export function ScreenPrinterModal() {
     )
   })
   const content = useAppState(state => state.SceneSale.printerScreenContent)
-  // The menu on the table has neither keys nor bar.
-  const hasButton = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_CATALOG)
+  const hasButton = useAppState(state => WITHOUT_KEYS_AND_BAR.includes(state.HelperSettings.general.saleModel))
   const close = () => dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))
   const paper = useRef<HTMLDivElement>(null)
   useKeys('button', (event, { owner, saleStatus, actions }) => {
