@@ -15,7 +15,9 @@ export function closePreSale(): AppThunk {
     { status: 'closed', act: 'fechamento', article: 'o', verb: 'fechar', stem: 'fechad' },
     preSale => dispatch => {
       dispatch(leavePreSaleMenu())
-      dispatch(printPreSale(preSale.idpresale, undefined, { presaletype: getPreSaleType(preSale) }))
+      dispatch(
+        printPreSale(preSale.idpresale, undefined, { presaletype: getPreSaleType(preSale), skipSaleSideEffects: true }),
+      )
     },
   )
 }

@@ -4,6 +4,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { SceneRoutineReturnable } from '@/core/slices/SceneRoutineReturnable'
 import type { AppThunk } from '@/core/store'
+import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { printReturnableVoucher } from '@/device/printout/returnableSlips'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
@@ -27,7 +28,8 @@ export function showReturnableFailure(error: unknown, focusOnClose?: string, con
 
 /** Nobody waits for the printer; a voucher that failed is printed again from the history. */
 export function printVoucher(...voucher: Parameters<typeof printReturnableVoucher>): AppThunk {
-  return dispatch => {
+  return (dispatch, getState) => {
+    if (tellIfPrinterIsOff(getState().HelperSettings)) return
     dispatch(printReturnableVoucher(...voucher)).catch(error => {
       logFailure('Falha ao imprimir o vale-desconto:', error)
       showFastMessage('Não foi possível imprimir o vale-desconto. Imprima-o de novo pelo histórico.', 'danger')
