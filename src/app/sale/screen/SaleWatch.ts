@@ -47,6 +47,7 @@ import {
 import { checkTefOnArrival } from './checkTefOnArrival'
 import { restoreAfterCommands, restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
+import { useAbsence } from './useAbsence'
 import { useSaleGate } from './useSaleGate'
 
 const MISSING_METHODS_RETRY_MS = 15_000
@@ -94,6 +95,7 @@ export function SaleWatch() {
   usePriceConsultRelease()
   useMissingPaymentMethods()
   useLoadingVeil()
+  useAbsence()
   useEffect(() => {
     dispatch(checkTefOnArrival())
   }, [dispatch])

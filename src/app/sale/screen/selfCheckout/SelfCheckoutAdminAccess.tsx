@@ -13,7 +13,6 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { admitStaff } from './admitStaff'
 
 const FOCUS_MS = 250
-const INACTIVITY_MS = 60_000
 
 type Corner = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right'
 
@@ -41,20 +40,14 @@ function PasswordDialog() {
   const dispatch = useAppDispatch()
   const close = () => dispatch(updateSaleReducer({ askingAdminPassword: false }))
   const field = useRef<KeyboardField>(null)
-  const [typed, setTyped] = useState({ password: '' })
+  const [password, setPassword] = useState('')
   useEffect(() => {
     const timer = window.setTimeout(() => field.current?.focus(), FOCUS_MS)
     return () => window.clearTimeout(timer)
   }, [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each key and each refusal starts the time anew
-  useEffect(() => {
-    const timer = window.setTimeout(close, INACTIVITY_MS)
-    return () => window.clearTimeout(timer)
-  }, [typed])
-
   const confirm = async () => {
-    setTyped({ password: '' })
-    const refusal = await admitStaff(typed.password)
+    setPassword('')
+    const refusal = await admitStaff(password)
     if (refusal) return showFastMessage(refusal, 'danger')
     close()
     dispatch(openAdminMenu(false))
@@ -81,9 +74,9 @@ function PasswordDialog() {
         name="SelfCheckoutBackHomePassword"
         placeholder="Senha de acesso..."
         aria-label="Senha de acesso"
-        value={typed.password}
+        value={password}
         inputRef={field}
-        onChange={password => setTyped({ password })}
+        onChange={setPassword}
         onKeyDown={confirmAtEnter}
       />
     </Modal>

@@ -25,7 +25,7 @@ import { PaymentScreen } from './PaymentScreen'
 import { PlaceAsideBanner } from './PlaceAsideBanner'
 import { ReceiptScreen } from './ReceiptScreen'
 import { useGuestScanner } from './useGuestScanner'
-import { useSelfCheckoutTimers } from './useSelfCheckoutTimers'
+import { usePaidSale } from './usePaidSale'
 import { WelcomeScreen } from './WelcomeScreen'
 
 const SCREENS: Record<SelfCheckoutScreen, ComponentType> = {
@@ -73,6 +73,6 @@ function SelfCheckoutWatch() {
   useStatusReaction(enterSelfCheckoutStatus)
   useErrorNotices()
   useGuestScanner()
-  useSelfCheckoutTimers()
+  usePaidSale()
   return null
 }

@@ -3,14 +3,12 @@ import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { getAbandonSeconds } from './abandonSale'
 import { enterSelfCheckoutStatus } from './enterSelfCheckoutStatus'
 
 const PIX = [{ type: 'pix', value: 10, received: 10 } as SalePayment]
 
 async function enter(saleStatus: is.SaleStatus, fields: Partial<SceneSaleState> = {}) {
-  const general = { saleModel: is.SALEMODEL_SELFCHECKOUT, secondsToCancelSaleWithProducts: 3 } as const
-  const counter = await openTestSale({ settings: { general } })
+  const counter = await openTestSale({ settings: { general: { saleModel: is.SALEMODEL_SELFCHECKOUT } } })
   await counter.fill({ productList: [makeLine()], saleStatus, ...fields })
   counter.dispatch(enterSelfCheckoutStatus(saleStatus))
   return counter
@@ -40,15 +38,4 @@ test('a CPF that the way to the payment misses is asked over the cart', async ()
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
   dispatch(enterSelfCheckoutStatus(is.STATUS_WAITING_PRODUCT))
   expect(getState().HelperValueGetter).toMatchObject({ visible: true, title: 'Informe seu CPF' })
-})
-
-test.each([
-  ['that holds money', { paymentList: PIX }],
-  ['over which an attendant types his password', { askingAdminPassword: true }],
-  ['that an attendant works at', { showingAdminMenu: true }],
-])('a sale %s is not abandoned', async (_name, fields) => {
-  const { fill, getState } = await enter(is.STATUS_WAITING_PRODUCT)
-  expect(getAbandonSeconds(getState())).toBe(3)
-  await fill(fields)
-  expect(getAbandonSeconds(getState())).toBeNull()
 })
