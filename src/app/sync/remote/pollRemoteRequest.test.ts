@@ -165,6 +165,19 @@ test('a ticket waits for a printer that is off, which is told once; the other pr
   expect(papers).toEqual(['cozinha: Suco', 'bar: Suco', 'copa: Suco', 'bar: Vinho'])
 })
 
+test('a ticket whose printer is back after half an hour stays unprinted: the kitchen was told', async () => {
+  const print = vi.fn(() => {
+    throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
+  })
+  await becomeRemotePrinter(print)
+  await ask('printEscPos', { content: btoa('Pastel') })
+  print.mockClear()
+  vi.setSystemTime(Date.now() + 31 * 60_000)
+  onTestFinished(() => void vi.useRealTimers())
+  await terminal.dispatch(printKeptTickets())
+  expect(print).not.toHaveBeenCalled()
+})
+
 test('a ticket that waited and may have come out is told, and never printed again by itself', async () => {
   const print = vi.fn(() => {
     throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
