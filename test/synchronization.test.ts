@@ -43,13 +43,13 @@ test(
           request.result.close()
         }
       })
-    expect(await terminal.evaluate(openNative, 560)).toBe(560)
+    expect(await terminal.evaluate(openNative, 570)).toBe(570)
     await terminal.restart().catch(() => {}) // it waits for a login that must not come
     await terminal.see('Atualize o Quenvar para continuar')
     for (let search = 0; search < 2; search += 1) await terminal.click('Tentar de novo')
     await terminal.see('Não foi possível baixar a atualização.')
     expect(terminal.page.url()).not.toContain('/Login')
-    expect(await terminal.evaluate(openNative)).toBe(560)
+    expect(await terminal.evaluate(openNative)).toBe(570)
   },
   JOURNEY_MS,
 )

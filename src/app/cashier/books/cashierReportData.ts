@@ -72,6 +72,6 @@ export async function readCashierReportData(
     movements: await db.cashiercontrolmovement.where({ idcashiercontrol }).sortBy('created'),
     methods: await listPaymentMethodsInOrder(),
     balanceOf: await readCashierBalances(cashier, settings.cashier),
-    orderMoney: await readOrderMoney(idcashiercontrol),
+    orderMoney: await readOrderMoney(cashier, settings.cashier),
   }
 }

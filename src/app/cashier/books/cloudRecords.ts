@@ -31,21 +31,6 @@ const BOOKED = {
   amount: Amount,
 }
 
-const OrderAmounts = v.array(
-  v.object({ idpaymentmethod: Identity, amount: Amount, idcashierpayment: v.optional(v.string()) }),
-)
-const OrderMoney = v.record(
-  v.string(),
-  v.object({
-    name: v.string(),
-    taken: OrderAmounts,
-    settledElsewhere: v.optional(OrderAmounts),
-    paidBack: v.optional(OrderAmounts),
-    iddocument: v.optional(v.string()),
-    takenElsewhere: v.optional(OrderAmounts),
-  }),
-)
-
 const CloudCashierSchema = v.object({
   idcashiercontrol: Text,
   created: Instant,
@@ -53,7 +38,6 @@ const CloudCashierSchema = v.object({
   iduser: v.nullish(Identity, null),
   user_name: Words,
   earlierDocuments: v.fallback(v.optional(v.array(Text)), undefined),
-  orderMoney: v.fallback(v.optional(OrderMoney), undefined),
   cashiercontrolpaymentmethod: listOf(
     v.object({ ...BOOKED, idcashiercontrolpaymentmethod: Text, operation: v.picklist(['open', 'close']) }),
   ),
@@ -68,6 +52,9 @@ const CloudCashierSchema = v.object({
       description: Words,
       idcustomerorder: OptionalText,
     }),
+  ),
+  drawerpayment: listOf(
+    v.object({ idcashierpayment: Text, idpaymentmethod: Identity, name: v.string(), amount: Amount }),
   ),
 })
 export type CloudCashier = v.InferOutput<typeof CloudCashierSchema>

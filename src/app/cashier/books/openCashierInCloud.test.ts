@@ -4,6 +4,7 @@ import { storage } from '@/core/storage'
 import { concatPrintContent } from '@/device/print/PrintBuilder'
 import { buildDocumentPrintout } from '@/device/printout/printDocument'
 import { db } from '@/helper/Database/database'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import { getCashBalance } from './getCashBalance'
 import { checkOpenCashierInCloud, restoreOpenCashierFromCloud } from './openCashierInCloud'
@@ -141,7 +142,10 @@ test('a document without fiscal key keeps the text of its number, and a total ma
   expect((await db.document.toArray()).map(row => row.document_number)).toEqual([1, 2, '00300001'])
 })
 
-test('a new computer with the same terminal number gets the shift back as it was uploaded', async () => {
+test.each([
+  { name: 'the shift back as it was uploaded', identity: { idcashierpayment: 'sold' }, named: [{ amount: 8 }] },
+  { name: 'no book where the payments have lost their identities', identity: {}, named: [] },
+])('a new computer with the same terminal number gets $name', async ({ identity, named }) => {
   const { dispatch, portal, change, answer } = await openTerminalWithShift(0)
   const uploaded = { iddevice: 'old-computer', created: '2026-03-02T12:30:00.000Z' }
   const bleed = {
@@ -160,12 +164,15 @@ test('a new computer with the same terminal number gets the shift back as it was
       cashiercontrolmovement: [bleed],
       // A sale of the shift before, dated later because the clock was ahead.
       earlierDocuments: ['venda-2'],
-      orderMoney: { 'comanda-12': { name: 'Comanda 12', taken: [{ idpaymentmethod: 'dinheiro', amount: 8 }] } },
+      drawerpayment: [
+        { idcashierpayment: 'open', idpaymentmethod: 'dinheiro', name: 'Comanda 12', amount: '8.00' },
+        { idcashierpayment: 'sold', idpaymentmethod: 'dinheiro', name: 'Comanda 7', amount: '10.50' },
+      ],
     },
   ])
   await portal.records('document', [
-    { ...saleOf(1), ...uploaded },
-    { ...saleOf(2), ...uploaded },
+    { ...saleOf(1), ...uploaded, documentpayment: [{ ...saleOf(1).documentpayment[0], ...identity }] },
+    { ...saleOf(2), ...uploaded, documentpayment: [{ ...saleOf(2).documentpayment[0], idcashierpayment: 'before' }] },
   ])
   await db.paymentmethod.add({ idpaymentmethod: 'dinheiro', name: 'Dinheiro', type: 'cash', active: 1, cashieropen: 1 })
   const yesterday = new Date('2026-03-01T11:00:00Z')
@@ -176,7 +183,8 @@ test('a new computer with the same terminal number gets the shift back as it was
   await change({ general: { terminalNumber: 3 } })
   expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')).restored).toBe(true)
   expect(await getCashBalance()).toBe(100 + 10.5 - 30)
-  expect(await readOrderMoney('turno-1')).toMatchObject([{ name: 'Comanda 12', amount: 8, reason: 'taken' }])
+  const cashier = await db.cashiercontrol.get('turno-1')
+  expect(cashier && (await readOrderMoney(cashier, getLocalSettings().cashier))).toMatchObject(named)
 })
 
 test('a Portal that numbers its records gets the same cash back in the drawer', async () => {

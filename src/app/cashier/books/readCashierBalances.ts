@@ -5,7 +5,7 @@ import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { CashierControlRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { joinDividedPayments } from './joinDividedPayments'
-import { readShiftPayments } from './readShiftPayments'
+import { readCountedPayments } from './readShiftPayments'
 
 /** What a payment method should hold in a cashier, and how it came about. Amounts in reais. */
 export interface CashierPaymentMethodBalance {
@@ -35,10 +35,7 @@ export async function readCashierBalances(
   const [stated, movements, payments] = await Promise.all([
     db.cashiercontrolpaymentmethod.where({ idcashiercontrol }).toArray(),
     db.cashiercontrolmovement.where({ idcashiercontrol }).toArray(),
-    readShiftPayments(cashier, {
-      without: settings?.mergeSaleAndBudget ? [] : ['budget', 'sale-return'],
-      ownOnly: settings?.enableOperatorChange === true,
-    }),
+    readCountedPayments(cashier, settings),
   ])
   const booked = [...stated, ...movements]
 

@@ -6,6 +6,7 @@ import {
   type DocumentRecord,
   SYNCHRONIZATION_HELD,
 } from '@/type/database'
+import type { StoredSettings } from '@/type/HelperSettings'
 
 export interface ShiftFilter {
   /** Operations whose documents do not count. */
@@ -36,24 +37,24 @@ function findCashiersBeside({ iduser, opened, closed }: CashierControlRecord): P
     .toArray()
 }
 
-/** Whether a document was made during a shift; where each operator has a cashier of his own, by him. */
-export async function isOfShift(
-  document: DocumentRecord,
-  cashier: CashierControlRecord,
-  ownOnly: boolean,
-): Promise<boolean> {
-  if (!isMadeIn(document, cashier, ownOnly)) return false
-  const beside = ownOnly ? [] : await findCashiersBeside(cashier)
-  return !beside.some(other => isMadeIn(document, other, true))
-}
-
-/** The documents made during a shift, in any status. */
+/** The documents made during a shift, in any status; where each operator has a cashier of his own, by him. */
 export async function readShiftDocuments(cashier: CashierControlRecord, ownOnly: boolean): Promise<DocumentRecord[]> {
   const beside = ownOnly ? [] : await findCashiersBeside(cashier)
   const documents = await readDocuments({ start: cashier.opened, end: cashier.closed })
   return documents.filter(
     document => isMadeIn(document, cashier, ownOnly) && !beside.some(other => isMadeIn(document, other, true)),
   )
+}
+
+/** The payments that make up the total of a cashier. */
+export function readCountedPayments(
+  cashier: CashierControlRecord,
+  settings: StoredSettings['cashier'],
+): Promise<DocumentPaymentRecord[]> {
+  return readShiftPayments(cashier, {
+    without: settings?.mergeSaleAndBudget ? [] : ['budget', 'sale-return'],
+    ownOnly: settings?.enableOperatorChange === true,
+  })
 }
 
 /**

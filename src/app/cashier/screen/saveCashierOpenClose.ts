@@ -1,4 +1,3 @@
-import { keepLeftSale } from '@/cashier/books/orderMoney'
 import { writeClosing, writeCorrection, writeOpening } from '@/cashier/books/writeCashier'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
@@ -10,7 +9,6 @@ import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { escapeHtml } from '@/helper/Function/text'
-import { readSavedSale } from '@/sale/state/savedSale'
 import { synchronizePaymentMethod } from '@/sync/download/synchronizePaymentMethod'
 import type { UserRecord } from '@/type/database'
 import { finishClosing, finishCorrection, finishOpening, STORING_CASHIER } from './afterCashierWrite'
@@ -124,9 +122,7 @@ function saveClosing(approver: UserRecord): AppThunk<Promise<void>> {
     const cashier = await dispatch(underVeil(STORING_CASHIER, () => getOpenCashierControl(getState())))
     if (!cashier) return dispatch(dialogShow(REFUSALS.missingCashier))
     const isStored = await dispatch(tryWriting(() => writeClosing(cashier, paymentMethodList, observation)))
-    if (!isStored) return
-    await keepLeftSale(cashier.idcashiercontrol, readSavedSale())
-    await dispatch(finishClosing(cashier.idcashiercontrol, approver))
+    if (isStored) await dispatch(finishClosing(cashier.idcashiercontrol, approver))
   }
 }
 

@@ -16,16 +16,19 @@ const openNative = (version?: number) =>
     request.onerror = () => reject(request.error)
   })
 
-test('the first start creates the thirty tables', async () => {
+test('the first start creates the thirty-one tables', async () => {
   expect(await openDatabase()).toEqual({ opened: true, attempts: 1, error: null, errorType: null })
   expect(isDatabaseOpen()).toBe(true)
-  expect(db.tables).toHaveLength(30)
-  expect(db.backendDB().version).toBe(550)
+  expect(db.tables).toHaveLength(31)
+  expect(db.backendDB().version).toBe(560)
 })
 
 test.each([
   { name: 'of the oldest version', versions: SCHEMA_VERSIONS.slice(0, 1) },
-  { name: 'of this version, from before a payment had its NSU as an index', versions: SCHEMA_VERSIONS },
+  {
+    name: 'of the version before, without the NSU of a payment as an index',
+    versions: SCHEMA_VERSIONS.slice(0, -1),
+  },
 ])('a database $name gets what is newer, and keeps its payments', async ({ versions }) => {
   const older = new Dexie('quenvar')
   for (const { version, stores } of versions) {
@@ -38,22 +41,22 @@ test.each([
   expect(await (await import('./openDatabase')).openDatabase()).toMatchObject({ opened: true })
   const { db: opened } = await import('./database')
   expect(await opened.documentpayment.where({ card_nsu: '77' }).count()).toBe(1)
-  expect(await opened.pizzaflavorprice.count()).toBe(0)
-  expect(opened.backendDB().objectStoreNames).toHaveLength(30)
+  expect(await opened.drawerpayment.count()).toBe(0)
+  expect(opened.backendDB().objectStoreNames).toHaveLength(31)
   opened.close()
 })
 
 test('a database written by a newer program is left as it is', async () => {
   await openDatabase()
   db.close()
-  const newer = await openNative(560)
+  const newer = await openNative(570)
   newer.close()
 
   vi.resetModules()
   const nextStart = await import('./openDatabase')
   expect(await nextStart.openDatabase()).toMatchObject({ opened: false, attempts: 1, errorType: 'version' })
   const stored = await openNative()
-  expect(stored.version).toBe(560)
+  expect(stored.version).toBe(570)
   stored.close()
 })
 

@@ -69,6 +69,10 @@ export const SCHEMA_VERSIONS: readonly { version: number; stores: Record<string,
       documentpayment: 'iddocumentpayment,iddocument,created,[iddocument+idpaymentmethod],card_nsu',
     },
   },
+  {
+    version: 56,
+    stores: { drawerpayment: '[idcashierpayment+idcashiercontrol],idcashierpayment,idcashiercontrol' },
+  },
 ]
 
-export const CURRENT_VERSION = 55
+export const CURRENT_VERSION = 56

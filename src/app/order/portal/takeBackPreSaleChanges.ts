@@ -1,10 +1,9 @@
-import { keepOrderPayments } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
-import { getPreSaleWords, namePreSale } from '@/order/rules/getPreSaleWords'
+import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, withoutPayments } from '@/order/rules/preSaleBill'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
@@ -87,7 +86,6 @@ async function takeBack(state: AppState, preSale: PreSale, changes: Changes, isS
     })
     const known = { ...stamp, paymentList: payments, ...(products && { productList: products, beforeSale: null }) }
     await updateCachedPreSale(idpresale, known)
-    await keepOrderPayments(state, { idpresale, name: namePreSale(preSale, state.SceneSale.preSaleTerm) }, payments)
   } catch (error) {
     if (isSecondTry || !isPreSaleConflict(error)) throw error
     await takeBack(state, preSale, changes, true)

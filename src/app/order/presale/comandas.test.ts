@@ -260,7 +260,8 @@ test('payments of a save whose answer was lost are nobody else’s: neither the 
     records: { cashiercontrol: cashiercontrol as never },
   })
   await open('12')
-  const payments = [5, 3, 2].map(value => makePayment({ value, idpresale: 'comanda-12', idcashierpayment: `${value}` }))
+  const taken = { idpresale: 'comanda-12', idcashiercontrol: 'own' }
+  const payments = [5, 3, 2].map(value => makePayment({ ...taken, value, idcashierpayment: `${value}` }))
   for (const paymentList of [payments.slice(0, 1), payments.slice(0, 2), payments.slice(1)]) {
     await fill({ paymentList })
     await portal.script({ path: '/presale/update', lose: true })

@@ -1,4 +1,3 @@
-import { keepReadOrder } from '@/cashier/books/orderMoney'
 import type { AppState, AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -116,7 +115,6 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
   const { idpresale, presaletype, iduserseller, usersellername } = preSale
   const mayUseCache = state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline
   const read = await readItems(preSale, mayUseCache)
-  if (!read.isFromCache) await keepReadOrder(state, preSale, read.paymentList)
   const items = withoutClubCashback(read, state.HelperSettings)
   const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
   // An order that is paid in full stays as it was paid.

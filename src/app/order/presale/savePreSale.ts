@@ -1,4 +1,4 @@
-import { keepOrderPayments, nameCashier } from '@/cashier/books/orderMoney'
+import { bookPayments } from '@/cashier/books/orderMoney'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
@@ -14,7 +14,6 @@ import {
   showPreSaleFailure,
 } from '@/order/portal/preSaleFailures'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
-import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, isFirstOfBill, isInBill } from '@/order/rules/preSaleBill'
 import { markPriceMember } from '@/order/rules/priceMember'
@@ -116,8 +115,7 @@ function writePreSale(
     const { SceneSale: sale, HelperSettings: settings } = state
     const { idpresale, presaletype } = preSale
     const share = getShareOfBill(sale, preSale)
-    const named = await nameCashier(state, share.payments)
-    const payments = named.map(({ from_presale: _saved, of_open_bill: _open, ...payment }) => payment)
+    const payments = share.payments.map(({ from_presale: _saved, of_open_bill: _open, ...payment }) => payment)
     // Opened without the others of its bill, a presale has to owe what its own payments leave.
     const isJoined = sale.preSaleListForPayment.length > 1
     const mark = isFirstOfBill(sale, preSale) ? markPriceMember(sale, preSale) : {}
@@ -155,7 +153,7 @@ function writePreSale(
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
     if (!isWhole) return
     await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, lines, payments, beforeSale)
-    await keepOrderPayments(state, { idpresale, name: namePreSale(preSale, sale.preSaleTerm) }, payments)
+    await bookPayments(state, sale, payments)
   }
 }
 

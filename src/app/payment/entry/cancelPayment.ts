@@ -1,4 +1,4 @@
-import { keepBudgetPaidBack, keepPaidBack } from '@/cashier/books/orderMoney'
+import { bookPayments } from '@/cashier/books/orderMoney'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -63,10 +63,8 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     })
     await dispatch(releaseExchangeVoucherPayment(payment))
     await dispatch(cancelCustomerOrderPayment(payment))
-    if (payment.iddocument) {
-      await keepBudgetPaidBack(getState(), payment)
-      void dispatch(synchronizeDocument())
-    }
+    await bookPayments(getState(), getState().SceneSale, [payment], { worthOf: () => 0 })
+    if (payment.iddocument) void dispatch(synchronizeDocument())
 
     await dispatch(removePayment(payment))
     if (payment.iddocumentreturn) await endVoucherUse()
@@ -82,7 +80,6 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
-    await keepPaidBack(getState(), getState().SceneSale, [payment])
     // The Portal must not go on counting it as paid.
     if (payment.idpresale) await dispatch(savePreSale())
   }

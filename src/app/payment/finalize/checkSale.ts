@@ -1,3 +1,4 @@
+import { bookPayments } from '@/cashier/books/orderMoney'
 import type { AppThunk } from '@/core/store'
 import { shouldIssueNfeOnSaleReturn } from '@/fiscal/rules/saleReturn'
 import { db } from '@/helper/Database/database'
@@ -95,7 +96,7 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
     const { operation, paymentList, totalFinal } = getState().SceneSale
     const paid = sumBy(paymentList, payment => toCents(payment.value))
     let excess = operation === OPERATION_SALE_RETURN ? 0 : paid - toCents(totalFinal)
-    if (excess < 0) dispatch(updateSaleReducer({ paymentList: takeFromChange(paymentList, -excess) }))
+    if (excess < 0) await dispatch(changeValues(takeFromChange(paymentList, -excess)))
     if (excess <= 0) return
 
     const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
@@ -118,6 +119,17 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
       }
       excess -= moved
     }
+    await dispatch(changeValues(payments))
+  }
+}
+
+/** The same payments with other values: the difference is this drawer's, whichever one had taken them. */
+function changeValues(payments: readonly SalePayment[]): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    const newValues = new Map(sale.paymentList.map((payment, index) => [payment, payments[index]?.value ?? 0]))
+    const changed = sale.paymentList.filter(payment => newValues.get(payment) !== payment.value)
+    await bookPayments(getState(), sale, changed, { worthOf: payment => newValues.get(payment) ?? 0 })
     dispatch(updateSaleReducer({ paymentList: payments.filter(payment => toCents(payment.value) > 0) }))
   }
 }

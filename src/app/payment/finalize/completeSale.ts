@@ -1,4 +1,4 @@
-import { keepBudgetMoney, keepFinishedOrders, keepTakenOver } from '@/cashier/books/orderMoney'
+import { bookFinishedSale } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
@@ -9,7 +9,6 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { dispatchSaleToProduction } from '@/order/production/dispatchSaleToProduction'
-import { namePreSale } from '@/order/rules/getPreSaleWords'
 import { isCresceVendasSale, sendCresceVendasFinalDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { releaseServiceReceipt } from '@/payment/records/serviceReceipt'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -33,15 +32,7 @@ export function completeSale({ sale, operation }: SaleToStore, document: Documen
     // One that stays held is released by the next upload.
     const idDocumentService = await releaseServiceReceipt(document).catch(() => null)
     await attempt('Falha ao vincular o pedido', () => dispatch(linkMarketplaceOrder(sale, document.iddocument)))
-    const orders = sale.preSaleListForPayment.map(preSale => ({
-      idpresale: preSale.idpresale,
-      name: namePreSale(preSale, sale.preSaleTerm),
-    }))
-    await attempt('Falha ao anotar os pagamentos do pedido', () =>
-      keepFinishedOrders(getState(), sale, orders, document.iddocument),
-    )
-    await attempt('Falha ao anotar os pagamentos de outro caixa', () => keepTakenOver(getState(), sale, document))
-    await attempt('Falha ao anotar os pagamentos do orçamento', () => keepBudgetMoney(getState(), sale, document))
+    await attempt('Falha ao anotar os pagamentos de outro caixa', () => bookFinishedSale(getState(), sale, document))
     await dispatch(closePaidPreSales(sale.preSaleListForPayment, document.iddocument))
     await dispatch(confirmCardCharges(sale))
     // The kitchen's number is printed on the coupon.

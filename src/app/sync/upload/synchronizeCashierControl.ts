@@ -1,4 +1,3 @@
-import { readOrders } from '@/cashier/books/orderMoney'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -50,10 +49,10 @@ function uploadCashiers(full: boolean): AppThunk<Promise<void>> {
 
 async function attachRows(cashier: CashierControlRecord): Promise<object> {
   const { idcashiercontrol } = cashier
-  const [cashiercontrolpaymentmethod, cashiercontrolmovement, orderMoney] = await Promise.all([
+  const [cashiercontrolpaymentmethod, cashiercontrolmovement, drawerpayment] = await Promise.all([
     db.cashiercontrolpaymentmethod.where({ idcashiercontrol }).toArray(),
     db.cashiercontrolmovement.where({ idcashiercontrol }).toArray(),
-    readOrders(idcashiercontrol),
+    db.drawerpayment.where({ idcashiercontrol }).toArray(),
   ])
-  return { ...cashier, cashiercontrolpaymentmethod, cashiercontrolmovement, orderMoney }
+  return { ...cashier, cashiercontrolpaymentmethod, cashiercontrolmovement, drawerpayment }
 }

@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from 'vitest'
-import { readOrderMoney, restoreOrders } from '@/cashier/books/orderMoney'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
@@ -310,27 +309,6 @@ test('where each operator has a cashier of his own, the money goes back to where
   expect(await readResult(counter)).toMatchObject({ failure: null, document: { status: 'cancelled' } })
   const reversals = await db.cashiercontrolmovement.where({ operation: 'reinforcement' }).toArray()
   expect(reversals).toMatchObject([{ idcashiercontrol: 'E', amount: 30 }])
-})
-
-test('the closing of a cancelled budget names the slip in its drawer, and not the one that another operator had taken', async () => {
-  const { tef, documentpayment } = await openCardTerminal(20, 30)
-  const budget = { ...SALE, operation: 'budget', total_document: 50, iduser: 'bia' } as DocumentRecord
-  const counter = await openTestSale({
-    settings: {
-      tef,
-      cashier: { active: true, activePortal: true, enableOperatorChange: true, mergeSaleAndBudget: true },
-    },
-    operator: { iduser: 'caio' },
-    records: {
-      document: [budget],
-      documentpayment: documentpayment.map(card => ({ ...card, idpaymentmethod: 'card' })) as DocumentPaymentRecord[],
-      cashiercontrol: ['bia', 'caio'].map(iduser => ({ ...OPEN_CASHIER, idcashiercontrol: iduser, iduser })),
-    },
-  })
-  const takenElsewhere = [{ idpaymentmethod: 'card', amount: 20 }]
-  await restoreOrders('bia', { D: { name: 'Orçamento 12', taken: [], iddocument: 'D', takenElsewhere } })
-  await counter.dispatch(cancelFinishedDocument(budget, null))
-  expect(await readOrderMoney('bia')).toMatchObject([{ idpaymentmethod: 'card', amount: 30, reason: 'taken' }])
 })
 
 const VOUCHER_RETURN = { operation: 'sale-return', return_type: 'exchange-voucher' } as const

@@ -1,5 +1,6 @@
 import { handOverCash } from '@/cashier/books/cashRefunds'
-import { keepCancelledSale } from '@/cashier/books/orderMoney'
+import { joinDividedPayments } from '@/cashier/books/joinDividedPayments'
+import { bookPayments } from '@/cashier/books/orderMoney'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
@@ -78,10 +79,9 @@ export function cancelFinishedDocument(
       const cancelled = await undoing.catch(failure => dispatch(backToSearch(describeFailure(failure))))
       if (!cancelled) return
       if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
-      const returnedBefore = await listReturnedPayments(cancelled.group)
       const unreturned = await dispatch(giveCardsBack(cancelled.group))
       if (unreturned) reportUnreturnedCard(cancelled, unreturned)
-      if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled, returnedBefore))
+      if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled))
       const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
       await dispatch(
         unreturned ? backToSearch(describeUnreturnedCard(cancelled, unreturned, cancelAgain)) : goOnSelling(cancelled),
@@ -180,28 +180,17 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
   }
 }
 
-const readStoredPayments = (group: readonly DocumentRecord[]) =>
-  db.documentpayment.where('iddocument').anyOf(group.map(({ iddocument }) => iddocument))
-
-/** A payment of a budget may have gone back while it was billed. */
-const listReturnedPayments = (group: readonly DocumentRecord[]) =>
-  readStoredPayments(group)
-    .filter(payment => payment.tef_reversal === 'done')
-    .primaryKeys()
-
-function giveStoredMoneyBack(
-  { document, group, billedOrder }: CancelledDocument,
-  returnedBefore: readonly string[],
-): AppThunk<Promise<void>> {
+function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (document.operation === 'sale-return') return
     const { HelperSettings: settings } = getState()
     const isTakenHere = ({ idpaymentmethod, paymentmethod_type: type }: DocumentPaymentRecord) =>
       !billedOrder || !isHeldByMarketplace(settings, { idpaymentmethod, type })
-    const stored = await readStoredPayments(group).filter(isTakenHere).toArray()
-    // The cards have gone back by now, and are missing in the total of the shift that took them.
-    const cancelled = stored.filter(payment => !returnedBefore.includes(payment.iddocumentpayment))
-    await keepCancelledSale(getState(), group, cancelled)
+    const iddocuments = group.map(({ iddocument }) => iddocument)
+    const stored = await db.documentpayment.where('iddocument').anyOf(iddocuments).filter(isTakenHere).toArray()
+    // A deposit goes back as a movement of its own.
+    const paid = joinDividedPayments(stored.filter(payment => !payment.id_customer_order))
+    await bookPayments(getState(), {}, paid.map(restoreDocumentPayment), { document, worthOf: () => 0 })
     const payments = stored.filter(payment => payment.tef_reversal !== 'done')
     const deposit = await dispatch(giveDepositsBack(group, payments))
     const areCardsReversed = settings.tef.cancelPaymentOnCancelSale

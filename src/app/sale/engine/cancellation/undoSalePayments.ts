@@ -1,4 +1,4 @@
-import { keepPaidBack } from '@/cashier/books/orderMoney'
+import { bookPayments } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
@@ -48,7 +48,7 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const takenHere = ownPayments.filter(payment => !isMarketplaceSale(sale) || !isHeldByMarketplace(settings, payment))
     await dispatch(giveMoneyBack(takenHere))
-    await keepPaidBack(getState(), sale, takenHere)
+    await bookPayments(getState(), sale, takenHere, { worthOf: () => 0 })
     return { payments }
   }
 }
