@@ -7,7 +7,6 @@ import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { cancelFiscalDocument } from './cancelFiscalDocument'
 import { transmitFiscalDocument } from './transmitFiscalDocument'
-import { fetchMissingXml } from './transmitToPortal'
 
 const KEY = '35261211222333000181650010000000011000040969'
 const SALE = { created: new Date(2026, 11, 26), total_document: 40.96, model: '65' } as DocumentRecord
@@ -20,7 +19,7 @@ async function openTerminal(fiscal: SettingsPatch['fiscal'] = {}, documents: Par
     records: { document: documents.map((fields, index) => ({ ...SALE, iddocument: `S${index}`, ...fields })) },
   })
   const transmit = (iddocument = 'S0') => transmitFiscalDocument(getState(), dispatch, iddocument)
-  return { portal, transmit, dispatch, getState }
+  return { portal, transmit, getState }
 }
 
 const ISSUED = { fiscalmodel: 65, documentnumber: '1', documentseries: '1', fiscalkey: KEY, respondedat: '2026-12-26' }
@@ -83,20 +82,6 @@ test('a company gets the NF-e that the screen has announced', async () => {
   const company = { model: null, customer_cpf_cnpj: '11.444.777/0001-61' }
   const { transmit } = await openTerminal({ transmit55WhenCnpj: true }, [company])
   expect((await transmit()).updateData).toMatchObject({ model: '55', contingency: 0 })
-})
-
-test('an NF-e that the Portal missed at first gets its XML once it is authorized', async () => {
-  const { portal, transmit, dispatch } = await openTerminal({}, [{ model: '55', status: 'active' }])
-  await portal.script({ path: '/fiscal/transmit', status: 500 })
-  const { updateData } = await transmit()
-  await db.document.update('S0', updateData)
-  const fetchXml = async (changes: Partial<DocumentRecord> = {}) => {
-    const stored = (await db.document.get('S0')) as DocumentRecord
-    return (await dispatch(fetchMissingXml({ ...stored, ...changes }))).sale_xml
-  }
-  expect(await fetchXml()).toBeUndefined()
-  expect(await fetchXml({ sale_protocol: '135' })).toContain(`Id="NFe${updateData.sale_key}"`)
-  expect((await db.document.get('S0'))?.sale_xml).toContain('infNFe')
 })
 
 test('where the store sends its coupons later, only an NF-e is sent at once', async () => {

@@ -4,11 +4,9 @@ import { getNfceQrContent } from '@/fiscal/rules/getNfceQrContent'
 import { isSaleKeyConsistent, isValidDocumentSeries, isValidSaleKey } from '@/fiscal/rules/saleKey'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
-import type { HelperSettings } from '@/type/HelperSettings'
 import {
   buildFiscalAccessKey,
   type FiscalData,
@@ -53,13 +51,21 @@ export function transmitToPortal(
   return async (dispatch, getState) => {
     const document = written?.document ?? (await readDocument(iddocument))
     const numbering = await dispatch(numberBeforeTransmission(document, written?.number))
-    const rows = written ?? (await readRows(iddocument))
-    const request = buildRequest({ ...document, ...numbering }, rows, getState().HelperSettings)
+    const { lines, payments } = written ?? (await readRows(iddocument))
+    const { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 } =
+      getState().HelperSettings.fiscal
+    const request = {
+      document: { ...document, ...numbering },
+      arr_documentproduct: lines,
+      arr_documentpayment: payments,
+      legacy: { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 },
+    }
 
     const startedAt = performance.now()
     let reply: TransmitReply | null = null
     try {
-      reply = await askPortal(request)
+      const answer = await server.post<TransmitReply>('/fiscal/transmit', request, { timeout: TRANSMISSION_LIMIT_MS })
+      reply = answer === true ? null : answer.data
     } finally {
       timing.transmit_ms = Math.max(0, Math.round(performance.now() - startedAt))
     }
@@ -79,47 +85,10 @@ export function transmitToPortal(
   }
 }
 
-/**
- * The document with the XML that the sheet of an NF-e is drawn from. It comes with the Portal's first answer; an NF-e that
- * missed that was authorized later, and the Portal is asked once more. Without an answer the document stays as it is.
- */
-export function fetchMissingXml(document: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
-  return async (_dispatch, getState) => {
-    const { iddocument, model, sale_key, sale_protocol, status } = document
-    if (model !== '55' || document.sale_xml || !sale_protocol || status !== 'active') return document
-    try {
-      const reply = await askPortal(buildRequest(document, await readRows(iddocument), getState().HelperSettings))
-      if (!reply?.fiscalxml || reply.fiscalkey !== sale_key) return document
-      await db.document.update(iddocument, { sale_xml: reply.fiscalxml })
-      return { ...document, sale_xml: reply.fiscalxml }
-    } catch (error) {
-      logFailure('O XML da NF-e não foi obtido do Portal:', error)
-      return document
-    }
-  }
-}
-
-type Rows = Pick<WrittenDocument, 'lines' | 'payments'>
-
-async function readRows(iddocument: string): Promise<Rows> {
+async function readRows(iddocument: string): Promise<Pick<WrittenDocument, 'lines' | 'payments'>> {
   // In the order of the coupon: all lines of a sale were created at the same moment.
   const lines = await db.documentproduct.where({ iddocument }).sortBy('sequential')
   return { lines, payments: await db.documentpayment.where({ iddocument }).sortBy('created') }
-}
-
-function buildRequest(document: DocumentRecord, { lines, payments }: Rows, { fiscal }: HelperSettings) {
-  const { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 } = fiscal
-  return {
-    document,
-    arr_documentproduct: lines,
-    arr_documentpayment: payments,
-    legacy: { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 },
-  }
-}
-
-async function askPortal(request: ReturnType<typeof buildRequest>): Promise<TransmitReply | null> {
-  const answer = await server.post<TransmitReply>('/fiscal/transmit', request, { timeout: TRANSMISSION_LIMIT_MS })
-  return answer === true ? null : answer.data
 }
 
 /**

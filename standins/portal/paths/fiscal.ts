@@ -8,12 +8,12 @@ import { encodeData } from '../payload'
 import type { Row } from '../tables'
 
 export const fiscal: Paths = {
-  /** Authorizes a document; asked again for the same one, it answers the same, and one that was uploaded gets its XML. */
+  /** Authorizes a document; asked again for the same one, it answers the same. */
   'POST /fiscal/transmit': (state, { fields, iddevice }) => {
     const document = fields.document as Row | undefined
     if (!document?.iddocument) throw new Refusal(422, 'Documento não informado.')
     const known = state.tables.get('fiscal', document.iddocument)
-    if (known?.fiscalxml) return known
+    if (known) return known
 
     const lines = asList(fields.arr_documentproduct)
     const payments = asList(fields.arr_documentpayment)
@@ -22,7 +22,7 @@ export const fiscal: Paths = {
     const created = new Date(String(document.created ?? ''))
     const issued = Number.isNaN(created.getTime()) ? state.now() : created
     const key = document.sale_key || buildAccessKey({ stateCode: store.stateCode, cnpj: store.cnpj }, issued, numbering)
-    const answer = known ?? authorize(state, String(document.iddocument), { ...numbering, key: String(key) })
+    const answer = authorize(state, String(document.iddocument), { ...numbering, key: String(key) })
     const withXml = {
       ...answer,
       fiscalxml: buildDocumentXml(document, lines, payments, {

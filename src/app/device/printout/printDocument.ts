@@ -4,7 +4,6 @@ import type { PrintContent } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
 import { hasDanfe, isDanfePrinted, printDanfe } from '@/fiscal/danfe'
-import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { toError } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { DocumentRecord } from '@/type/database'
@@ -46,8 +45,7 @@ export function printDocument(
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { fiscal, printer } = getState().HelperSettings
-    const stored = await loadDocument(iddocument)
-    const document = isDanfePrinted({ fiscal }) ? await dispatch(fetchMissingXml(stored)) : stored
+    const document = await loadDocument(iddocument)
     const printsDanfe = isDanfePrinted({ fiscal }) && hasDanfe(document)
     if (printsDanfe && document.operation !== 'sale-return') {
       // The sheet takes the coupon's place on paper, but the screen would stay blank.

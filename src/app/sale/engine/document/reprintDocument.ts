@@ -3,7 +3,6 @@ import { showScreenPrint } from '@/device/print/showScreenPrint'
 import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { buildDocumentPrintout, printDocumentSafely } from '@/device/printout/printDocument'
 import { hasDanfe, isDanfePrinted } from '@/fiscal/danfe'
-import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
@@ -31,20 +30,11 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
     if (isBudget && !parsePositiveNumber(budget.printViasNumber)) return
     const hasSheet = isDanfePrinted({ fiscal }) && printer.model !== 'screen'
     const document = hasSheet ? await db.document.get(iddocument) : undefined
-    const stored = document && (await dispatch(fetchMissingXml(document)))
-    if (stored && hasDanfe(stored)) return dispatch(printAndShowNfe(stored))
-    if (printer.model === 'screen' || !tellIfPrinterIsOff(getState().HelperSettings)) {
-      await dispatch(printDocumentSafely(iddocument))
-    }
-  }
-}
-
-/** An NF-e also opens on screen, from where it can be sent; the screen leads the sale on. */
-function printAndShowNfe(document: DocumentRecord): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { iddocument } = document
+    if (document && hasDanfe(document)) {
+      // An NF-e also opens on screen, from where it can be sent: at once, since its sheet takes seconds.
+      const content = await buildDocumentPrintout(getState(), iddocument, 'screen')
+      if (content) dispatch(showScreenPrint(content, document))
+    } else if (printer.model !== 'screen' && tellIfPrinterIsOff(getState().HelperSettings)) return
     await dispatch(printDocumentSafely(iddocument))
-    const content = await buildDocumentPrintout(getState(), iddocument, 'screen')
-    if (content) dispatch(showScreenPrint(content, document))
   }
 }

@@ -6,7 +6,6 @@ import { concatPrintContent } from '@/device/print/PrintBuilder'
 import { renderEmailPrint } from '@/device/print/renderPrintout'
 import { buildDocumentPrintout } from '@/device/printout/printDocument'
 import { emailDanfe, hasDanfe } from '@/fiscal/danfe'
-import { fetchMissingXml } from '@/fiscal/transmitToPortal'
 import { db } from '@/helper/Database/database'
 import { sendEmail } from '@/helper/Function/sendEmail'
 import { escapeHtml } from '@/helper/Function/text'
@@ -44,20 +43,20 @@ export function sendReceiptByEmail(): AppThunk<Promise<void>> {
 }
 
 function sendReceipt(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async (_dispatch, getState) => {
     const { customerEmail } = getState().SceneSale
     const iddocument = getReceiptDocumentId(getState().SceneSale)
     if (!iddocument) throw new Error('Não foi possível identificar o documento para enviar o e-mail.')
     const recipient = customerEmail ?? ''
-    const stored = await db.document.get(iddocument)
+    const document = await db.document.get(iddocument)
     // Without paper the customer has the services he paid for from here alone.
-    const companions = stored ? await findCompanions(stored) : []
-    const services = companions.filter(({ operation, status }) => operation === 'service' && status === stored?.status)
+    const companions = document ? await findCompanions(document) : []
+    const services = companions.filter(
+      ({ operation, status }) => operation === 'service' && status === document?.status,
+    )
     const coupons = services.map(service => service.iddocument)
 
-    const hasSheet = getState().HelperSettings.fiscal.printDanfe55
-    const document = hasSheet && stored ? await dispatch(fetchMissingXml(stored)) : undefined
-    if (document && hasDanfe(document)) {
+    if (getState().HelperSettings.fiscal.printDanfe55 && document && hasDanfe(document)) {
       await emailDanfe(recipient, document.sale_xml ?? '', document.sale_key ?? '')
     } else coupons.unshift(iddocument)
     if (coupons.length > 0) await emailCoupons(getState(), recipient, coupons)
