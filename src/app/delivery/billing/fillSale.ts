@@ -61,12 +61,13 @@ async function buildEntries(
   const entries = []
   for (const item of items) {
     const product = await findProduct(item, settings)
-    const { name, quantity, totalPrice } = item
+    const { name, quantity, totalPrice, note } = item
     if (quantity > 0) {
       entries.push({
         product,
         quantity,
         price: roundDecimals(totalPrice / quantity, 2),
+        note: note || null,
         entryMethod: 'imported' as const,
       })
     } else {

@@ -160,15 +160,17 @@ test('items that were just cancelled at 99Food are not on the coupon, whatever o
   expect(await db.document.toArray()).toMatchObject([{ total_document: 19.5 }])
 })
 
-test('a dish with one extra is billed as the dish, a combo that the store does not know as its only option', async () => {
+test('a dish with one extra is billed as the dish; a size that has the price, or the option of an unknown combo, as itself', async () => {
   const { dispatch, receive, sale } = await openTestMarketplace({ ifood: { paymentMethodReference: null } })
   const option = (externalCode: string) => [{ name: 'Extra', externalCode, quantity: 1 }]
   const items = [
-    { name: 'Arroz especial', externalCode: '103', quantity: 1, totalPrice: 18, options: option('101') },
-    { name: 'Combo', externalCode: '999', quantity: 1, totalPrice: 9, options: option('7896000110015') },
+    { name: 'Arroz', externalCode: '103', quantity: 1, unitPrice: 16, totalPrice: 18, options: option('101') },
+    { name: 'Refrigerante', externalCode: '101', quantity: 1, unitPrice: 0, totalPrice: 44, options: option('123') },
+    { name: 'Combo', externalCode: '999', quantity: 1, unitPrice: 9, totalPrice: 9, options: option('7896000110015') },
   ]
   await dispatch(generateDocument((await receive('1003', { items })).row))
-  expect(sale().productList.map(line => line.idproduct)).toEqual(['rice', 'coffee'])
+  expect(sale().productList.map(line => line.idproduct)).toEqual(['rice', 'banana', 'coffee'])
+  expect(sale().productList[0]?.note).toBe('+1: Extra')
 })
 
 test.each(['COMBO-7', '12', '12B'])(
@@ -252,6 +254,19 @@ test.each([
     await dispatch(generatePendingDeliveryDocuments(descriptor, new Date(0)))
   const coupons = await db.document.where({ operation: 'sale' }).count()
   expect([await db.ifoodorder.count(), coupons]).toEqual([1, order.coupons])
+})
+
+test('a closing makes no second coupon of an order whose coupon was cancelled; its button does', async () => {
+  const { dispatch, receive } = await openTestMarketplace()
+  const { id, row } = await receive('1003')
+  await db.ifoodorder.update(id, { status: 'CONCLUDED' })
+  await dispatch(generateDocument(row))
+  await dispatch(undoFinishedDocument((await db.document.toCollection().first())?.iddocument ?? ''))
+  for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS)
+    await dispatch(generatePendingDeliveryDocuments(descriptor, new Date(0)))
+  expect(await db.document.count()).toBe(1)
+  expect(await dispatch(generateDocument((await db.ifoodorder.get(id)) ?? row))).toBeNull()
+  expect(await db.document.count()).toBe(2)
 })
 
 test('a closing without a line to the Portal leaves the 99Food orders alone after the first', async () => {

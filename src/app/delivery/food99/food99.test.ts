@@ -33,12 +33,18 @@ test.each([
     order: { items: [{ unitPrice: 3.33 }] },
   },
   {
-    name: 'only a priced sub-item is a line',
+    name: 'only a priced sub-item is a line, and the kitchen reads of all',
     detail: goods(900, {
       mdu_id: 7,
+      remark: 'Bem passado',
       sub_item_list: [{ name: 'Gelo' }, { name: 'Arroz', amount: 1, total_price: 1000 }],
     }),
-    order: { items: [{ options: [{ name: 'Gelo', quantity: 1 }] }, { name: 'Arroz', parentLineId: '7' }] },
+    order: {
+      items: [
+        { options: [{ name: 'Gelo', quantity: 1 }], note: '+1: Gelo\n+1: Arroz\nBem passado' },
+        { name: 'Arroz', parentLineId: '7', note: '' },
+      ],
+    },
   },
   {
     name: 'the store bills its own delivery',

@@ -1,3 +1,4 @@
+import { buildKitchenNote } from '@/delivery/order/buildKitchenNote'
 import type { DeliveryOrder, DeliveryOrderItem, DeliveryOrderTotal } from '@/delivery/order/DeliveryOrder'
 import { sumBy } from '@/helper/Function/lists'
 import type { Food99OrderRecord } from '@/type/database'
@@ -17,7 +18,6 @@ export interface Food99OrderItem extends DeliveryOrderItem {
   /** The count, also of an item sold by weight. */
   amount: number
   unit: 'UN' | 'Kg'
-  unitPrice: number
   shopDiscount: number
   observations: string | null
   options: { name: string; quantity: number; totalPrice: 0 }[]
@@ -126,9 +126,9 @@ function checkFood99Totals(divergence: number, platform: number, store: number):
 function readLines(entry: Food99OrderDetail['order_items'][number]): Line[] {
   const parent = normalizeFood99Item(entry, null)
   const children = entry.sub_item_list.map(child => normalizeFood99Item(child, parent.item.lineId))
-  parent.item.options = children
-    .filter(child => child.total <= 0)
-    .map(({ item }) => ({ name: item.name, quantity: item.amount || 1, totalPrice: 0 }))
+  const toOption = ({ item }: Line) => ({ name: item.name, quantity: item.amount || 1, totalPrice: 0 as const })
+  parent.item.options = children.filter(child => child.total <= 0).map(toOption)
+  parent.item.note = buildKitchenNote(children.map(toOption), entry.remark)
   return [parent, ...children.filter(child => child.total > 0)]
 }
 
@@ -158,6 +158,7 @@ function normalizeFood99Item(entry: Food99DetailItem, parentLineId: string | nul
       shopDiscount: storeDiscount / 100,
       observations: entry.remark,
       options: [],
+      note: entry.remark ?? '',
     },
   }
 }

@@ -1,3 +1,4 @@
+import { buildKitchenNote } from '@/delivery/order/buildKitchenNote'
 import type { DeliveryOrder } from '@/delivery/order/DeliveryOrder'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
@@ -10,7 +11,7 @@ export function normalizeIFoodOrder(detail: unknown): DeliveryOrder {
     provider: 'ifood',
     id,
     displayId,
-    items,
+    items: items.map(item => ({ ...item, note: buildKitchenNote(item.options, item.observations) })),
     total: { ...total, orderAmount: total.orderAmount ?? 0 },
     benefitsOnDeliveryFee: roundDecimals(onDeliveryFee, 2),
     customer,

@@ -1,4 +1,5 @@
 import { askPortal } from '@/delivery/order/askPortal'
+import { buildKitchenNote } from '@/delivery/order/buildKitchenNote'
 import { findDefaultProduct, findDeliveryOrderProduct } from '@/delivery/order/findDeliveryOrderProduct'
 import { db } from '@/helper/Database/database'
 import { reportError } from '@/helper/Function/report/reportError'
@@ -43,15 +44,13 @@ async function buildLine(
 ) {
   const own = await findDeliveryOrderProduct({ ...item, options: [] }, { searchProductByGtin })
   const product =
-    own ??
-    (await findDeliveryOrderProduct(item, { searchProductByGtin })) ??
-    (await findDefaultProduct(idproductDefault))
+    (await findDeliveryOrderProduct(item, { searchProductByGtin })) ?? (await findDefaultProduct(idproductDefault))
   if (!product) {
     const text = `Item do iFood sem produto local não foi enviado aos locais de produção. Nome: ${item.name} Código: ${item.externalCode ?? ''} EAN: ${item.ean ?? ''}`
     reportError('medium', 'ifood-sync', text)
     return null
   }
-  const options = item.options.map(option => `+${option.quantity}: ${option.name}`)
-  const note = [...warnings, own ? '' : item.name, ...options, item.observations].filter(Boolean).join('\n')
+  const name = own?.idproduct === product.idproduct ? '' : item.name
+  const note = [...warnings, name, buildKitchenNote(item.options, item.observations)].filter(Boolean).join('\n')
   return { idproduct: product.idproduct, quantity: item.quantity, note }
 }

@@ -8,8 +8,12 @@ export interface DeliveryOrderItem {
   name: string
   /** Units, or kilograms. */
   quantity: number
+  /** In reais, without the options. */
+  unitPrice: number
   /** In reais, options included. */
   totalPrice: number
+  /** What the kitchen must know: the options, also those with a price, and the customer's remark. */
+  note: string
 }
 
 export interface DeliveryOrderTotal {

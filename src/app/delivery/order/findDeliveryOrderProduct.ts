@@ -6,14 +6,14 @@ import type { DeliveryOrderItem } from './DeliveryOrder'
 const isDigits = (code: string) => /^\d+$/.test(code)
 
 /**
- * The local product of an order's item, by the codes that the marketplace sends. Inactive products count too. A combo that
- * the store doesn't know itself is sold as its only option.
+ * The local product of an order's item, by the codes that the marketplace sends. Inactive products count too. An item is
+ * sold as its only option where the option has the price, as a size does, or where the store doesn't know the item itself.
  */
 export async function findDeliveryOrderProduct(
-  item: Pick<DeliveryOrderItem, 'externalCode' | 'options' | 'ean'>,
+  item: Pick<DeliveryOrderItem, 'externalCode' | 'options' | 'ean' | 'unitPrice'>,
   { searchProductByGtin = false } = {},
 ): Promise<ProductRecord | null> {
-  const { externalCode, options, ean } = item
+  const { externalCode, options, ean, unitPrice } = item
   const optionCode = (externalCode && options.length === 1 && options[0]?.externalCode) || null
   const byBarcode = async () => (await findByCode('ean13', ean)) ?? findByBarcodeNumber(ean)
   const byPlu = (code: string | null) => () => findByCode('plu', code)
@@ -22,7 +22,8 @@ export async function findDeliveryOrderProduct(
   const byOwnCodes = searchProductByGtin
     ? [byBarcode, byCodeAsBarcode(externalCode), byPlu(externalCode)]
     : [byPlu(externalCode), byBarcode, byCodeAsBarcode(externalCode)]
-  for (const lookUp of [...byOwnCodes, byPlu(optionCode), byCodeAsBarcode(optionCode)]) {
+  const byOption = [byPlu(optionCode), byCodeAsBarcode(optionCode)]
+  for (const lookUp of unitPrice === 0 ? [...byOption, ...byOwnCodes] : [...byOwnCodes, ...byOption]) {
     const product = await lookUp()
     if (product) return product
   }
