@@ -50,9 +50,10 @@ const PENDING_CODES = ['REVIEW_REQUIRED', 'CLAIMED_ELSEWHERE', 'ALREADY_EMITTED'
 
 const DAY_MS = 24 * 3_600_000
 
-/** The customer still has a say in these orders, their amount is not settled, or they are of another day. */
+/** The customer still has a say in these orders, their amount is not settled, they had a coupon, or are of another day. */
 function needsReview(order: OrderRow): boolean {
-  if (order.locallyconcluded) return true
+  // Whoever cancelled its coupon may have given the money back.
+  if (order.locallyconcluded || order.billedamount !== undefined) return true
   if (mayBeCancelled(order)) return true
   if ('idfood99order' in order) return false
   const detail = parseJsonOrDefault(order.detail, null)

@@ -33,7 +33,7 @@ async function showOrder({ dispatch }: Food99Integration, row: Food99OrderRecord
 /** What the customer may ask for, in the order in which the operator hears of it. */
 const CUSTOMER_REQUESTS = [
   { isPending: hasPendingCancelRequest, title: 'Consumidor pediu o cancelamento', subject: 'o cancelamento' },
-  { isPending: hasPendingRefundRequest, title: 'Consumidor pediu reembolso', subject: 'o reembolso' },
+  { isPending: hasPendingRefundRequest, title: 'Consumidor pediu reembolso', subject: 'o reembolso', canWait: true },
 ]
 
 export function awaitsConfirmation({ status, confirmation }: Food99OrderRecord): boolean {
@@ -87,7 +87,7 @@ function summarize({ items, total, deliveryType, address }: Food99Order): string
 function announceRequest(
   food99: Food99Integration,
   row: Food99OrderRecord,
-  { title, subject }: (typeof CUSTOMER_REQUESTS)[number],
+  { title, subject, canWait }: (typeof CUSTOMER_REQUESTS)[number],
 ): ShopQuestion {
   const number = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b>`
   const text = `O consumidor pediu ${subject} do pedido ${number} da 99Food.`
@@ -96,6 +96,7 @@ function announceRequest(
     notice: text,
     title,
     text: `${text}<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
+    canWait,
     buttons: closeOrSeeOrders(food99, row),
   }
 }

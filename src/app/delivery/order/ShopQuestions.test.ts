@@ -137,6 +137,25 @@ test('who closes a question is left alone for a while, and asked again before th
   }
 })
 
+test('a customer who wants his money back is told of once', async () => {
+  const { receive, ask, titles, dialogs, dispatch } = await openWithOrders()
+  const { id } = await receive('4711')
+  await db.food99order.update(id, { status: 'CONCLUDED', refundrequest: '{"status":"PENDING"}' })
+  await ask()
+  expect(titles()).toEqual(['Consumidor pediu reembolso'])
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  try {
+    const close = dialogs()[0]?.buttons[0]?.onClick
+    dispatch({ type: 'HELPER_DIALOG_SHIFT' })
+    await close?.()
+    vi.advanceTimersByTime(60 * 60_000)
+    await ask()
+    expect(titles()).toEqual([])
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
 test('an order that is cancelled takes its question with it', async () => {
   const { portal, order, poll, titles } = await openWithOrders()
   await order('1003')
