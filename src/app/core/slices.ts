@@ -10,7 +10,7 @@ import { HelperKeyboard } from '@/core/slices/HelperKeyboard'
 import { HelperLoading } from '@/core/slices/HelperLoading'
 import { HelperMercafacil } from '@/core/slices/HelperMercafacil'
 import { HelperScreenSaver } from '@/core/slices/HelperScreenSaver'
-import { HelperChosenSettings, HelperSettings } from '@/core/slices/HelperSettings'
+import { HelperSettings } from '@/core/slices/HelperSettings'
 import { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
 import { HelperUpdaterWindows } from '@/core/slices/HelperUpdaterWindows'
 import { HelperValueGetter } from '@/core/slices/HelperValueGetter'
@@ -25,12 +25,11 @@ import { SceneRoutineReturnable } from '@/core/slices/SceneRoutineReturnable'
 import { SceneSale } from '@/core/slices/SceneSale'
 import { SceneSettings } from '@/core/slices/SceneSettings'
 
-/** The 27 slices of the application: `Scene…` belong to scenes, `Helper…` to services and overlays. */
+/** The 26 slices of the application: `Scene…` belong to scenes, `Helper…` to services and overlays. */
 export const slices = {
   HelperAskPermission,
   HelperCashierHistory,
   HelperCashierMovement,
-  HelperChosenSettings,
   HelperCommandExecuter,
   HelperDiagnostic,
   HelperDialog,

@@ -49,12 +49,12 @@ async function register({ dispatch, getState }: AppStore) {
   const form = { storeCnpj: DEMO_REGISTRATION.cnpj, storeToken: DEMO_REGISTRATION.token, storeReference: '' }
   dispatch(SceneInitialSetting.updateReducer({ ...form, terminalNumber: 7, terminalNickname: 'Caixa 7' }))
   const registered = dispatch(registerTerminal())
-  const isDone = () => getState().HelperChosenSettings.system.initialized
+  const isDone = () => getState().HelperSettings.system.initialized
   await expect.poll(() => isDone() || getState().HelperDialog.dialogs.length).toBeTruthy()
   // The new disk makes it another computer, which takes the place of the old one.
   getState().HelperDialog.dialogs[0]?.buttons[1]?.onClick?.()
   await registered
-  return getState().HelperChosenSettings
+  return getState().HelperSettings
 }
 
 test('a checkout whose disk was lost has its settings back once it is registered again', async () => {
@@ -67,7 +67,7 @@ test('a checkout whose disk was lost has its settings back once it is registered
   const open = { ...fiscal, certificateContent: null, certificatePemContent: null, certificatePassword: null }
   await first.dispatch(saveSettings({ ...sections, general: named, fiscal: open, server, system }))
   await first.dispatch(uploadSettings())
-  const chosen = withoutRunOfItsOwn(first.getState().HelperChosenSettings)
+  const chosen = withoutRunOfItsOwn(first.getState().HelperSettings)
 
   storage.clear()
   expect(withoutRunOfItsOwn(await register(createAppStore()))).toEqual(chosen)

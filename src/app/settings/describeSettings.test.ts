@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest'
 import { SceneSettings } from '@/core/slices/SceneSettings'
 import { getPriceCheckerTerminalState } from '@/device/server/priceChecker/PriceCheckerTerminalState'
-import { getSettingsInForce } from '@/helper/Function/settings/getSettingsInForce'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
-import { readSetting } from '@/helper/Function/settings/readSetting'
 import type { PanelContext } from '@/settings/field/PanelContext'
 import { DEFAULT_SETTINGS, type SettingsKey, type StoredSettings } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
@@ -173,84 +171,4 @@ test.each([
   expect(
     fieldOf(contextWith(switched(true, is.SALEMODEL_TRADITIONAL, { [section]: { [name]: stored } })), key)?.value,
   ).toBe(shown)
-})
-
-/** Boxes that stay ticked when the back office withdraws their feature. All others must not count: `getSettingsInForce`. */
-const MAY_STAY_TICKED: readonly SettingsKey[] = [
-  // They only say how a feature works, and that feature is off.
-  'cashier.askMovementConfirmation',
-  'cashier.askShutdownAfterClose',
-  'cashier.enableCloseCorrection',
-  'cashier.enableOperatorChange',
-  'cashier.mergeSaleAndBudget',
-  'cashier.printDetailedPaymentMethods',
-  'cashier.showBalanceOnBleed',
-  'covenant.printBalanceOnSale',
-  'covenant.requirePinOnSelfCheckout',
-  'presale.closeOnEmptyEnter',
-  'presale.generatePreSaleOnlyWithProductionItem',
-  'presale.neverAskSellerAtCashier',
-  'presale.showOnlyOpenedPreSales',
-  'waitsale.filterListByDevice',
-  // The code that reads them asks whether the feature is on, too.
-  'presale.activeRemotePrinter',
-  'presale.microTerminalBalanceActive',
-  'presale.microTerminalServer',
-  'securityBalance.active',
-  'stock.preventOutOfStockSale',
-  // The download of the settings switches it off.
-  'food99.active',
-  // Delivery orders and waiting sales use them without comandas, to nobody's harm.
-  'general.allowOfflinePresalePayment',
-  'presale.printUserAndTerminalOnPayment',
-  'printer.printProductComplements',
-]
-
-test('a box that nobody can untick any more does not count', () => {
-  const listBoxes = (settings: StoredSettings) =>
-    fieldsOf(contextWith(settings)).flatMap(({ field, isEnabled }) =>
-      field.kind === 'check' && isEnabled ? field.key : [],
-    )
-  const isTicked = (settings: StoredSettings, key: SettingsKey) =>
-    readSetting(settings, key) === true && readSetting(DEFAULT_SETTINGS, key) !== true
-
-  const openEverything = (model: is.SaleModel) =>
-    mergeSettings(switched(true, model), { store: { pixKey: 'loja@exemplo.com.br' } })
-  const edited: string[] = MODELS.flatMap(model => listBoxes(openEverything(model)))
-
-  const stillTicked = MODELS.flatMap(model => {
-    const everything = openEverything(model)
-    const boxes = listBoxes(everything)
-    const flags = Object.entries(everything).flatMap(([section, values]) =>
-      Object.entries(values ?? {}).flatMap(([name, value]) => (value === true ? `${section}.${name}` : [])),
-    )
-    const ofTheBackOffice = flags.filter(flag => !edited.includes(flag))
-    return ['store.pixKey', ...ofTheBackOffice].flatMap(feature => {
-      const [section = '', name = ''] = feature.split('.')
-      const without = mergeSettings(everything, { [section]: { [name]: null } })
-      const left = listBoxes(without)
-      const inForce = getSettingsInForce(withAllSections(without))
-      return boxes.filter(key => !left.includes(key) && isTicked(inForce, key))
-    })
-  })
-  expect([...new Set(stillTicked)].sort()).toEqual([...MAY_STAY_TICKED].sort())
-})
-
-const BUDGETS_ONLY = { budget: { active: true, keepOnlyBudgetWorking: true, startOperation: 'sale' } } as const
-const COMANDAS_ONLY = { presale: { active: true, keepOnlyPreSaleWorking: true } } as const
-test.each([
-  ['budget.keepOnlyBudgetWorking', BUDGETS_ONLY, 'SELFCHECKOUT'],
-  ['presale.keepOnlyPreSaleWorking', COMANDAS_ONLY, 'TRADITIONAL CATEGORIZED'],
-  ['general.showOnlyCatalogProducts', { general: { showOnlyCatalogProducts: true } }, 'SELFCHECKOUT PRESALECOLLECTOR'],
-  [
-    'general.autoAplly10Percent',
-    { general: { autoAplly10Percent: true } },
-    'TRADITIONAL CATEGORIZED PRESALECOLLECTOR CATALOG PRICECHECKER SELFSERVICESCALE',
-  ],
-] as const)('%s counts where %j lets it', (key, patch, models) => {
-  const counting = MODELS.filter(saleModel => {
-    const chosen = mergeSettings(mergeSettings(DEFAULT_SETTINGS, patch), { general: { saleModel } })
-    return readSetting(getSettingsInForce(chosen), key)
-  })
-  expect(counting).toEqual(MODELS.filter(model => models.split(' ').some(name => model === `SALEMODEL_${name}`)))
 })

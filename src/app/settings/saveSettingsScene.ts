@@ -33,7 +33,7 @@ export function saveSettingsScene(): AppThunk {
     const refusal = findFiscalRefusal(values)
     if (refusal) return showFastMessage(refusal, 'danger')
 
-    const before = initialValues ?? getState().HelperChosenSettings
+    const before = initialValues ?? getState().HelperSettings
     const edited = diffSettings(withoutStrayModes(values, before), before)
     const emptied = NEXT_NUMBERS.filter(key => readSetting(edited, key) === '')
     const changes = omitSettingsKeys(edited, emptied)

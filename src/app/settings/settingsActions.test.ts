@@ -35,7 +35,7 @@ async function openScene(settings: SettingsPatch & Record<string, Record<string,
     edit: (patch: StoredSettings) => dispatch(changeSettingsValues(patch)),
     endSynchronization,
     copy: () => getState().SceneSettings.values,
-    saved: () => getState().HelperChosenSettings,
+    saved: () => getState().HelperSettings,
     dialog: () => getState().HelperDialog.dialogs[0],
     /** Saves, and waits until the Portal has it. */
     async save() {

@@ -13,7 +13,7 @@ export const updateSettingsScene = SceneSettings.updateReducer
 
 export function loadSettingsScene(): AppThunk {
   return (dispatch, getState) => {
-    const values = getState().HelperChosenSettings
+    const values = getState().HelperSettings
     const openingId = crypto.randomUUID()
     dispatch(updateSettingsScene({ ...SceneSettings.initialState, openingId, values, initialValues: values }))
   }

@@ -4,6 +4,7 @@ import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchCustomer } from '@/payment/portal/fetchCustomer'
 import { fetchPriceListHolder } from '@/payment/portal/loyaltyLookups'
+import { isPriceListAsked } from '@/payment/pricing/getChargedPrice'
 import { getCustomerPriceListId, type PriceListHolder } from '@/payment/pricing/priceLists'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
@@ -11,7 +12,7 @@ import type { HelperSettings } from '@/type/HelperSettings'
 import { applyPriceListsToSale } from './loyaltyPrices'
 
 /** Where the operator chooses the list of each sale, the customer's own does not count. */
-const followsCustomer = ({ pricelist }: HelperSettings) => pricelist.active && !pricelist.askPriceListEverySale
+const followsCustomer = (settings: HelperSettings) => settings.pricelist.active && !isPriceListAsked(settings)
 
 /** Prices the sale by the list that the customer's record names. */
 export function applyCustomerPriceList(customer: PriceListHolder | null): AppThunk<Promise<void>> {

@@ -59,9 +59,9 @@ function takeInstallments(onSuccess: () => unknown): AppThunk<Promise<void>> {
 
     /** The store's own Pix key stands in for the card while there is no network, or always. */
     function usesStaticPix(): boolean {
-      const { usePixKeyWhenOffline, forcePixKeyPayment } = getState().HelperSettings.tef
+      const { usePixKeyWhenOffline, forcePixKeyPayment } = settings.tef
       const isOffline = !getState().HelperDiagnostic.statusInternet
-      return (usePixKeyWhenOffline === true && isOffline) || forcePixKeyPayment === true
+      return Boolean(settings.store.pixKey && (forcePixKeyPayment || (usePixKeyWhenOffline && isOffline)))
     }
   }
 }

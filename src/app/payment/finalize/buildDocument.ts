@@ -168,6 +168,8 @@ function getReturnFields({ sale, operation, isReturnWithNfe }: SaleToStore): Par
 function chooseModel({ sale, isReturnWithNfe }: SaleToStore, settings: HelperSettings): string | undefined {
   const { customerCpfCnpj, customerNfeRequested, customerCnpjModel, saleNoteModel, totalFinal } = sale
   const document = { customer_cpf_cnpj: customerCpfCnpj ?? '', total_document: totalFinal }
+  // Without fiscal documents no paper may call itself an invoice.
+  if (!settings.fiscal.active) return undefined
   if (isReturnWithNfe || isCpfNfeWanted(document, settings, customerNfeRequested, saleNoteModel)) return '55'
   return (
     getCnpjDocumentModel(document, settings, customerCnpjModel, saleNoteModel) ??

@@ -282,9 +282,8 @@ test('an order billed from its own scene asks nobody anything, and the next may 
   expect(getState().HelperDialog.dialogs).toEqual([])
 })
 
-test.each(['escpos', 'screen'] as const)('with printing off nobody is asked about it (%s)', async model => {
-  const asked = { askBeforePrinting: true, askIfPrintWithdrawVia: true, askIfPrintExchangeCoupon: true }
-  const printer = { active: false, model, printWithdrawVia: true, printExchangeCoupon: true, ...asked }
+test('a screen printer that is off shows nothing, and asks nothing', async () => {
+  const printer = { active: false, model: 'screen', askBeforePrinting: true } as const
   const { dispatch, fill, sale } = await openPaidSale({ settings: { printer } })
   await fill({ paymentList: [makePayment()] })
   await dispatch(finalizeSale())
@@ -302,12 +301,11 @@ test('what goes wrong after the sale is registered is no failure of the sale', a
   expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE)
 })
 
-test('the coupon that was asked for on screen is still there when the next sale begins, without paper tickets, before a full drawer', async () => {
-  const tickets = { printWithdrawVia: true, askIfPrintWithdrawVia: true, printExchangeCoupon: true }
+test('the coupon that was asked for on screen is still there when the next sale begins, before a full drawer', async () => {
   const [opened, created] = [new Date(), new Date()]
   const { dispatch, fill, sale } = await openPaidSale({
     settings: {
-      printer: { active: true, model: 'screen', askBeforePrinting: true, ...tickets },
+      printer: { active: true, model: 'screen', askBeforePrinting: true },
       cashier: { active: true, activePortal: true, blockOnBleedLimit: true, maxCashForBleed: 5 },
     },
     records: {

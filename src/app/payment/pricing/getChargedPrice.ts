@@ -3,6 +3,7 @@ import { db } from '@/helper/Database/database'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import type { ProductRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
+import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { getLowestPrice, getSalePriceListIds } from './priceLists'
 
 /**
@@ -16,7 +17,9 @@ import { getLowestPrice, getSalePriceListIds } from './priceLists'
  * What a customer reads before that is `getOfferedPrice`.
  */
 
-export const isPriceListAsked = ({ pricelist }: HelperSettings) => pricelist.active && pricelist.askPriceListEverySale
+/** The operator chooses the list of each sale. A guest would choose what he pays. */
+export const isPriceListAsked = ({ pricelist, general }: HelperSettings) =>
+  pricelist.active && pricelist.askPriceListEverySale && general.saleModel !== SALEMODEL_SELFCHECKOUT
 
 /** The unit price with which a product enters this sale; null when it has none. */
 export async function getChargedPrice(

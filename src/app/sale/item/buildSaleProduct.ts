@@ -3,6 +3,7 @@ import { db } from '@/helper/Database/database'
 import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { roundDecimals } from '@/helper/Function/numbers'
+import { isPriceListAsked } from '@/payment/pricing/getChargedPrice'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getSalePriceListIds } from '@/payment/pricing/priceLists'
@@ -130,9 +131,8 @@ function getPriceBeforePriceList(
     pizzasnapshot,
   }: SaleEntry,
 ): number | null {
-  const { active, askPriceListEverySale } = HelperSettings.pricelist
   const isOtherwisePriced = price_before_manual_edit || idproductcombo || comboInstanceUuid || pizzasnapshot
-  if (isOtherwisePriced || (active && askPriceListEverySale)) return null
+  if (isOtherwisePriced || isPriceListAsked(HelperSettings)) return null
   const cataloguePrice = roundDecimals(product.price + getComplementsPrice(complements ?? null), 2)
   if (price === null || price === undefined || price >= cataloguePrice) return null
   return getSalePriceListIds(SceneSale).length ? cataloguePrice : null

@@ -8,7 +8,6 @@ import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { prepareSavedSale, restoreSavedSale } from './restoreSavedSale'
 
-const NO_BUDGET = { ...DEFAULT_SETTINGS.budget, active: false }
 const BUDGET = { ...DEFAULT_SETTINGS.budget, active: true }
 
 test('a restored sale waits for nobody who is gone', () => {
@@ -21,7 +20,7 @@ test('a restored sale waits for nobody who is gone', () => {
   ] as const
   for (const [saleStatus, expected] of CASES) {
     const saved = { saleStatus, loading: true, tefCancelableWaiting: true, showingDocumentFinder: true }
-    expect(prepareSavedSale(saved, { budget: NO_BUDGET })).toMatchObject({
+    expect(prepareSavedSale(saved, DEFAULT_SETTINGS)).toMatchObject({
       saleStatus: expected,
       loading: false,
       tefCancelableWaiting: false,
@@ -32,8 +31,8 @@ test('a restored sale waits for nobody who is gone', () => {
 
 test('a sale that an older version stored is still the same one', () => {
   const saved = { verantisSessionKey: 'b5f1', productList: [makeLine()] }
-  expect(prepareSavedSale(saved, { budget: NO_BUDGET })).toMatchObject({ saleKey: 'b5f1' })
-  expect(prepareSavedSale(saved, { budget: NO_BUDGET })).not.toHaveProperty('verantisSessionKey')
+  expect(prepareSavedSale(saved, DEFAULT_SETTINGS)).toMatchObject({ saleKey: 'b5f1' })
+  expect(prepareSavedSale(saved, DEFAULT_SETTINGS)).not.toHaveProperty('verantisSessionKey')
 })
 
 test('a restored sale with lines stays what it was; an empty one begins as the shop begins', () => {
@@ -44,7 +43,7 @@ test('a restored sale with lines stays what it was; an empty one begins as the s
     { saved: { operation: giveBack }, settings: { ...BUDGET, keepOnlyBudgetWorking: true }, operation: giveBack },
   ]
   for (const { saved, settings, operation } of CASES) {
-    expect(prepareSavedSale(saved, { budget: settings }).operation).toBe(operation)
+    expect(prepareSavedSale(saved, { ...DEFAULT_SETTINGS, budget: settings }).operation).toBe(operation)
   }
 })
 

@@ -78,10 +78,11 @@ function isStranded(saved: SavedSale, settings: HelperSettings): boolean {
 }
 
 /** A guest at the self-checkout pays for what he took himself: no table's bill, no quotation, nothing that came back. */
-function goesOnHere(saved: SavedSale, { general, budget }: HelperSettings): boolean {
-  if (general.saleModel !== is.SALEMODEL_SELFCHECKOUT) return PAYING_MODELS.includes(general.saleModel)
+function goesOnHere(saved: SavedSale, settings: HelperSettings): boolean {
+  const { saleModel } = settings.general
+  if (saleModel !== is.SALEMODEL_SELFCHECKOUT) return PAYING_MODELS.includes(saleModel)
   const operation = saved.operation ?? is.OPERATION_SALE
-  return !saved.selectedPreSale && operation === getStartOperation(budget, is.OPERATION_SALE)
+  return !saved.selectedPreSale && operation === getStartOperation(settings, is.OPERATION_SALE)
 }
 
 function undoStrandedSale(): AppThunk<Promise<unknown>> {
@@ -136,7 +137,7 @@ function isWorthRestoring(saved: SavedSale, settings: HelperSettings): boolean {
 }
 
 /** Takes out of the stored record what belonged to the moment. */
-export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettings, 'budget'>): SavedSale {
+export function prepareSavedSale(saved: SavedSale, settings: Pick<HelperSettings, 'budget' | 'general'>): SavedSale {
   // Whether there is a prompt band is told by the screen that stands now, perhaps one of another sale model.
   const { ifoodOrder, food99Order, interactiveIsActive: _hadBand, verantisSessionKey, ...sale } = saved
   const prepared: SavedSale = {
@@ -169,8 +170,8 @@ export function prepareSavedSale(saved: SavedSale, { budget }: Pick<HelperSettin
   const isBudget = saved.operation === is.OPERATION_BUDGET
   const canStartAnew =
     (isBudget || saved.operation === is.OPERATION_SALE) && isSaleEmpty({ ...INITIAL_SALE_STATE, ...prepared })
-  if (budget.active && saved.operation && canStartAnew) {
-    prepared.operation = getStartOperation(budget, saved.operation)
+  if (settings.budget.active && saved.operation && canStartAnew) {
+    prepared.operation = getStartOperation(settings, saved.operation)
   }
   return prepared
 }

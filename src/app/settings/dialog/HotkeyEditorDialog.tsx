@@ -5,7 +5,6 @@ import { Button } from '@/core/kit/Button'
 import { Icon } from '@/core/kit/Icon'
 import { Modal } from '@/core/kit/Modal'
 import { type AppState, useAppDispatch, useAppState } from '@/core/store'
-import { getSettingsInForce } from '@/helper/Function/settings/getSettingsInForce'
 import { getHotkeyLabel } from '@/sale/input/hotkeyLabels'
 import { updateSettingsScene, withAllSections } from '@/settings/workingCopy'
 import type { KeyAction } from '@/type/keyActions'
@@ -32,7 +31,7 @@ export function HotkeyEditorDialog() {
     groups.find(({ title, actions }) => (activeHotkey ? actions.includes(activeHotkey) : title === clickedTitle)) ??
     groups[0]
   const notice = outcome && describeKeyOutcome(outcome, state)
-  const settings = getSettingsInForce(withAllSections(state.SceneSettings.values))
+  const settings = withAllSections(state.SceneSettings.values)
   const close = () => {
     setOutcome(null)
     dispatch(updateSettingsScene({ showHotkeys: false, activeHotkey: null }))

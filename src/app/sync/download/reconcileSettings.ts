@@ -13,7 +13,12 @@ export function reconcileSettings(received: SettingsPatch, local: HelperSettings
     waitsale: reconcileGrant(received.waitsale ?? {}, local.waitsale),
     ifood: ifood?.activePortal ? ifood : { ...ifood, active: false },
     food99: food99?.activePortal ? food99 : { ...food99, active: false },
-    presale: { ...presale, sharedAutonumber: booleanOrNull(presale?.sharedAutonumber) },
+    presale: {
+      ...presale,
+      sharedAutonumber: booleanOrNull(presale?.sharedAutonumber),
+      // Nothing could be sold: each sale would begin with a comanda.
+      ...(presale?.active === false && { keepOnlyPreSaleWorking: false }),
+    },
     printer: { ...printer, withdrawalPasswordEnabled: booleanOrNull(printer?.withdrawalPasswordEnabled) },
     synchronization: keepSwitches(synchronization ?? {}),
   }
@@ -36,12 +41,12 @@ interface GrantedFeature {
   activePortal?: boolean
 }
 
-/** The Portal grants a feature and thereby switches it on, once; from then on the terminal decides. */
+/** The Portal grants a feature and thereby switches it on, once; from then on the terminal decides, until it is withdrawn. */
 function reconcileGrant<Section extends GrantedFeature>(received: Section, local: GrantedFeature): Section {
   const { active, ...section } = received
   const isGranted = Boolean(active)
-  const isNew = isGranted && !local.activePortal
-  return { ...section, activePortal: isGranted, ...(isNew && { active: true }) } as Section
+  const isDecidedHere = isGranted && local.activePortal
+  return { ...section, activePortal: isGranted, ...(!isDecidedHere && { active: isGranted }) } as Section
 }
 
 type FiscalSettings = Partial<HelperSettings['fiscal']>

@@ -65,6 +65,18 @@ test('the back office and the counter each win where they must', async () => {
   expect(calls[2].headers['if-none-match']).toBe(getLocalSettings().synchronization?.settingsEtag)
 })
 
+test('what the back office withdraws is off, and comes back on', async () => {
+  const { portal, dispatch, getState, change } = terminal
+  await change({ presale: { active: true, keepOnlyPreSaleWorking: true } })
+  for (const active of [true, false, true]) {
+    await portal.settings({ cashier: { active }, waitsale: { active }, presale: { active } })
+    await dispatch(synchronizeSettings())
+    const { cashier, waitsale } = getState().HelperSettings
+    expect([cashier.active, waitsale.active]).toEqual([active, active])
+  }
+  expect(getState().HelperSettings.presale.keepOnlyPreSaleWorking).toBe(false)
+})
+
 test("the Portal's copy of the markers does not pass for what this terminal has downloaded", async () => {
   const { portal, dispatch, getState } = terminal
   await portal.settings({ synchronization: { productSynchronizedAt: '2026-01-05 10:00:00', interval: 60 } })

@@ -75,7 +75,7 @@ test('the cash in the drawer is that of the cash methods of the open cashier', a
 
 test('self-service has no cashier', () => {
   const isActive = (saleModel: HelperSettings['general']['saleModel'], active = true) =>
-    isCashierControlActive({ HelperSettings: { cashier: { active }, general: { saleModel } } })
+    isCashierControlActive({ HelperSettings: { cashier: { active, activePortal: true }, general: { saleModel } } })
   expect([isActive('SALEMODEL_CATEGORIZED'), isActive('SALEMODEL_CATEGORIZED', false)]).toEqual([true, false])
   expect([isActive('SALEMODEL_SELFCHECKOUT'), isActive('SALEMODEL_SELFSERVICESCALE')]).toEqual([false, false])
 })

@@ -20,9 +20,9 @@ const MODELS_WITHOUT_CASHIER: readonly unknown[] = [
   SALEMODEL_SELFSERVICESCALE,
 ]
 
-/** Whether this checkout opens and closes a cashier: the control is on, and the sale model has one. */
+/** Whether this checkout opens and closes a cashier: the control is granted and on, and the sale model has one. */
 export function isCashierControlActive({ HelperSettings: { cashier, general } }: WithSettings): boolean {
-  return Boolean(cashier?.active) && !MODELS_WITHOUT_CASHIER.includes(general?.saleModel)
+  return Boolean(cashier?.active && cashier.activePortal) && !MODELS_WITHOUT_CASHIER.includes(general?.saleModel)
 }
 
 /**

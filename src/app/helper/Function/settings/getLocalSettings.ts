@@ -14,7 +14,7 @@ export function parseStoredSettings(text: string | null): StoredSettings {
 }
 
 /**
- * The stored settings as they were chosen, for code outside the store. Key presses, sounds and every call to the Portal
+ * The stored settings, for code outside the store. Key presses, sounds and every call to the Portal
  * read them, so the same text is parsed once; the result is shared and must not be changed.
  */
 export function getLocalSettings(): StoredSettings {

@@ -12,7 +12,7 @@ const SETTLE_MS = 100
 /** Changes settings, in the store and on the disk, and is done when it returns: one key of one section is enough. */
 export function changeSettings(patch: SettingsPatch | StoredSettings): AppThunk {
   return (dispatch, getState) => {
-    const settings = mergeSettings(getState().HelperChosenSettings, patch)
+    const settings = mergeSettings(getState().HelperSettings, patch)
     dispatch({ type: 'HELPER_SETTINGS', data: settings })
     storage.setItem(SETTINGS_KEY, JSON.stringify(protectSecrets(settings)))
   }
@@ -24,9 +24,9 @@ export function changeSettings(patch: SettingsPatch | StoredSettings): AppThunk 
  */
 export function saveSettings(patch: SettingsPatch | StoredSettings): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { fullScreen } = getState().HelperChosenSettings.general
+    const { fullScreen } = getState().HelperSettings.general
     dispatch(changeSettings(patch))
-    const { general } = getState().HelperChosenSettings
+    const { general } = getState().HelperSettings
     await sleep(SETTLE_MS)
     if (general.fullScreen !== fullScreen) setAppFullScreen(general.fullScreen)
   }

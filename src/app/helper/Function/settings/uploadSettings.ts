@@ -26,13 +26,13 @@ export function noteUnsentSettingsKeys(added: readonly string[]): void {
 }
 
 /**
- * Sends the chosen settings to the Portal, secrets included: the one place where they leave the terminal. Never fails: what
+ * Sends the settings to the Portal, secrets included: the one place where they leave the terminal. Never fails: what
  * did not arrive stays noted, and the next synchronization sends it.
  */
 export function uploadSettings(): AppThunk<Promise<void>> {
   return async (_dispatch, getState) => {
     const note = storage.getItem(UNSENT_KEY)
-    const settings = JSON.stringify(getState().HelperChosenSettings)
+    const settings = JSON.stringify(getState().HelperSettings)
     try {
       // An older upload that is still being tried would put its settings over these.
       requireAnswer(await server.post('/device/settings', { settings }, { abortOnRepeat: true }))

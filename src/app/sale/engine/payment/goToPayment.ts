@@ -113,7 +113,8 @@ function takeSaleToPayment(): AppThunk<Promise<false | undefined>> {
 function askSeller(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
-    if (!HelperSettings.general.userSellerIsRequired || SceneSale.userSeller) return false
+    const { activeSellerControl, userSellerIsRequired } = HelperSettings.general
+    if (!activeSellerControl || !userSellerIsRequired || SceneSale.userSeller) return false
     dispatch(
       updateSaleReducer({ saleStatus: STATUS_WAITING_USER_SELLER, nextSaleStatus: STATUS_WAITING_PAYMENT_METHOD }),
     )

@@ -98,7 +98,8 @@ export function resetSaleState({
   }
 }
 
-function buildNewSale(ended: SceneSaleState, { general, presale, budget }: HelperSettings): SceneSaleState {
+function buildNewSale(ended: SceneSaleState, settings: HelperSettings): SceneSaleState {
+  const { general, presale, budget } = settings
   const firstStatus = getFirstStatus(general.saleModel, presale.keepOnlyPreSaleWorking)
   return {
     ...structuredClone(INITIAL_SALE_STATE),
@@ -115,7 +116,7 @@ function buildNewSale(ended: SceneSaleState, { general, presale, budget }: Helpe
     lastSaleStatus: null,
     saleKey: crypto.randomUUID(),
     promotionSumary: { [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: [], [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: [] },
-    ...(budget.active && { operation: getStartOperation(budget, ended.operation) }),
+    ...(budget.active && { operation: getStartOperation(settings, ended.operation) }),
     ...(firstStatus === STATUS_LISTING_PRESALES && ended.initialSaleStatus === firstStatus && keepComandas(ended)),
   }
 }
