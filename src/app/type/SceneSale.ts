@@ -262,10 +262,6 @@ export interface SceneSaleState {
   interactiveError: string
   interactiveIsActive: boolean
   typeOfValueEntered: 'value' | 'percent'
-  /** What operators had given on the line, or its combo, when the typing of another discount began. */
-  lineDiscountBefore: number | null
-  /** The fields that show a number while it is typed, as they were before: they come back unless it is confirmed. */
-  beforeTyping: SaleChange | null
   deliveryFeeMode: boolean
 
   // Screens and gates over the sale
@@ -553,8 +549,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   interactiveError: '',
   interactiveIsActive: false,
   typeOfValueEntered: 'value',
-  lineDiscountBefore: null,
-  beforeTyping: null,
   deliveryFeeMode: false,
 
   showingAdminMenu: false,

@@ -21,7 +21,7 @@ import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enterCode } from '@/sale/item/enterCode'
 import { isSecretText } from '@/sale/item/isSecretText'
 import { closeProductSearch } from '@/sale/item/runProductSearch'
-import { setInteractiveHuman, takeBackTyped } from '@/sale/state/inputLine'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { interruptTefTransaction } from '@/tef/cardWait'
@@ -129,7 +129,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
         return true
       }
       if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
-      text?.takeBackWith('line', () => dispatch(takeBackTyped()))
+      text?.takeBackWith('line', () => dispatch(setInteractiveHuman('')))
       return dispatch(act(key))
     }
     const kind = event.key.length === 1 && !isAnswer(actions) ? 'character' : getKind(key)

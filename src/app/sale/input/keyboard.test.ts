@@ -111,21 +111,22 @@ test('after a refused code or amount the right one is typed, or scanned, and tak
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentMethodList: [cash], selectedPaymentMethodIndex: 0 })
   // The first Enter has the amount judged, the second takes note of the refusal.
   await type([...'20000', 'Enter', 'Enter', ...'10'])
-  expect(sale()).toMatchObject({ paymentValue: 0.1, interactiveHumanOut: 'Informe o valor R$ 0,10' })
+  expect(sale().interactiveHumanOut).toBe('Informe o valor R$ 0,10')
   await type(['Backspace', 'Backspace', ...'20000', 'Enter', 'Backspace', '5'])
-  expect(sale().paymentValue).toBe(200.05)
+  expect(sale().interactiveHumanOut).toBe('Informe o valor R$ 200,05')
 })
 
-test('a line takes no more discount than it is worth, whatever is typed', async () => {
-  const { type, fill, sale } = await openKeyboard({ settings: { general: { selectProductBySequential: true } } })
-  await fill({ productList: [makeLine({ price: 10, quantity: 2 })] })
-  await type(['F5', '1', 'Enter', ...'3000'])
-  expect(sale().interactiveHumanOut).toBe('Desconto R$ 30,00')
-  expect(sale().productList[0]).toMatchObject({ total_discount: 20, unit_discount: 10 })
-  await type(['Backspace', 'p'])
-  expect(sale()).toMatchObject({ typeOfValueEntered: 'percent', interactiveHumanOut: 'Desconto % 3,00' })
-  await type(['Escape'])
-  expect(sale().productList[0]).toMatchObject({ total_discount: 0 })
+test('an amount that was typed and taken back pays nothing', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  const cash = { idpaymentmethod: 'dinheiro', name: 'DINHEIRO', active: 1 as const, allowchange: 1 as const }
+  await fill({ productList: [makeLine()], paymentMethodList: [cash], selectedPaymentMethodIndex: 0, paymentValue: 10 })
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE })
+  await type(['5', 'Backspace'])
+  expect(sale().interactiveHumanOut).toBe('Informe o valor R$ 0,00')
+  await type(['Enter'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentList: [] })
+  await type([...'700', 'Enter'])
+  await expect.poll(() => sale().totalRemaining).toBe(3)
 })
 
 test('the arrows walk through two columns of payment methods and stop at their ends', async () => {
@@ -161,13 +162,13 @@ test('a CPF is masked as it grows and ends at fourteen characters', async () => 
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ, interactiveHumanIn: '' })
 })
 
-test('leaving the discount of the sale leaves totals that add up', async () => {
+test('a discount typed for the sale changes nothing before Enter', async () => {
   const { type, fill, sale } = await openKeyboard()
   await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })] })
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await fill({ saleStatus: is.STATUS_WAITING_SALE_DISCOUNT })
   await type('500')
-  expect(sale()).toMatchObject({ totalDiscount: 5, interactiveHumanOut: 'Desconto R$ 5,00' })
+  expect(sale()).toMatchObject({ totalDiscount: 2, interactiveHumanOut: 'Desconto R$ 5,00' })
   await type(['Escape'])
   await expect
     .poll(() => [sale().saleStatus, sale().totalDiscount, sale().totalFinal])
@@ -179,7 +180,11 @@ test('a percentage is typed over the reais that stand there, on the sale and on 
   await fill({ productList: [makeLine({ price: 50, total_discount: 2, unit_discount: 2 })] })
   await type(['F5', '1', 'Enter', 'p'])
   expect(sale().interactiveHumanOut).toBe('Desconto % 2,00')
-  await type([...'1000', 'Enter'])
+  await type('100')
+  await type('p')
+  await type('p')
+  expect(sale().interactiveHumanOut).toBe('Desconto % 1,00')
+  await type(['0', 'Enter'])
   await expect.poll(() => sale().totalDiscount).toEqual(5)
 
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, typeOfValueEntered: 'value' })

@@ -5,7 +5,6 @@ import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { openCheckout } from './checkoutFixture'
@@ -59,13 +58,10 @@ test('a card that is being charged stays on the screen while the store chooses a
     })
 })
 
-test.each<SettingsPatch>([
-  { presale: { active: true, keepOnlyPreSaleWorking: true } },
-  { general: { saleModel: is.SALEMODEL_CATEGORIZED } },
-])('an amount that is being typed stays while the store chooses another way of selling: %o', async settings => {
+test('an amount that is being typed stays while the store chooses to sell on comandas only', async () => {
   const { operate, rest, change, sale } = await openCheckout()
   await operate('101 Enter F1 #credit 200')
-  await change(settings)
+  await change({ presale: { active: true, keepOnlyPreSaleWorking: true } })
   await rest()
   await operate('Enter')
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [{ value: 2 }] })

@@ -21,12 +21,6 @@ export function setInteractiveHuman(textIn: string, textOut?: string): AppThunk<
   return updateSaleReducer(lineFields(textIn, textOut))
 }
 
-/** Empties the input line, and the fields that showed its number get back what they had. */
-export function takeBackTyped(): AppThunk<Promise<void>> {
-  return (dispatch, getState) =>
-    dispatch(updateSaleReducer({ ...getState().SceneSale.beforeTyping, beforeTyping: null, ...lineFields('') }))
-}
-
 /** What this shop calls a presale of that type. */
 export function getPreSaleTerm(
   preSaleType: string | null | undefined,

@@ -24,7 +24,7 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
   if (!isSaleAction(action)) return sale
   const { data, payload } = action
   const isLeaving = data.saleStatus !== undefined && data.saleStatus !== sale.saleStatus
-  const next: SceneSaleState = { ...sale, ...(isLeaving && forgetTyping(sale, data)), ...data }
+  const next: SceneSaleState = { ...sale, ...(isLeaving && forgetTyping(data)), ...data }
   // Typed anew, even the same text is the operator's own.
   if (data.interactiveHumanIn !== undefined) next.interactiveHumanPristine = data.interactiveHumanPristine ?? false
 
@@ -42,8 +42,7 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
   }
 
   const isChanged = next.productList !== sale.productList || next.paymentList !== sale.paymentList
-  // What is only typed is no part of the sale yet.
-  if (next.beforeTyping === null && (isChanged || sale.beforeTyping !== null)) Object.assign(next, getSaleTotals(next))
+  if (isChanged) Object.assign(next, getSaleTotals(next))
 
   const hasLines = next.productList.length > 0
   if (hasLines || next.customerCpfCnpj) next.saleInitialized = true
@@ -60,11 +59,11 @@ function isQuestionAgain({ lastSaleStatus }: SceneSaleState, { saleStatus }: Par
   return saleStatus === lastSaleStatus && getStatusTraits(saleStatus).asks === 'value'
 }
 
-/** What was only typed never counts: a new question finds the sale as it was, and an empty input line. */
-function forgetTyping({ beforeTyping }: SceneSaleState, { saleStatus }: Partial<SceneSaleState>) {
+/** A new question finds an empty input line. */
+function forgetTyping({ saleStatus }: Partial<SceneSaleState>) {
   // A search goes on with the text that opened it.
   const isSearch = saleStatus === is.STATUS_SEARCHING_PRODUCT || saleStatus === is.STATUS_SEARCHING_PRODUCT_CONSULTING
-  return { ...beforeTyping, beforeTyping: null, ...(!isSearch && { interactiveHumanIn: '', interactiveHumanOut: '' }) }
+  return isSearch ? {} : { interactiveHumanIn: '', interactiveHumanOut: '' }
 }
 
 /** The operator must read a new prompt, on screen and on the keyboard's display. */

@@ -39,6 +39,7 @@ export function applySaleSurcharge(
   { skipPermission = false, keepStatus = false, serviceFee = false }: SaleSurchargeOptions = {},
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    dispatch(setInteractiveHuman(''))
     if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
     const type = valueType ?? getState().SceneSale.typeOfValueEntered
 
@@ -71,7 +72,6 @@ export function applySaleSurcharge(
       }
       const statusBefore =
         lastSaleStatus === STATUS_WAITING_PRODUCT ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD
-      dispatch(setInteractiveHuman(''))
       dispatch(
         updateSaleReducer({
           productList: productList.map(carry),

@@ -1,6 +1,6 @@
 import { sumBy, sumOf } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { getComboGroupIndexes, getComboItemDiscount, isComboItem } from '@/payment/pricing/comboLines'
+import { getComboItemDiscount, isComboItem } from '@/payment/pricing/comboLines'
 import { getKeptDiscount, getKeptSaleDiscount, getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -47,21 +47,9 @@ export function getComboGroupDiscountCap(
   }
 }
 
-/** Puts the operator discount of a combo wholly on one of its lines, where it can be typed over. */
-export function gatherComboGroupDiscount(productList: readonly SaleProduct[], index: number): SaleProduct[] {
-  const indexes = getComboGroupIndexes(productList, index)
-  const total = toCents(sumOperatorDiscounts(productList, indexes))
-  return applyComboGroupDiscount(
-    productList,
-    indexes,
-    indexes.map(position => (position === index ? total : 0)),
-  )
-}
-
 /** What operators gave on the lines, in reais. */
-export function sumOperatorDiscounts(productList: readonly SaleProduct[], indexes: readonly number[]): number {
-  const lines = indexes.flatMap(index => productList[index] ?? [])
-  return sumBy(lines, line => toCents(getOperatorDiscount(line))) / 100
+export function sumOperatorDiscounts(lines: readonly SaleProduct[]): number {
+  return sumBy(lines, line => (line.cancelled ? 0 : toCents(getOperatorDiscount(line)))) / 100
 }
 
 /** Each line with the discount that it keeps plus its share of the operator's. */

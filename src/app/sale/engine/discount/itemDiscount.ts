@@ -8,6 +8,7 @@ import {
 import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
+import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -33,7 +34,6 @@ import {
 const NO_SELECTION = {
   selectedProductListIndex: null,
   selectedProductInternalUuid: null,
-  lineDiscountBefore: null,
 } satisfies Partial<SceneSaleState>
 
 function findSelectedIndex(sale: SceneSaleState): number {
@@ -49,56 +49,60 @@ function getDiscountIndexes(productList: readonly SaleProduct[], index: number):
   return group.length > 0 ? group : [index]
 }
 
-/** Gives the selected line, or its combo, an operator discount; without a value, the one that stands on it. */
+/** What operators gave on the selected line, or its combo, in reais. */
+export function getChosenDiscount(sale: SceneSaleState): number {
+  const indexes = getDiscountIndexes(sale.productList, findSelectedIndex(sale))
+  return sumOperatorDiscounts(indexes.flatMap(index => sale.productList[index] ?? []))
+}
+
+/**
+ * Gives the selected line, or its combo, an operator discount; without a value, the one that stands on it. Until it is
+ * granted, the lines keep what they have.
+ */
 export function applyItemDiscount(
   value: number | null = null,
   done: () => unknown = () => {},
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
+    const { productList } = sale
     const index = findSelectedIndex(sale)
-    const line = sale.productList[index]
+    const line = productList[index]
+    dispatch(setInteractiveHuman(''))
     if (!line) {
-      await dispatch(leaveEntry('Produto não encontrado', NO_SELECTION))
+      dispatch(leaveEntry('Produto não encontrado', NO_SELECTION))
       return
     }
     const isCombo = isComboItem(line)
     if (isCombo && !isComboGroupingModel(settings.general)) {
       registerDiscountDenied('combo', { scope: 'item', product: line })
-      await dispatch(leaveEntry('Este item faz parte de um combo e não pode receber desconto individual.'))
+      dispatch(leaveEntry('Este item faz parte de um combo e não pode receber desconto individual.'))
       return
     }
     if (dispatch(refuseServiceOrderItemChange(line, STATUS_WAITING_PRODUCT))) return
 
-    const indexes = getDiscountIndexes(sale.productList, index)
-    const typed = value ?? sumOperatorDiscounts(sale.productList, [index])
-    // The line shows the new discount while it is typed.
-    const before = sale.lineDiscountBefore ?? sumOperatorDiscounts(sale.productList, indexes)
-    // Until it is granted, the lines have only what they keep.
-    const productList = applyComboGroupDiscount(sale.productList, indexes, [])
+    const typed = value ?? getChosenDiscount(sale)
     if (typed <= 0) {
-      dispatch(setInteractiveHuman(''))
-      dispatch(updateSaleReducer({ productList, ...NO_SELECTION, saleStatus: STATUS_WAITING_PRODUCT }))
+      const without = spreadDiscount(productList, index, 0)
+      dispatch(updateSaleReducer({ productList: without, ...NO_SELECTION, saleStatus: STATUS_WAITING_PRODUCT }))
       return
     }
 
-    const comboCap = isCombo ? getComboGroupDiscountCap(productList, indexes) : null
+    const comboCap = isCombo ? getComboGroupDiscountCap(productList, getDiscountIndexes(productList, index)) : null
     const cap = comboCap ?? getItemDiscountCap(line)
     const base = comboCap ? comboCap.netCents / 100 : line.price * line.quantity
     const discount = sale.typeOfValueEntered === 'percent' ? roundDecimals((base * typed) / 100, 2) : typed
     if (toCents(discount) > cap.maxDiscountCents) {
       // The line stays chosen: the operator types a smaller one.
-      dispatch(updateSaleReducer({ productList }))
-      await dispatch(refuseAboveCap(line, discount, cap))
+      dispatch(refuseAboveCap(line, discount, cap))
       return
     }
 
-    dispatch(setInteractiveHuman(''))
-    dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     dispatch(
       askPermission(
         'can_apply_discount_item',
-        user => dispatch(grantDiscount({ lineUuid: line.internal_uuid, discount, before, done }, user, false)),
+        user => dispatch(grantDiscount({ lineUuid: line.internal_uuid, discount, done }, user, false)),
         () => dispatch(cancelItemDiscountEntry()),
       ),
     )
@@ -109,14 +113,13 @@ function refuseAboveCap(
   product: SaleProduct,
   attemptedValue: number,
   { hasPromotion, maxDiscount }: DiscountCap,
-): AppThunk<Promise<void>> {
-  return async dispatch => {
+): AppThunk {
+  return dispatch => {
     registerDiscountDenied(hasPromotion ? 'promocao' : 'maior-que-total-item', {
       scope: 'item',
       product,
       attemptedValue,
     })
-    dispatch(setInteractiveHuman(''))
     const interactiveError = hasPromotion
       ? `Com a promoção já aplicada, o desconto máximo deste item é ${formatNumber(maxDiscount)}`
       : `Desconto maior que o valor total do ${isComboItem(product) ? 'combo' : 'item'}`
@@ -125,17 +128,13 @@ function refuseAboveCap(
 }
 
 function leaveEntry(interactiveError: string, fields: SaleChange = {}): AppThunk<Promise<void>> {
-  return async dispatch => {
-    dispatch(setInteractiveHuman(''))
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, interactiveError, ...fields }))
-  }
+  return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, interactiveError, ...fields })
 }
 
 interface WantedDiscount {
   lineUuid: string
-  /** In reais, as what was given before. */
+  /** In reais. */
   discount: number
-  before: number
   done: () => unknown
 }
 
@@ -166,7 +165,6 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
           limitSource: Number(user.max_discount_percent) > 0 ? 'user' : 'store',
           userSynchronizedAt: settings.synchronization.userSynchronizedAt,
         })
-        dispatch(takeDiscountBack(wanted.lineUuid))
         dispatch(updateSaleReducer({ interactiveError: excess.text }))
       }
       await dispatch(
@@ -192,16 +190,6 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
   }
 }
 
-/** The prompt may have stood open for long: what happened to the other lines meanwhile stays. */
-function takeDiscountBack(lineUuid: string): AppThunk {
-  return (dispatch, getState) => {
-    const lines = getState().SceneSale.productList
-    const index = lines.findIndex(line => line.internal_uuid === lineUuid)
-    const productList = index < 0 ? lines : spreadDiscount(lines, index, 0)
-    dispatch(updateSaleReducer({ productList, interactiveHumanIn: '', lineDiscountBefore: null }))
-  }
-}
-
 /** The lines with the operator's discount: on the line, or over its whole combo. */
 function spreadDiscount(productList: readonly SaleProduct[], index: number, discount: number): SaleProduct[] {
   const indexes = getDiscountIndexes(productList, index)
@@ -210,15 +198,13 @@ function spreadDiscount(productList: readonly SaleProduct[], index: number, disc
 }
 
 /** Why the discount needs a user with a higher limit. One that gives no more than the last needs nobody. */
-function findExcess(
-  state: AppState,
-  line: SaleProduct,
-  { discount, before }: WantedDiscount,
-  user: UserRecord,
-): Excess | null {
+function findExcess(state: AppState, line: SaleProduct, { discount }: WantedDiscount, user: UserRecord): Excess | null {
   const hasManualPrice = !isComboItem(line) && Boolean(line.price_before_manual_edit) && line.quantity > 0
   const perUnit = (total: number) => ({ unitDiscount: total / line.quantity })
-  if (hasManualPrice && isItemDiscountOverLimit(state.HelperSettings, line, perUnit(discount), perUnit(before), user)) {
+  if (
+    hasManualPrice &&
+    isItemDiscountOverLimit(state.HelperSettings, line, perUnit(discount), perUnit(getOperatorDiscount(line)), user)
+  ) {
     return {
       reason: 'limite-item-reduzido',
       scope: 'item',
@@ -230,7 +216,7 @@ function findExcess(
   const index = productList.indexOf(line)
   const discounted = spreadDiscount(productList, index, discount)
   const granted = calculateGrantedDiscount(discounted)
-  const grantedBefore = calculateGrantedDiscount(spreadDiscount(productList, index, before))
+  const grantedBefore = calculateGrantedDiscount(productList)
   const isWithin = isDiscountWithinLimit(state, { productList: discounted, permissionUser: user })
   if (isWithin || !raisesGrantedShare(grantedBefore, granted)) return null
   return {

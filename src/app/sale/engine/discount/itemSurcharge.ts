@@ -38,7 +38,10 @@ const withOwnSurcharge = (line: SaleProduct, surcharge: number): SaleProduct => 
   prorated_service_fee: 0,
 })
 
-/** Gives the selected line an operator surcharge; without a value, the one that stands on it. */
+/**
+ * Gives the selected line an operator surcharge; without a value, the one that stands on it. Until it is granted, the
+ * line keeps what it has.
+ */
 export function applyItemSurcharge(
   value: number | null = null,
   done: () => unknown = () => {},
@@ -48,7 +51,6 @@ export function applyItemSurcharge(
     const index = sale.selectedProductListIndex ?? -1
     const line = sale.productList[index]
     const refuse = (interactiveError: string) => {
-      dispatch(setInteractiveHuman(''))
       dispatch(
         updateSaleReducer({
           saleStatus: STATUS_WAITING_PRODUCT,
@@ -57,26 +59,28 @@ export function applyItemSurcharge(
         }),
       )
     }
+    dispatch(setInteractiveHuman(''))
     if (!line) return refuse('Produto não encontrado')
     if (isComboItem(line)) return refuse('Este item faz parte de um combo e não pode receber acréscimo individual.')
     if (dispatch(refuseServiceOrderItemChange(line))) return
 
     const typed = value ?? getOwnSurcharge(line)
+    if (typed <= 0) {
+      const productList = sale.productList.with(index, withoutOwnSurcharge(line))
+      dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
+      return
+    }
     const surcharge =
       sale.typeOfValueEntered === 'percent' ? roundDecimals((line.price * line.quantity * typed) / 100, 2) : typed
     const { maxItemTotal } = settings.general
-    const excess = typed > 0 && checkItemLimits(line.quantity, line.price, { maxItemTotal }, surcharge)
+    const excess = checkItemLimits(line.quantity, line.price, { maxItemTotal }, surcharge)
     if (excess) {
       await dispatch(cancelItemSurchargeEntry())
       dispatch(updateSaleReducer({ interactiveError: excess }))
       return
     }
 
-    // Until it is granted, the line has none of its own.
-    const productList = sale.productList.with(index, withoutOwnSurcharge(line))
-    dispatch(setInteractiveHuman(''))
-    dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
-    if (typed <= 0) return
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     const grant = async (iduserpermission: string) => {
       if (await dispatch(grantSurcharge(line.internal_uuid, surcharge, iduserpermission))) done()
     }

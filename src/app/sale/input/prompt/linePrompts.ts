@@ -1,7 +1,7 @@
 import type { AppState } from '@/core/store'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
-import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
+import { applyItemDiscount, cancelItemDiscountEntry, getChosenDiscount } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
 import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
@@ -58,7 +58,7 @@ export const LINE_PROMPTS = {
   [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: ({ sale, dispatch, close, closeAnd }) => ({
     title: 'Desconto no produto',
     // What stands on the line is shown: confirmed as 0,00 it would be gone unseen.
-    value: sale.lineDiscountBefore || null,
+    value: getChosenDiscount(sale) || null,
     ...getValueUnit(sale),
     extraText: getChosenName(sale),
     onClickSymbol: closeAnd(() => switchValueUnit(sale)),

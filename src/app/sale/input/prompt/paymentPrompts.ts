@@ -1,3 +1,4 @@
+import { formatMoney } from '@/helper/Function/numbers'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
 import { confirmPaymentInstallments } from '@/payment/entry/confirmPaymentInstallments'
 import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
@@ -5,6 +6,7 @@ import { payWithExchangeVoucher } from '@/payment/entry/exchangeVoucher'
 import { NSU_MAX_LENGTH } from '@/payment/entry/normalizeNsu'
 import { confirmPaymentNsu } from '@/payment/entry/paymentNsu'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
+import { sumOperatorDiscounts } from '@/sale/engine/discount/discountCaps'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -58,13 +60,18 @@ export const PAYMENT_PROMPTS = {
     onConfirm: (number: number) => closeAnd(() => applyReturnableVoucher(String(number)))(),
     onCancel: closeAnd(toPaymentMethods),
   }),
-  [is.STATUS_WAITING_SALE_DISCOUNT]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
-    title: 'Desconto na venda',
-    ...getValueUnit(sale),
-    onClickSymbol: closeAnd(() => switchValueUnit(sale)),
-    onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), closeAnd(toPaymentMethods)),
-    onCancel: closeAnd(toPaymentMethods),
-  }),
+  [is.STATUS_WAITING_SALE_DISCOUNT]: ({ sale, dispatch, close, closeAnd, ifTyped }) => {
+    const standing = sumOperatorDiscounts(sale.productList)
+    return {
+      title: 'Desconto na venda',
+      // What is typed takes its place.
+      extraText: standing > 0 ? `Desconto atual: ${formatMoney(standing)}` : null,
+      ...getValueUnit(sale),
+      onClickSymbol: closeAnd(() => switchValueUnit(sale)),
+      onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), closeAnd(toPaymentMethods)),
+      onCancel: closeAnd(toPaymentMethods),
+    }
+  },
   [is.STATUS_WAITING_SALE_SURCHARGE]: ({ sale, settings, closeAnd, ifTyped }) => {
     const isDeliveryFee = isDeliveryFeeMode(settings, sale.preSaleType)
     const add = (value: number) => closeAnd(() => applySaleSurcharge(value, undefined, false, isDeliveryFee))()

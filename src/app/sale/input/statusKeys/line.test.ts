@@ -16,6 +16,43 @@ test('a barcode scanned over a discount gives nothing away', async () => {
   expect(sale().productList.map(line => line.total_discount)).toEqual([0])
 })
 
+const OPERATOR_ALONE = { can_apply_discount_item: 0 as const }
+const WAYS_OUT: { name: string; keys: readonly string[]; operator?: typeof OPERATOR_ALONE }[] = [
+  { name: 'Esc', keys: [...'600', 'Escape', 'Escape'] },
+  { name: 'all digits taken back', keys: ['6', 'Backspace', 'Enter'] },
+  { name: 'a digit, then another unit', keys: ['6', 'p', 'Escape', 'Escape'] },
+  { name: 'no supervisor', keys: [...'600', 'Enter'], operator: OPERATOR_ALONE },
+  { name: 'an amount that no line may have', keys: [...'99999', 'Enter', 'Enter', 'Escape', 'Escape'] },
+]
+/** 5,00 of discount on the whole combo, and a surcharge of 1,00 on a line of its own. */
+const COMBO = { comboInstanceUuid: 'c', idproductcombo: '106', comboDiscount: 1, price: 20 }
+const GIVEN = [
+  makeLine({ total_discount: 5, unit_discount: 5, total_surcharge: 1, unit_surcharge: 1, prorated_surcharge: 0 }),
+  makeLine({ ...COMBO, total_discount: 3.5, unit_discount: 3.5 }),
+  makeLine({ ...COMBO, total_discount: 3.5, unit_discount: 3.5 }),
+]
+for (const { name, keys, operator } of WAYS_OUT) {
+  test(`what is typed and not granted leaves each line what it had: ${name}`, async () => {
+    const settings = { general: { ...BY_NUMBER.general, maxItemTotal: 100 }, store: { maxDiscountPercent: 30 } }
+    const { type, fill, sale, getState } = await openKeyboard({ settings, operator })
+    await fill({ productList: GIVEN })
+    for (const [question, line] of [
+      [is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION, '1'],
+      [is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION, '3'],
+      [is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION, '1'],
+    ] as const) {
+      await fill({ saleStatus: question })
+      await type([line, 'Enter', ...keys])
+      if (operator) {
+        await expect.poll(() => getState().HelperAskPermission.visible).toBe(true)
+        getState().HelperAskPermission.fail()
+        await fill({ saleStatus: is.STATUS_WAITING_PRODUCT })
+      }
+      expect(sale().productList).toEqual(GIVEN)
+    }
+  })
+}
+
 test('Enter keeps the discount that stands on the line, and reads no old percentage into it', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
   await fill({ productList: [makeLine({ price: 50 })] })
@@ -33,12 +70,10 @@ test('a discount of 0 takes the old one away and leaves nothing on the input lin
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveHumanIn: '' })
 })
 
-test('more than the line costs is refused, though the line showed no more than its price', async () => {
+test('more than the line costs is refused, and corrected on the spot', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
   await fill({ productList: [makeLine(), makeLine()] })
-  await type([...chooseFirstLine, ...'10000'])
-  expect(sale()).toMatchObject({ interactiveHumanOut: 'Desconto R$ 100,00', productList: [{ total_discount: 10 }, {}] })
-  await type(['Enter'])
+  await type([...chooseFirstLine, ...'10000', 'Enter'])
   await expect.poll(() => sale().interactiveError).toEqual('Desconto maior que o valor total do item')
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE, totalFinal: 20 })
   await type([...'250', 'Enter'])

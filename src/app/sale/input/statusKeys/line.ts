@@ -6,21 +6,8 @@ import { cancelScaleReading } from '@/device/scale/readScaleWeight'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
-import {
-  getComboGroupIndexes,
-  groupComboRows,
-  isComboGroupingModel,
-  isComboItem,
-  isComboParentShown,
-} from '@/payment/pricing/comboLines'
-import { getKeptDiscount, getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
-import {
-  gatherComboGroupDiscount,
-  getComboGroupDiscountCap,
-  getItemDiscountCap,
-  sumOperatorDiscounts,
-} from '@/sale/engine/discount/discountCaps'
-import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
+import { groupComboRows, isComboGroupingModel, isComboItem, isComboParentShown } from '@/payment/pricing/comboLines'
+import { applyItemDiscount, cancelItemDiscountEntry, getChosenDiscount } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -59,17 +46,16 @@ import {
 } from '@/type/sale'
 import { isTraditional } from './commonCommands'
 import {
-  askForTyped,
+  adjustmentEntry,
   clearNumberRule,
   clearRule,
-  confirmTyped,
+  confirmNumberRule,
+  type FieldEntry,
   isDigit,
-  type NumberEntry,
   readTypedNumber,
   toggleUnitRule,
   typeNumberRules,
   typeRule,
-  valueUnit,
 } from './textEntry'
 
 const focusedUnit = ({ sale }: KeyPress) => getFocusedSaleProduct(sale)?.unit
@@ -77,40 +63,24 @@ const focusedUnit = ({ sale }: KeyPress) => getFocusedSaleProduct(sale)?.unit
 const isTypedFraction = ({ sale }: KeyPress) => isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {})
 const comma = ({ settings }: KeyPress) => settings.general.useCommaForCents
 
-const PRICE: NumberEntry = { prefix: () => 'R$ ', write: productPrice => ({ productPrice }) }
-const TOTAL_VALUE: NumberEntry = { prefix: () => 'R$ ', write: productTotalValue => ({ productTotalValue }) }
-const QUANTITY: NumberEntry = {
+const PRICE: FieldEntry = { field: 'productPrice', prefix: () => 'R$ ' }
+const TOTAL_VALUE: FieldEntry = { field: 'productTotalValue', prefix: () => 'R$ ' }
+const QUANTITY: FieldEntry = {
+  field: 'productQuantity',
   decimals: press => getUnitDecimals(focusedUnit(press)) || (isFocusedProductDivisible(press.sale) ? 3 : 0),
   typesComma: press =>
     isFocusedProductDivisible(press.sale) ||
     (comma(press) && getUnitDecimals(focusedUnit(press)) > 0 && !isTypedFraction(press)),
-  write: productQuantity => ({ productQuantity }),
 }
-const WEIGHT: NumberEntry = {
+const WEIGHT: FieldEntry = {
+  field: 'productQuantity',
   decimals: press => getUnitDecimals(focusedUnit(press)) || 3,
   typesComma: press => comma(press) && !isTypedFraction(press),
-  write: productQuantity => ({ productQuantity }),
 }
-/** The line itself shows the discount while it is typed, never more than it may have. */
-const DISCOUNT: NumberEntry = {
-  prefix: ({ sale }) => `Desconto ${valueUnit(sale.typeOfValueEntered)} `,
-  write: (value, press) =>
-    changeSelectedLine(press.sale, line => {
-      const total_discount = getKeptDiscount(line) + Math.min(value, discountCap(press.sale, line))
-      return { total_discount, unit_discount: line.quantity > 0 ? total_discount / line.quantity : 0 }
-    }),
-}
-const SURCHARGE: NumberEntry = {
-  prefix: ({ sale }) => `Acréscimo ${valueUnit(sale.typeOfValueEntered)} `,
-  write: (total_surcharge, { sale }) =>
-    changeSelectedLine(sale, line => ({
-      total_surcharge,
-      unit_surcharge: line.quantity > 0 ? total_surcharge / line.quantity : 0,
-    })),
-}
+const DISCOUNT = adjustmentEntry(() => 'Desconto')
+const SURCHARGE = adjustmentEntry(() => 'Acréscimo')
 
-/** No line has been chosen: the prompt stands there once more, as a refusal. */
-/** Elsewhere the question stands on its band all the while. */
+/** No line has been chosen: the prompt stands there once more, as a refusal. The other models show it all the while. */
 const askAgain = (press: KeyPress) => tell(isTraditional(press) ? (press.sale.interactiveMachine ?? '') : '')
 
 export const LINE_KEYS: StatusKeys = {
@@ -132,21 +102,17 @@ export const LINE_KEYS: StatusKeys = {
   [STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: lineChoice(chooseLineForSurcharge),
   [STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [
     { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
-    // The line shows no more than it may have: what was typed is judged.
-    {
-      key: 'CONFIRM',
-      act: press => askForTyped(applyItemDiscount(readTypedNumber(DISCOUNT, press) ?? typedDiscount(press))),
-    },
+    { key: 'CONFIRM', act: press => applyItemDiscount(readTypedNumber(DISCOUNT, press)) },
     { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
-    toggleUnitRule(() => 'Desconto', typedDiscount),
+    toggleUnitRule(DISCOUNT, getChosenDiscount),
     clearNumberRule(DISCOUNT),
     ...typeNumberRules(DISCOUNT),
   ],
   [STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [
     { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
-    { key: 'CONFIRM', act: press => askForTyped(applyItemSurcharge(typedSurcharge(press))) },
+    { key: 'CONFIRM', act: press => applyItemSurcharge(readTypedNumber(SURCHARGE, press)) },
     { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
-    toggleUnitRule(() => 'Acréscimo', typedSurcharge),
+    toggleUnitRule(SURCHARGE, getChosenSurcharge),
     clearNumberRule(SURCHARGE),
     ...typeNumberRules(SURCHARGE),
   ],
@@ -175,13 +141,13 @@ export const LINE_KEYS: StatusKeys = {
 }
 
 function numberPrompt(
-  entry: NumberEntry,
+  entry: FieldEntry,
   confirm: () => AppThunk<unknown>,
   cancel: () => AppThunk<unknown>,
   commands: readonly KeyRule[] = [],
 ): KeyRule[] {
   return [
-    { key: 'CONFIRM', act: () => confirmTyped(confirm()) },
+    confirmNumberRule(entry, confirm),
     { key: 'CANCEL', act: () => cancel() },
     ...commands,
     clearNumberRule(entry),
@@ -271,15 +237,10 @@ function tell(interactiveError: string) {
 function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
   return withChosenLine(press, (selectedProductListIndex, line) => {
     if (isComboItem(line) && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
-    const productList = gatherComboGroupDiscount(press.sale.productList, selectedProductListIndex)
-    const lineDiscountBefore = sumOperatorDiscounts(productList, [selectedProductListIndex])
     return updateSaleReducer({
       saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
       selectedProductListIndex,
-      productList,
-      beforeTyping: { productList: press.sale.productList },
-      lineDiscountBefore,
-      ...inReais(lineDiscountBefore),
+      ...inReais(getChosenDiscount({ ...press.sale, selectedProductListIndex })),
       ...lineFields(''),
     })
   })
@@ -320,34 +281,13 @@ function leaveRefusedLine(refusal: string | null) {
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_PRODUCT,
     interactiveError: refusal ?? '',
-    lineDiscountBefore: null,
     ...lineFields(''),
   })
 }
 
-function typedDiscount({ sale }: KeyPress): number {
+function getChosenSurcharge(sale: SceneSaleState): number {
   const line = selectedLine(sale)
-  return line ? getOperatorDiscount(line) : 0
-}
-
-function typedSurcharge(press: KeyPress): number {
-  const line = selectedLine(press.sale)
-  return readTypedNumber(SURCHARGE, press) ?? (line ? getOwnSurcharge(line) : 0)
-}
-
-function discountCap(sale: SceneSaleState, line: SaleProduct): number {
-  const cap = isComboItem(line)
-    ? getComboGroupDiscountCap(sale.productList, getComboGroupIndexes(sale.productList, sale.productList.indexOf(line)))
-    : getItemDiscountCap(line)
-  return sale.typeOfValueEntered === 'percent' ? cap.maxPercent : cap.maxDiscount
-}
-
-function changeSelectedLine(sale: SceneSaleState, change: (line: SaleProduct) => Partial<SaleProduct>): SaleChange {
-  return {
-    productList: sale.productList.map((line, index) =>
-      index === sale.selectedProductListIndex ? { ...line, ...change(line) } : line,
-    ),
-  }
+  return line ? getOwnSurcharge(line) : 0
 }
 
 function openNote(press: KeyPress): AppThunk<unknown> {

@@ -51,43 +51,37 @@ import {
 import { cardOperationRules } from './cardMachine'
 import { askCashDrawer, askSaleSurcharge, informCpfCnpj, switchOperation } from './commonCommands'
 import {
-  askForTyped,
+  adjustmentEntry,
   clearNumberRule,
   clearRule,
-  confirmTyped,
+  confirmNumberRule,
+  type FieldEntry,
   isDigit,
   isLetterOrDigit,
   listRules,
-  type NumberEntry,
+  readTypedNumber,
   toggleUnitRule,
   typeNumberRules,
   typeRule,
-  valueUnit,
 } from './textEntry'
 
 const RETURN_COUPON_MAX_LENGTH = 8
 const QR_CODE_SIZE = 8
 
-const PAYMENT_VALUE: NumberEntry = {
+const PAYMENT_VALUE: FieldEntry = {
+  field: 'paymentValue',
   prefix: () => 'Informe o valor R$ ',
-  write: paymentValue => ({ paymentValue }),
   keepsPrefix: true,
 }
-const SALE_DISCOUNT: NumberEntry = {
-  prefix: ({ sale }) => `Desconto ${valueUnit(sale.typeOfValueEntered)} `,
-  write: totalDiscount => ({ totalDiscount }),
-}
-const SALE_SURCHARGE: NumberEntry = {
-  prefix: press => `${surchargeWord(press)} ${valueUnit(press.sale.typeOfValueEntered)} `,
-  write: totalSurcharge => ({ totalSurcharge }),
-}
+const SALE_DISCOUNT = adjustmentEntry(() => 'Desconto')
+const SALE_SURCHARGE = adjustmentEntry(press => (isDeliveryFee(press) ? 'Taxa de entrega' : 'Acréscimo'))
 
 export const PAYMENT_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_METHOD]: paymentMethodRules(),
   [STATUS_WAITING_PAYMENT_VALUE]: [
     { key: 'CANCEL', act: () => backToPaymentMethods() },
     clearNumberRule(PAYMENT_VALUE),
-    { key: 'CONFIRM', act: () => confirmTyped(confirmPaymentValue()) },
+    confirmNumberRule(PAYMENT_VALUE, confirmPaymentValue),
     ...typeNumberRules(PAYMENT_VALUE),
   ],
   [STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
@@ -116,19 +110,16 @@ export const PAYMENT_KEYS: StatusKeys = {
     ...listRules('selectedPaymentCancellationIndex', sale => sale.paymentList),
   ],
   [STATUS_WAITING_SALE_DISCOUNT]: [
-    { key: 'CONFIRM', when: isTyped, act: ({ sale }) => askForTyped(applySaleDiscount(sale.totalDiscount)) },
+    { key: 'CONFIRM', when: isTyped, act: press => applySaleDiscount(readTypedNumber(SALE_DISCOUNT, press) ?? 0) },
     { key: ['CONFIRM', 'CANCEL'], act: () => leaveToPaymentMethods() },
-    toggleUnitRule(
-      () => 'Desconto',
-      press => (isTyped(press) ? press.sale.totalDiscount : 0),
-    ),
+    toggleUnitRule(SALE_DISCOUNT),
     clearNumberRule(SALE_DISCOUNT),
     ...typeNumberRules(SALE_DISCOUNT),
   ],
   [STATUS_WAITING_SALE_SURCHARGE]: [
-    { key: 'CONFIRM', when: isTyped, act: press => askForTyped(confirmSaleSurcharge(press)) },
+    { key: 'CONFIRM', when: isTyped, act: confirmSaleSurcharge },
     { key: ['CONFIRM', 'CANCEL'], act: leaveSaleSurcharge },
-    toggleUnitRule(surchargeWord, press => (isTyped(press) ? press.sale.totalSurcharge : 0)),
+    toggleUnitRule(SALE_SURCHARGE),
     clearNumberRule(SALE_SURCHARGE),
     ...typeNumberRules(SALE_SURCHARGE),
   ],
@@ -211,13 +202,12 @@ function paymentMethodRules(): KeyRule[] {
   ]
 }
 
-/** Until something is typed, the totals are what the sale has already, in reais: no value to apply. */
 function isTyped({ line }: KeyPress): boolean {
   return line !== ''
 }
 
-function surchargeWord({ settings, sale }: KeyPress): string {
-  return isDeliveryFeeMode(settings, sale.preSaleType) ? 'Taxa de entrega' : 'Acréscimo'
+function isDeliveryFee({ settings, sale }: KeyPress): boolean {
+  return isDeliveryFeeMode(settings, sale.preSaleType)
 }
 
 function isInLeftColumn({ sale }: KeyPress): boolean {
@@ -255,13 +245,8 @@ function confirmInstallments({ line }: KeyPress): AppThunk<Promise<void>> {
   }
 }
 
-function confirmSaleSurcharge({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
-  return applySaleSurcharge(
-    sale.totalSurcharge,
-    sale.typeOfValueEntered,
-    false,
-    isDeliveryFeeMode(settings, sale.preSaleType),
-  )
+function confirmSaleSurcharge(press: KeyPress): AppThunk<Promise<void>> {
+  return applySaleSurcharge(readTypedNumber(SALE_SURCHARGE, press) ?? 0, undefined, false, isDeliveryFee(press))
 }
 
 function leaveSaleSurcharge({ sale }: KeyPress) {

@@ -4,7 +4,6 @@ import type { AppThunk } from '@/core/store'
 import {
   appendInputComma,
   appendInputDigits,
-  formatInputValue,
   isDecimalSeparatorKey,
   parseInputValue,
   removeInputLastChar,
@@ -12,9 +11,9 @@ import {
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
-import { lineFields, setInteractiveHuman, takeBackTyped } from '@/sale/state/inputLine'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
+import type { SceneSaleState } from '@/type/SceneSale'
 
 const CPFCNPJ_LENGTH = 14
 
@@ -67,17 +66,25 @@ function writeCpfCnpj(text: string) {
   return setInteractiveHuman(text, formatCpfCnpj(text))
 }
 
-/** An amount, a quantity or a weight that the operator types into a field of the sale. */
+/** An amount, a quantity or a weight. Until Enter it is a text on the line, and changes nothing in the sale. */
 export interface NumberEntry {
   /** What stands before the number on the line. */
   prefix?: (press: KeyPress) => string
   decimals?: (press: KeyPress) => number
   /** Whether the operator types the decimal comma himself; by the settings when absent. */
   typesComma?: (press: KeyPress) => boolean
-  /** The fields of the sale that take the value. */
-  write: (value: number, press: KeyPress) => SaleChange
   /** An emptied entry shows its prefix and 0,00 instead of the prompt. */
   keepsPrefix?: boolean
+}
+
+/** A discount or a surcharge, in reais or per cent. */
+export function adjustmentEntry(word: (press: KeyPress) => string): NumberEntry {
+  return { prefix: press => `${word(press)} ${press.sale.typeOfValueEntered === 'percent' ? '%' : 'R$'} ` }
+}
+
+/** A price, a quantity or an amount: Enter puts it into that field of the sale. */
+export interface FieldEntry extends NumberEntry {
+  field: 'productPrice' | 'productTotalValue' | 'productQuantity' | 'paymentValue'
 }
 
 export function clearNumberRule(entry: NumberEntry): KeyRule {
@@ -103,34 +110,26 @@ export function typeNumberRules(entry: NumberEntry): KeyRule[] {
   ]
 }
 
-/** Enter on a price, a quantity or an amount: its field keeps the number, for `confirm` to judge. */
-export function confirmTyped(confirm: AppThunk<unknown>): AppThunk<unknown> {
-  return dispatch => {
-    dispatch(updateSaleReducer({ beforeTyping: null }))
-    return dispatch(confirm)
+/** The field takes what was typed, for `confirm` to judge. */
+export function confirmNumberRule(entry: FieldEntry, confirm: () => AppThunk<unknown>): KeyRule {
+  return {
+    key: 'CONFIRM',
+    act: press => dispatch => {
+      if (press.line) dispatch(updateSaleReducer({ [entry.field]: readTypedNumber(entry, press) }))
+      return dispatch(confirm())
+    },
   }
 }
 
-/** Enter on a discount or a surcharge: the sale is as before until `ask` has had the number allowed. */
-export function askForTyped(ask: AppThunk<unknown>): AppThunk<unknown> {
-  return dispatch => {
-    dispatch(takeBackTyped())
-    return dispatch(ask)
-  }
-}
-
-/** The number as it was typed, whatever the sale took of it; null while nothing is typed. */
+/** Null while nothing is typed. */
 export function readTypedNumber(entry: NumberEntry, press: KeyPress): number | null {
   return press.line ? parseInputValue(press.line, numberOptions(entry, press)).value : null
 }
 
 function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared = false) {
   const { value, formatted } = parseInputValue(raw, numberOptions(entry, press))
-  const isEmptied = isCleared && !entry.keepsPrefix && (raw === '' || value === 0)
-  const line = isEmptied ? lineFields('') : lineFields(raw, `${entry.prefix?.(press) ?? ''}${formatted}`)
-  const typed = entry.write(value, press)
-  const standing = Object.fromEntries(Object.keys(typed).map(field => [field, Reflect.get(press.sale, field)]))
-  return updateSaleReducer({ ...typed, ...line, beforeTyping: { ...standing, ...press.sale.beforeTyping } })
+  if (isCleared && !entry.keepsPrefix && value === 0) return setInteractiveHuman('')
+  return setInteractiveHuman(raw || '0', `${entry.prefix?.(press) ?? ''}${formatted}`)
 }
 
 function numberOptions({ decimals, typesComma }: NumberEntry, press: KeyPress) {
@@ -140,26 +139,20 @@ function numberOptions({ decimals, typesComma }: NumberEntry, press: KeyPress) {
   }
 }
 
-/** "R$" or "%": how the value being typed is meant. */
-export function valueUnit(typeOfValueEntered: SceneSaleState['typeOfValueEntered']): string {
-  return typeOfValueEntered === 'percent' ? '%' : 'R$'
-}
-
 /**
  * Reads the number that stands there in the other unit: 5 reais become 5 per cent. One that was not typed gives way to
  * the first digit that is.
  */
-export function toggleUnitRule(word: (press: KeyPress) => string, current: (press: KeyPress) => number): KeyRule {
+export function toggleUnitRule(entry: NumberEntry, standing: (sale: SceneSaleState) => number = () => 0): KeyRule {
   return {
     key: 'TOGGLE_VALUE_PERCENT',
     act: press => {
       const typeOfValueEntered = press.sale.typeOfValueEntered === 'percent' ? 'value' : 'percent'
       // The value entry of the touch models shows the unit by itself.
       if (press.state.HelperValueGetter.visible) return updateSaleReducer({ typeOfValueEntered })
-      const value = current(press)
-      const raw = formatInputValue(value, { decimals: 2, useComma: press.settings.general.useCommaForCents })
-      const shown = `${word(press)} ${valueUnit(typeOfValueEntered)} ${formatNumber(value)}`
-      return updateSaleReducer({ typeOfValueEntered, ...lineFields(press.line && raw, shown) })
+      const value = readTypedNumber(entry, press) ?? standing(press.sale)
+      const prefix = entry.prefix?.({ ...press, sale: { ...press.sale, typeOfValueEntered } })
+      return updateSaleReducer({ typeOfValueEntered, ...lineFields(press.line, `${prefix}${formatNumber(value)}`) })
     },
   }
 }

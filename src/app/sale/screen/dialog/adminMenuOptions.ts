@@ -123,7 +123,9 @@ export function listAdminMenuOptions(state: AppState, dispatch: AppDispatch): Li
       text: 'Desconto no item',
       icon: 'percent',
       hidden: !sale.saleInitialized || wayBack !== undefined || isPayingAlone,
-      onClick: closeAnd(() => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION })),
+      onClick: closeAnd(() =>
+        updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION, typeOfValueEntered: 'value' }),
+      ),
     },
     {
       text: 'Menu inicial',

@@ -1,9 +1,7 @@
 import { roundDecimals } from '@/helper/Function/numbers'
 import { findOvercharge } from '@/payment/finalize/findOvercharge'
 import { sumComboDiscounts } from '@/payment/pricing/comboLines'
-import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { type SaleStatus, STATUS_WAITING_SALE_DISCOUNT, STATUS_WAITING_SALE_SURCHARGE } from '@/type/sale'
 
 export interface PaymentSummaryRow {
   label: string
@@ -13,15 +11,8 @@ export interface PaymentSummaryRow {
   hint?: string
 }
 
-/** Here a total of the sale holds what is being typed, which may be a percentage. */
-const TYPING_A_TOTAL: ReadonlySet<SaleStatus | null> = new Set([
-  STATUS_WAITING_SALE_DISCOUNT,
-  STATUS_WAITING_SALE_SURCHARGE,
-])
-
 /** The sums of the payment. What a combo saves lowers the sale's total and is no discount of its own. */
-export function getPaymentSummary(state: SceneSaleState): PaymentSummaryRow[] {
-  const sale = TYPING_A_TOTAL.has(state.saleStatus) ? { ...state, ...getSaleTotals(state) } : state
+export function getPaymentSummary(sale: SceneSaleState): PaymentSummaryRow[] {
   const comboDiscounts = sumComboDiscounts(sale.productList)
   const overcharge = findOvercharge(sale, sale.paymentMethodList)
   const overpaid = (overcharge?.cents ?? 0) / 100
