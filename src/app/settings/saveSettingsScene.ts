@@ -12,7 +12,8 @@ import { sleep } from '@/helper/Function/sleep'
 import { settingsStep } from '@/sync/download/synchronizeSettings'
 import { runStep } from '@/sync/runStep'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_SELFCHECKOUT, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import { endPreviews } from './previews'
 
 const NEXT_TRY_MS = 500
@@ -85,11 +86,11 @@ function findFiscalRefusal({ fiscal }: StoredSettings): string | null {
  */
 function withoutStrayModes(values: StoredSettings, before: StoredSettings): StoredSettings {
   const { presale, general } = values
-  const isCounter = general?.saleModel === SALEMODEL_CATEGORIZED || general?.saleModel === SALEMODEL_TRADITIONAL
-  const leavesSelfCheckout = isCounter && before.general?.saleModel === SALEMODEL_SELFCHECKOUT
+  const isAtCounter = isCounter(general)
+  const leavesSelfCheckout = isAtCounter && before.general?.saleModel === SALEMODEL_SELFCHECKOUT
   return mergeSettings(values, {
     ...(presale?.keepOnlyPreSaleWorking &&
-      !(presale.active && isCounter) && { presale: { keepOnlyPreSaleWorking: false } }),
+      !(presale.active && isAtCounter) && { presale: { keepOnlyPreSaleWorking: false } }),
     ...(leavesSelfCheckout && { budget: { keepOnlyBudgetWorking: false } }),
   })
 }

@@ -14,13 +14,11 @@ import { getAppVersion } from '@/helper/Function/platform'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { checkPayGoActivity } from '@/tef/checkPayGoActivity'
+import { isForGuests } from '@/type/saleModels'
 import { describeClockOffset } from './describeClockOffset'
 
 const DIAGNOSTIC_INTERVAL_MS = 120_000
 const CLOCK_NOTICE_MS = 10_000
-
-/** Here a customer stands at the screen, who can't set the clock. */
-const MODELS_WITHOUT_OPERATOR = ['SALEMODEL_PRICECHECKER', 'SALEMODEL_SELFCHECKOUT', 'SALEMODEL_SELFSERVICESCALE']
 
 const isDiagnosticDue = oncePer(DIAGNOSTIC_INTERVAL_MS)
 
@@ -46,8 +44,9 @@ function checkClock(): AppThunk {
     const clockOffsetSeconds = getClockOffsetSeconds()
     dispatch(HelperDiagnostic.updateReducer({ statusClock: severity === 0, clockOffsetSeconds }))
 
-    const hasOperator = !MODELS_WITHOUT_OPERATOR.includes(getState().HelperSettings.general.saleModel)
-    if (!hasOperator || severity === 0 || clockOffsetSeconds === null || !shouldShowClockWarning()) return
+    // Guests can't set the clock.
+    const isTold = severity > 0 && clockOffsetSeconds !== null && !isForGuests(getState().HelperSettings.general)
+    if (!isTold || !shouldShowClockWarning()) return
     showFastMessage(
       `Relógio deste equipamento está ${describeClockOffset(clockOffsetSeconds)}. Peça para acertar a data e a hora.`,
       'warning',

@@ -1,5 +1,6 @@
 /** The vocabulary of a sale. Every value is stored and compared as its text, in the sale that a restart brings back too. */
 
+import type { SALE_MODELS } from './saleModels'
 import type { STATUSES } from './statuses'
 
 // Product entry and consultation
@@ -208,16 +209,6 @@ export const SALEMODEL_CATALOG = 'SALEMODEL_CATALOG'
 export const SALEMODEL_PRICECHECKER = 'SALEMODEL_PRICECHECKER'
 export const SALEMODEL_SELFSERVICESCALE = 'SALEMODEL_SELFSERVICESCALE'
 
-/** The sale models under the names of the settings screen. */
-export const SALE_MODELS = {
-  [SALEMODEL_TRADITIONAL]: 'Modelo tradicional',
-  [SALEMODEL_CATEGORIZED]: 'Modelo categorizado',
-  [SALEMODEL_SELFCHECKOUT]: 'Auto-atendimento',
-  [SALEMODEL_PRESALECOLLECTOR]: 'Comanda digital para o garçom',
-  [SALEMODEL_CATALOG]: 'Cardápio digital',
-  [SALEMODEL_PRICECHECKER]: 'Busca preço',
-  [SALEMODEL_SELFSERVICESCALE]: 'Balança self-service (restaurante)',
-} as const
 export type SaleModel = keyof typeof SALE_MODELS
 
 /** When promotions are applied; the keys of `promotionSumary`. */

@@ -2,7 +2,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import { getCashBalance } from './getCashBalance'
 
 /** The cash in the drawer when the store's limit was reached, and the limit then in force. */
@@ -14,12 +14,11 @@ export type BleedGate = {
 /** Whether the store blocks the next sale once the drawer holds too much cash. */
 export function isBleedLimitBlocking({ HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
   const { cashier, general } = HelperSettings
-  const { saleModel } = general
   return (
     cashier.active === true &&
     cashier.blockOnBleedLimit === true &&
     Number(cashier.maxCashForBleed) > 0 &&
-    (saleModel === SALEMODEL_TRADITIONAL || saleModel === SALEMODEL_CATEGORIZED)
+    isCounter(general)
   )
 }
 

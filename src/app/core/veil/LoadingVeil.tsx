@@ -1,8 +1,7 @@
 import { Button } from '@/core/kit/Button'
 import { useAppState } from '@/core/store'
 import { isSaleScene } from '@/helper/Function/screen'
-
-const MODELS_WITH_FOOTER = ['SALEMODEL_TRADITIONAL', 'SALEMODEL_CATEGORIZED']
+import { isCounter } from '@/type/saleModels'
 
 /**
  * Covers the window while the terminal works. A card wait that can be ended leaves the sale's foot with its key in sight;
@@ -11,9 +10,7 @@ const MODELS_WITH_FOOTER = ['SALEMODEL_TRADITIONAL', 'SALEMODEL_CATEGORIZED']
 export function LoadingVeil({ onEndCardWait }: { onEndCardWait: () => void }) {
   const { show, text, icon } = useAppState(state => state.HelperLoading)
   const canEnd = useAppState(state => Boolean(state.SceneSale.tefCancelableWaiting))
-  const hasFooter = useAppState(
-    state => MODELS_WITH_FOOTER.includes(state.HelperSettings.general.saleModel) && isSaleScene(),
-  )
+  const hasFooter = useAppState(state => isCounter(state.HelperSettings.general) && isSaleScene())
   if (!show) return null
   return (
     <div className={`LoadingVeil ${canEnd && hasFooter ? 'over-footer' : ''}`} role="status">

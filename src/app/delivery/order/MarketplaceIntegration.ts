@@ -10,26 +10,13 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { isSaleScene } from '@/helper/Function/screen'
-import {
-  SALEMODEL_CATALOG,
-  SALEMODEL_PRICECHECKER,
-  SALEMODEL_SELFCHECKOUT,
-  SALEMODEL_SELFSERVICESCALE,
-  type SaleModel,
-} from '@/type/sale'
+import { isForGuests } from '@/type/saleModels'
 import type { DeliveryProvider } from './DeliveryOrder'
 import { ShopQuestions } from './ShopQuestions'
 
 const FAILURE_REPORT_PAUSE_MS = 30 * 60_000
 
 const LONG_NOTICE_MS = 10_000
-
-const GUEST_MODELS: readonly SaleModel[] = [
-  SALEMODEL_CATALOG,
-  SALEMODEL_PRICECHECKER,
-  SALEMODEL_SELFCHECKOUT,
-  SALEMODEL_SELFSERVICESCALE,
-]
 
 const OF_MARKETPLACE: Record<DeliveryProvider, string> = { ifood: 'do iFood', food99: 'da 99Food' }
 
@@ -67,8 +54,8 @@ export abstract class MarketplaceIntegration {
 
   /** An order's items and address are not for whoever passes a locked till or buys alone, nor are its buttons. */
   isOperatorPresent(): boolean {
-    const { saleModel } = this.getState().HelperSettings.general
-    return isTillUnlocked() && !(isSaleScene() && GUEST_MODELS.includes(saleModel))
+    const { general } = this.getState().HelperSettings
+    return isTillUnlocked() && !(isSaleScene() && isForGuests(general))
   }
 
   /** Nobody waits at the printer for a ticket that comes by itself: the operator hears when it does not. */

@@ -1,7 +1,7 @@
 import { storage } from '@/core/storage'
 import type { AppState } from '@/core/store'
 import { dateLibrary } from '@/helper/Function/dates'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 
 const SHOWN_KEY = 'rejectedSalesGateLastShownDate'
 
@@ -11,8 +11,7 @@ const SHOWN_KEY = 'rejectedSalesGateLastShownDate'
  */
 export function shouldShowRejectedSalesGate({ HelperSettings, HelperDiagnostic }: AppState): boolean {
   const { fiscal, general } = HelperSettings
-  const isCounter = general.saleModel === SALEMODEL_TRADITIONAL || general.saleModel === SALEMODEL_CATEGORIZED
-  const isOn = isCounter && fiscal.rejectedSalesAlertEnabled === true && HelperDiagnostic.statusServer
+  const isOn = isCounter(general) && fiscal.rejectedSalesAlertEnabled === true && HelperDiagnostic.statusServer
   if (!isOn || !(Number(fiscal.rejectedSalesAlertLevel) >= 1)) return false
 
   const today = dateLibrary().format('YYYY-MM-DD')

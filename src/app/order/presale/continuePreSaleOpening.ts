@@ -2,8 +2,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PreSale, SaleChange } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-
-const CASHIER_MODELS: readonly string[] = [is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED]
+import { isCounter } from '@/type/saleModels'
 
 /** Asks the next thing that the opened presale lacks: the seller's password, the seller, the place, the guest's name. */
 export function continuePreSaleOpening(): AppThunk<Promise<void>> {
@@ -29,7 +28,7 @@ function findNextQuestion(state: AppState, preSale: PreSale): SaleChange {
 
 function asksSeller({ SceneSale: sale, HelperSettings: { general, presale } }: AppState, preSale: PreSale): boolean {
   if (!general.activeSellerControl || sale.userSellerAsked) return false
-  if (presale.neverAskSellerAtCashier && CASHIER_MODELS.includes(general.saleModel)) return false
+  if (presale.neverAskSellerAtCashier && isCounter(general)) return false
   const isMissing = (!preSale.iduserseller || presale.sellerByProduct) && !sale.userSeller
   return presale.askUserSellerEveryOpening || (presale.askUserSeller && isMissing)
 }

@@ -21,13 +21,11 @@ import { requireAnswer } from '@/sync/client/requireAnswer'
 import { reconcilePreSale } from '@/sync/upload/reconcileOfflinePresales'
 import type { PreSale } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { getSaleModelTraits } from '@/type/saleModels'
 import { loadPreSale } from './loadPreSale'
 import { savePreSale } from './savePreSale'
 
 const NOTICE_MS = 8000
-
-/** At the tables a presale goes on taking items; what a cashier writes down is complete. */
-const TABLE_MODELS: readonly string[] = [is.SALEMODEL_CATALOG, is.SALEMODEL_PRESALECOLLECTOR]
 
 /**
  * Gets the presale of `preSaleIdentificator` from the Portal, which creates it when there is none. Without `loadAfter`
@@ -115,7 +113,8 @@ export function buildInsertRequest({ SceneSale: sale, HelperSettings: { general,
   const operator = getLoggedUser()
   return {
     identificator: sale.preSaleIdentificator,
-    status: TABLE_MODELS.includes(general.saleModel) ? 'open' : 'closed',
+    // At the tables a presale goes on taking items; what a cashier writes down is complete.
+    status: getSaleModelTraits(general).ends === 'on comanda' ? 'open' : 'closed',
     presaletype,
     idcustomer: sale.customerId,
     // Whoever puts a sale aside is not its seller.

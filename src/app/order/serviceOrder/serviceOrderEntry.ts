@@ -9,6 +9,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 
 /** Why no service order may be loaded into this sale; null when one may. */
 export function canLoadServiceOrder(settings: HelperSettings, sale: SceneSaleState): string | null {
@@ -33,11 +34,9 @@ export function canLoadServiceOrder(settings: HelperSettings, sale: SceneSaleSta
 function refuseEntry(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { HelperSettings: settings, SceneSale: sale } = getState()
-    const { saleModel } = settings.general
-    const interactiveError =
-      saleModel === is.SALEMODEL_TRADITIONAL || saleModel === is.SALEMODEL_CATEGORIZED
-        ? canLoadServiceOrder(settings, sale)
-        : 'A OS só pode ser carregada nos modelos de venda tradicional e categorizado.'
+    const interactiveError = isCounter(settings.general)
+      ? canLoadServiceOrder(settings, sale)
+      : 'A OS só pode ser carregada nos modelos de venda tradicional e categorizado.'
     if (interactiveError) dispatch(updateSaleReducer({ interactiveError }))
     return interactiveError !== null
   }

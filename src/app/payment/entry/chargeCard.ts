@@ -13,12 +13,8 @@ import { OTHER_CARDS_UNDONE } from '@/tef/siTef/siTefOperations'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { type TefCardResult, UnansweredError } from '@/tef/TefCardResult'
 import type { PaymentMethodRecord } from '@/type/database'
-import {
-  SALEMODEL_CATEGORIZED,
-  SALEMODEL_SELFCHECKOUT,
-  SALEMODEL_TRADITIONAL,
-  STATUS_WAITING_PAYMENT_PROCESSING,
-} from '@/type/sale'
+import { SALEMODEL_SELFCHECKOUT, SALEMODEL_TRADITIONAL, STATUS_WAITING_PAYMENT_PROCESSING } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import { type AddPaymentOptions, addPayment } from './addPayment'
 import { checkCardBrand } from './checkCardBrand'
 import { OTHERS_UNDONE, undoCharge } from './undoCharge'
@@ -28,9 +24,8 @@ export function chargeCard(method: PaymentMethodRecord): AppThunk<Promise<void>>
   return async (dispatch, getState) => {
     const { tef, general } = getState().HelperSettings
     const { paymentValue } = getState().SceneSale
-    const isAtCounter = general.saleModel === SALEMODEL_CATEGORIZED || general.saleModel === SALEMODEL_TRADITIONAL
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_PROCESSING }))
-    if (tef.model === 'sitef' && isDesktopShell() && isAtCounter) {
+    if (tef.model === 'sitef' && isDesktopShell() && isCounter(general)) {
       dispatch(setLoading(true, 'Por favor, aguarde...', false))
     }
     let card: TefCardResult

@@ -1,6 +1,7 @@
 import { sumBy } from '@/helper/Function/lists'
 import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
+import { isCounter } from '@/type/saleModels'
 
 /** What tells who gave a line's discount: of a line in the sale, or of a stored one. */
 export type DiscountedLine = Partial<
@@ -45,7 +46,7 @@ export function sumComboDiscounts(lines: readonly Partial<SaleProduct>[]): numbe
 
 /** These sale models treat the lines of a combo as one. */
 export function isComboGroupingModel(general: { saleModel?: string }): boolean {
-  return general.saleModel === 'SALEMODEL_CATEGORIZED' || general.saleModel === 'SALEMODEL_TRADITIONAL'
+  return isCounter(general)
 }
 
 export function isComboParentShown(general: { saleModel?: string; showComboParentOnSale?: boolean }): boolean {

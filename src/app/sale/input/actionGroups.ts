@@ -23,6 +23,7 @@ import {
 } from '@/tef/cardOperations'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import { getNameSearchHotkey, isNameSearchByHotkeyOnly } from './hotkeyRules'
 
 /** An action, or nothing where its condition does not hold. */
@@ -265,7 +266,7 @@ function offerInProductEntry(state: AppState): Group[] {
   const { general, presale, hotkey } = settings
   const { preSaleType: type, selectedPreSale, productList } = sale
   const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
-  const isCounter = isTraditional || general.saleModel === is.SALEMODEL_CATEGORIZED
+  const isAtCounter = isCounter(general)
   const isEmpty = isSaleEmpty(sale)
   const canCancel = canCancelOpenSale(sale)
   const isSale = sale.operation === is.OPERATION_SALE
@@ -280,14 +281,14 @@ function offerInProductEntry(state: AppState): Group[] {
   const basics: Group[] = [
     [isEmpty && 'BACK_TO_HOME'],
     [
-      isCounter && !selectedPreSale && 'CONSULT_PRICE',
+      isAtCounter && !selectedPreSale && 'CONSULT_PRICE',
       searchesByKey && 'SEARCH_PRODUCT_BY_NAME',
       isTraditional && !isReturn && hotkey.SELL_BY_TOTAL_VALUE != null && 'SELL_BY_TOTAL_VALUE',
       isEmpty && 'REPRINT_SALE',
-      isEmpty && isCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
+      isEmpty && isAtCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
       !canCancel && 'CANCEL_SALE',
     ],
-    isEmpty && !onlyPreSales ? offerBeginnings(state, isCounter) : [],
+    isEmpty && !onlyPreSales ? offerBeginnings(state) : [],
     [
       ...(hasLines && hasOwnItems
         ? ([
@@ -357,11 +358,11 @@ function offerInProductEntry(state: AppState): Group[] {
 }
 
 /** What an empty sale can become. */
-function offerBeginnings({ SceneSale: sale, HelperSettings: settings }: AppState, isCounter: boolean): Group {
+function offerBeginnings({ SceneSale: sale, HelperSettings: settings }: AppState): Group {
   const { budget, presale, general } = settings
   const isWaitingSale = sale.selectedPreSale && sale.preSaleType === is.PRESALETYPE_WAIT
   const takesServiceOrders =
-    isCounter && isPosServiceSaleEnabled(settings) && serviceOrderAllowedInOperation(settings, sale.operation)
+    isCounter(general) && isPosServiceSaleEnabled(settings) && serviceOrderAllowedInOperation(settings, sale.operation)
   return [
     budget.active && 'SWITCH_TO_BUDGET',
     budget.active && 'BILL_BUDGET',

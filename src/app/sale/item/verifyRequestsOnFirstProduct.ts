@@ -5,14 +5,13 @@ import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import {
-  SALEMODEL_CATEGORIZED,
-  SALEMODEL_TRADITIONAL,
   type SaleStatus,
   STATUS_WAITING_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_CUSTOMER_NAME,
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 
 /**
  * Asks, one after the other, for the seller, the customer's name and the CPF/CNPJ. They begin once, after the first
@@ -59,7 +58,7 @@ function getStartQuestion({
     return { saleStatus: STATUS_WAITING_USER_SELLER }
   }
 
-  if (general.saleModel !== SALEMODEL_CATEGORIZED && general.saleModel !== SALEMODEL_TRADITIONAL) return null
+  if (!isCounter(general)) return null
   // An empty name is an answer too.
   if (general.askCustomerNameOnStartSale && SceneSale.calledName === null && !SceneSale.customerName) {
     return { saleStatus: STATUS_WAITING_CUSTOMER_NAME }

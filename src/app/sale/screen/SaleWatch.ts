@@ -38,12 +38,11 @@ import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsu
 import { synchronizePaymentMethod } from '@/sync/download/synchronizePaymentMethod'
 import {
   OPERATION_BUDGET,
-  SALEMODEL_CATEGORIZED,
   SALEMODEL_PRICECHECKER,
-  SALEMODEL_TRADITIONAL,
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import { checkTefOnArrival } from './checkTefOnArrival'
 import { restoreAfterCommands, restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
@@ -51,13 +50,12 @@ import { useAbsence } from './useAbsence'
 import { useSaleGate } from './useSaleGate'
 
 const MISSING_METHODS_RETRY_MS = 15_000
-const COUNTERS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED]
-/** These take their keys here; the other models have screens with keys of their own. */
-const KEYBOARD_MODELS: readonly string[] = [...COUNTERS, SALEMODEL_PRICECHECKER]
 
 export function SaleWatch() {
   const dispatch = useAppDispatch()
   const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
+  // The other models have screens with keys of their own.
+  const takesKeysHere = isCounter({ saleModel }) || saleModel === SALEMODEL_PRICECHECKER
   const onlyPreSales = useAppState(state => state.HelperSettings.presale.keepOnlyPreSaleWorking)
   const iduser = getLoggedUser()?.iduser
 
@@ -79,16 +77,16 @@ export function SaleWatch() {
   }, [dispatch, saleModel, onlyPreSales])
 
   useEffect(() => {
-    if (!KEYBOARD_MODELS.includes(saleModel)) return
+    if (!takesKeysHere) return
     return takeKeys('sale', (event, note) => {
       dispatch(handleSaleKeyPress(event, note))
       return true
     })
-  }, [dispatch, saleModel])
+  }, [dispatch, takesKeysHere])
 
   useOpenCashier(iduser)
   useWithdrawnBudgets()
-  useSaleGate(KEYBOARD_MODELS.includes(saleModel))
+  useSaleGate(takesKeysHere)
   useScansOverQuestions()
   useDeviceScanner()
   useBleedGate(iduser)
@@ -132,9 +130,7 @@ function useOpenCashier(iduser: string | undefined) {
     dispatch(checkOpenCashier())
   }, [dispatch, iduser])
 
-  const isDemanded = useAppState(
-    state => isCashierControlActive(state) && COUNTERS.includes(state.HelperSettings.general.saleModel),
-  )
+  const isDemanded = useAppState(state => isCashierControlActive(state) && isCounter(state.HelperSettings.general))
   const isSelling = useAppState(state => state.SceneSale.saleInitialized)
   const wasDemanded = useRef(isDemanded)
   useEffect(() => {
@@ -278,7 +274,7 @@ function useMercafacil() {
       SceneSale.saleInitialized &&
       // Given up by the store, the club still hears of the sale that has its discount.
       Boolean(HelperSettings.mercafacil?.active || SceneSale.customerFidelity) &&
-      [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED].includes(HelperSettings.general.saleModel) &&
+      isCounter(HelperSettings.general) &&
       SceneSale.saleKey,
   )
   useEffect(() => {

@@ -27,6 +27,7 @@ import { replaceSale } from '@/sale/state/updateSaleReducer'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { getSaleModelTraits } from '@/type/saleModels'
 import { getStatusTraits, STATUSES } from '@/type/statuses'
 
 /** Nobody is there any more to answer what these statuses were waiting for. */
@@ -36,12 +37,6 @@ const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
   [is.STATUS_WAITING_PAYMENT_PROCESSING]: is.STATUS_WAITING_PAYMENT_METHOD,
   [is.STATUS_VERIFYING_COVENANT_CPFCNPJ]: is.STATUS_WAITING_PAYMENT_METHOD,
 }
-
-const PAYING_MODELS: readonly is.SaleModel[] = [
-  is.SALEMODEL_TRADITIONAL,
-  is.SALEMODEL_CATEGORIZED,
-  is.SALEMODEL_SELFCHECKOUT,
-]
 
 export function restoreSavedSale(sale?: SavedSale | null): AppThunk {
   return (dispatch, getState) => {
@@ -79,8 +74,8 @@ function isStranded(saved: SavedSale, settings: HelperSettings): boolean {
 
 /** A guest at the self-checkout pays for what he took himself: no table's bill, no quotation, nothing that came back. */
 function goesOnHere(saved: SavedSale, settings: HelperSettings): boolean {
-  const { saleModel } = settings.general
-  if (saleModel !== is.SALEMODEL_SELFCHECKOUT) return PAYING_MODELS.includes(saleModel)
+  const { general } = settings
+  if (general.saleModel !== is.SALEMODEL_SELFCHECKOUT) return getSaleModelTraits(general).ends === 'paid'
   const operation = saved.operation ?? is.OPERATION_SALE
   return !saved.selectedPreSale && operation === getStartOperation(settings, is.OPERATION_SALE)
 }

@@ -14,14 +14,8 @@ import { countActiveItems } from '@/sale/screen/selfCheckout/activeItems'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
+import { isForGuests } from '@/type/saleModels'
 import { getStatusTraits } from '@/type/statuses'
-
-const GUEST_STATIONS: readonly string[] = [
-  is.SALEMODEL_SELFCHECKOUT,
-  is.SALEMODEL_CATALOG,
-  is.SALEMODEL_PRICECHECKER,
-  is.SALEMODEL_SELFSERVICESCALE,
-]
 
 /** What the administrative menu leads to, and where the guest goes on when it is left there. */
 const STAFF_STATUSES = new Map<is.SaleStatus | null, is.SaleStatus>([
@@ -88,7 +82,7 @@ export function useAbsence() {
 }
 
 export function findAbsence(state: AppState): Absence | undefined {
-  if (!GUEST_STATIONS.includes(state.HelperSettings.general.saleModel)) return undefined
+  if (!isForGuests(state.HelperSettings.general)) return undefined
   return ABSENCES.find(({ isOpen }) => isOpen(state))
 }
 

@@ -1,6 +1,7 @@
 import { readSetting } from '@/helper/Function/settings/readSetting'
 import type { SettingsKey } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import type { PanelContext } from './PanelContext'
 
 export type Condition = (context: PanelContext) => boolean
@@ -33,7 +34,7 @@ export const onDesktop: Condition = context => context.isDesktop
 export const onAndroid: Condition = context => context.isAndroid
 
 /** An operator sells here, by keyboard or by touch. */
-export const atCounter = sells(is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED)
+export const atCounter: Condition = ({ settings }) => isCounter(settings.general)
 /** Anything but a terminal that only shows prices or prints a plate's ticket. */
 export const takesOrders = not(sells(is.SALEMODEL_PRICECHECKER, is.SALEMODEL_SELFSERVICESCALE))
 export const takesPayments = all(takesOrders, not(sells(is.SALEMODEL_PRESALECOLLECTOR)))

@@ -6,7 +6,7 @@ import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import type { CashierControlRecord, UserRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT, SALEMODEL_SELFSERVICESCALE } from '@/type/sale'
+import { getSaleModelTraits } from '@/type/saleModels'
 
 interface WithSettings {
   readonly HelperSettings: StoredSettings
@@ -14,15 +14,9 @@ interface WithSettings {
 
 type Operator = Pick<UserRecord, 'iduser'>
 
-const MODELS_WITHOUT_CASHIER: readonly unknown[] = [
-  SALEMODEL_SELFCHECKOUT,
-  SALEMODEL_PRESALECOLLECTOR,
-  SALEMODEL_SELFSERVICESCALE,
-]
-
 /** Whether this checkout opens and closes a cashier: the control is granted and on, and the sale model has one. */
 export function isCashierControlActive({ HelperSettings: { cashier, general } }: WithSettings): boolean {
-  return Boolean(cashier?.active && cashier.activePortal) && !MODELS_WITHOUT_CASHIER.includes(general?.saleModel)
+  return Boolean(cashier?.active && cashier.activePortal && getSaleModelTraits(general).hasCashier)
 }
 
 /**

@@ -89,8 +89,3 @@ test('a guest is offered no pizza, which he cannot put together', async () => {
   await dispatch(runProductSearch('pi'))
   expect(sale().searchProductResult).toEqual([])
 })
-
-test('the keyboard model shows no tiles', async () => {
-  const { open } = await openShelves({ saleModel: 'SALEMODEL_TRADITIONAL' })
-  expect(await open('Bebidas')).toEqual([])
-})

@@ -6,7 +6,6 @@ import { takeFirstByName } from '@/sale/item/catalogueNames'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_PRESALECOLLECTOR, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 
 /** Stands among the categories and holds the favourite products. */
 const FAVORITES: CategoryRecord = {
@@ -17,11 +16,6 @@ const FAVORITES: CategoryRecord = {
   color: '#edd147',
 }
 
-const MODELS_WITH_PRODUCT_BUTTONS: readonly string[] = [
-  SALEMODEL_CATEGORIZED,
-  SALEMODEL_PRESALECOLLECTOR,
-  SALEMODEL_SELFCHECKOUT,
-]
 const MAX_PRODUCTS = 500
 
 const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompare(b.name, 'pt-BR')
@@ -51,9 +45,7 @@ async function getOfferTest(settings: HelperSettings): Promise<(product: Product
 /** Shows the products of a category, at the prices of the chosen price list. */
 export function selectCategory(category: CategoryRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { HelperSettings: settings } = getState()
-    const hasButtons = MODELS_WITH_PRODUCT_BUTTONS.includes(settings.general.saleModel)
-    const listed = hasButtons ? await listProducts(category, settings) : []
+    const listed = await listProducts(category, getState().HelperSettings)
     const filteredProductList = await priceProducts(listed, getState().SceneSale.selectedPriceList?.idpricelist)
     dispatch(updateSaleReducer({ selectedCategory: category, filteredProductList }))
   }

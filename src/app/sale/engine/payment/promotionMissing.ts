@@ -5,12 +5,8 @@ import { formatMoney, parseNumber } from '@/helper/Function/numbers'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { findNearPromotions } from '@/payment/promotion/findNearPromotions'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import {
-  OPERATION_SALE_RETURN,
-  SALEMODEL_CATEGORIZED,
-  SALEMODEL_TRADITIONAL,
-  STATUS_WAITING_PROMOTION_MISSING,
-} from '@/type/sale'
+import { OPERATION_SALE_RETURN, STATUS_WAITING_PROMOTION_MISSING } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 
 const MAX_ANNOUNCED = 3
 
@@ -21,8 +17,7 @@ export function checkPromotionMissing(): AppThunk<Promise<boolean>> {
     const { operation, ifoodOrder, food99Order, promotionMissingAlertedIds } = getState().SceneSale
     const maxUnits = parseNumber(general.promotionMissingAlertQuantity) ?? 0
     const maxValue = parseNumber(general.promotionMissingAlertValue) ?? 0
-    const isCounter = general.saleModel === SALEMODEL_TRADITIONAL || general.saleModel === SALEMODEL_CATEGORIZED
-    const isWanted = (maxUnits > 0 || maxValue > 0) && isCounter
+    const isWanted = (maxUnits > 0 || maxValue > 0) && isCounter(general)
     if (!isWanted || operation === OPERATION_SALE_RETURN || ifoodOrder || food99Order) return false
 
     try {

@@ -5,7 +5,8 @@ import { watchPixCharge } from '@/payment/entry/watchPixCharge'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL, STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import { STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import './pixQrCode.css'
 
 const READING_MS = 1000
@@ -18,10 +19,7 @@ export function PixQrCodeDialog() {
   const isAlwaysStoreKey = useAppState(({ HelperSettings }) => HelperSettings.tef.forcePixKeyPayment)
   const isRead = useIsRead()
   // The counters go back by the key of `CANCEL`.
-  const isAtCounter = useAppState(
-    ({ HelperSettings: { general } }) =>
-      general.saleModel === SALEMODEL_CATEGORIZED || general.saleModel === SALEMODEL_TRADITIONAL,
-  )
+  const isAtCounter = useAppState(({ HelperSettings }) => isCounter(HelperSettings.general))
   const waitingId = useAppState(({ SceneSale }) =>
     SceneSale.saleStatus === STATUS_WAITING_QRCODE_PAYMENT ? SceneSale.paymentQrCodeId : null,
   )

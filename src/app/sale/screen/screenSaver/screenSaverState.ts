@@ -1,9 +1,7 @@
 import { HelperScreenSaver } from '@/core/slices/HelperScreenSaver'
 import type { AppState, AppThunk } from '@/core/store'
 import { isSaleEmpty } from '@/sale/state/salePredicates'
-import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
-
-const COUNTERS: readonly string[] = [SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED]
+import { isCounter } from '@/type/saleModels'
 
 export const activateScreenSaver = (): AppThunk => HelperScreenSaver.updateReducer({ active: true })
 export const deactivateScreenSaver = (): AppThunk => HelperScreenSaver.updateReducer({ active: false })
@@ -12,7 +10,7 @@ export const deactivateScreenSaver = (): AppThunk => HelperScreenSaver.updateRed
 export function isScreenSaverEligible(state: AppState): boolean {
   const { SceneSale: sale, HelperSettings: settings } = state
   const { active, images } = settings.screenSaver
-  if (!active || !images?.length || !COUNTERS.includes(settings.general.saleModel)) return false
+  if (!active || !images?.length || !isCounter(settings.general)) return false
   const isBusy =
     sale.loading ||
     sale.bleedGate ||
