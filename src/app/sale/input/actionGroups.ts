@@ -24,6 +24,7 @@ import {
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
+import { getStatusTraits } from '@/type/statuses'
 import { getNameSearchHotkey, isNameSearchByHotkeyOnly } from './hotkeyRules'
 
 /** An action, or nothing where its condition does not hold. */
@@ -82,20 +83,8 @@ function offerInStatus(state: AppState): Group[] {
       return [['CANCEL', canSwitchWeightSource(state) && 'TOGGLE_WEIGHT_SOURCE']]
 
     case is.STATUS_CANCELLING_PAYMENT:
-    case is.STATUS_CONFIRMING_BILL_BUDGET:
-    case is.STATUS_CONFIRMING_PRODUCT_CANCELATION:
-    case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
-    case is.STATUS_CONFIRMING_PRESALE_DELETION:
-    case is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT:
-    case is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT:
-    case is.STATUS_CONFIRMING_EXIT:
-    case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
-    case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
-    case is.STATUS_WAITING_CUSTOMER_EMAIL:
     case is.STATUS_WAITING_PRODUCT_NOTE_SELECTION:
     case is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT:
-    case is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
-    case is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:
     case is.STATUS_VIEWING_CUSTOMER_PURCHASES:
       return [['CONFIRM', 'CANCEL']]
     case is.STATUS_CONFIRMING_DOCUMENT_PRINT:
@@ -106,30 +95,8 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_WAITING_QRCODE_PAYMENT:
       return [['CANCEL', settings.printer.active && canPrintPixCode(state) && 'REPRINT_SALE']]
 
-    case is.STATUS_CANCELLING_PRODUCT:
-    case is.STATUS_SEARCHING_BUDGET:
-    case is.STATUS_SEARCHING_DOCUMENT_CANCELATION:
-    case is.STATUS_SEARCHING_DOCUMENT_RELOAD:
-    case is.STATUS_SEARCHING_DOCUMENT_REPRINT:
-    case is.STATUS_SEARCHING_DOCUMENT_KITCHEN:
-    case is.STATUS_SEARCHING_DOCUMENT_RETURN:
     case is.STATUS_SEARCHING_PRODUCT:
-    case is.STATUS_WAITING_CUSTOMER_CPFCNPJ:
-    case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION:
-    case is.STATUS_WAITING_FIDELITY_CPFCNPJ:
     case is.STATUS_WAITING_CUSTOMER_NAME:
-    case is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION:
-    case is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION:
-    case is.STATUS_WAITING_PAYMENT_VALUE:
-    case is.STATUS_WAITING_PAYMENT_INSTALLMENTS:
-    case is.STATUS_WAITING_PAYMENT_NSU:
-    case is.STATUS_WAITING_USER_SELLER:
-    case is.STATUS_WAITING_PRESALE_PLACE:
-    case is.STATUS_WAITING_SERVICE_ORDER_CODE:
-    case is.STATUS_WAITING_PRODUCT_PRICE:
-    case is.STATUS_WAITING_PRODUCT_QUANTITY:
-    case is.STATUS_WAITING_PRODUCT_TOTAL_VALUE:
-    case is.STATUS_WAITING_RETURNABLE_SEQUENTIAL:
       return [['CONFIRM', 'CANCEL', clearIfTyped]]
     case is.STATUS_WAITING_PRODUCT_WEIGHT:
       return [['CONFIRM', 'CANCEL', clearIfTyped], ...onlyIf(canSwitchWeightSource(state), ['TOGGLE_WEIGHT_SOURCE'])]
@@ -153,9 +120,15 @@ function offerInStatus(state: AppState): Group[] {
       const hasRow = state.HelperCashierHistory.activeRowIndex !== null
       return [['CANCEL', 'REPRINT_SALE', hasRow && 'DELETE_CASHIER_MOVEMENT']]
     }
-    // The dialogs and panels of the other statuses offer their own ways.
-    default:
+    // Every counter asks for it on the keypad.
+    case is.STATUS_WAITING_COVENANT_PIN:
       return []
+    default: {
+      const { asks, careful } = getStatusTraits(sale.saleStatus)
+      if (asks === 'value' || asks === 'line' || asks === 'document') return [['CONFIRM', 'CANCEL', clearIfTyped]]
+      // Yes or no. Other windows and panels offer their own ways.
+      return onlyIf(asks === 'window' && careful, ['CONFIRM', 'CANCEL'])
+    }
   }
 }
 
