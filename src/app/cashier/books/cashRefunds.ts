@@ -21,21 +21,26 @@ export function getRefundId(iddocument: string, index = 0): string {
   return sha256Hex(`${iddocument} ${index}`).replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5')
 }
 
-const describeRefund = (documentNumber: DocumentRecord['document_number']) =>
+/** Cash that a customer gets back. */
+export interface CashRefund {
+  /** The id of its movement. */
+  id: string
+  amount: number
+  description: string
+}
+
+export const describeRefund = (documentNumber: DocumentRecord['document_number']) =>
   documentNumber ? `Devolução doc. #${documentNumber}` : 'Devolução em dinheiro'
 
-/** The record of cash that a customer gets back; null while no cashier is open or the store takes no cash. */
+/** The record of a refund; null while no cashier is open or the store takes no cash. */
 export async function buildCashRefund(
   state: Pick<AppState, 'HelperSettings'>,
-  amount: number,
-  documentNumber: DocumentRecord['document_number'],
-  idcashiercontrolmovement: string,
+  { id, amount, description }: CashRefund,
 ): Promise<CashierControlMovementRecord | null> {
   const [cashier, paymentMethod] = await Promise.all([getOpenCashierControl(state), findCashPaymentMethod()])
   if (!cashier || !paymentMethod) return null
-  const description = describeRefund(documentNumber)
   const refund = buildCashierMovement(cashier, { operation: 'cash-refund', paymentMethod, amount, description })
-  return { ...refund, idcashiercontrolmovement }
+  return { ...refund, idcashiercontrolmovement: id }
 }
 
 /** Says that the drawer does not hold what a customer would get back; null when it does, or the store lets such money out. */
@@ -77,19 +82,22 @@ export function refuseUncoveredRefund(
   }
 }
 
-/** Books a refund, unless one with this identity is booked already, and hands the cash over. Null when it can't be booked. */
 export function recordCashRefund(
   amount: number,
   documentNumber: DocumentRecord['document_number'],
-  idcashiercontrolmovement: string = crypto.randomUUID(),
 ): AppThunk<Promise<CashierControlMovementRecord | null>> {
+  return settleCashRefund({ id: crypto.randomUUID(), amount, description: describeRefund(documentNumber) })
+}
+
+/** Books a refund, unless that is done already, and hands the cash over. Null when it can't be booked. */
+export function settleCashRefund(refund: CashRefund): AppThunk<Promise<CashierControlMovementRecord | null>> {
   return async (dispatch, getState) => {
-    const booked = await db.cashiercontrolmovement.get(idcashiercontrolmovement)
-    const refund = booked ?? (await buildCashRefund(getState(), amount, documentNumber, idcashiercontrolmovement))
-    if (!refund) return null
-    if (!booked) await runCriticalWrite(() => db.cashiercontrolmovement.add(refund))
-    void dispatch(handOverCash(refund))
-    return refund
+    const booked = await db.cashiercontrolmovement.get(refund.id)
+    const movement = booked ?? (await buildCashRefund(getState(), refund))
+    if (!movement) return null
+    if (!booked) await runCriticalWrite(() => db.cashiercontrolmovement.add(movement))
+    void dispatch(handOverCash(movement))
+    return movement
   }
 }
 

@@ -1,43 +1,67 @@
 /** The cash that leaves the drawer with a sale: a return paid out in cash, the rest of a voucher or of a deposit. */
 
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
+import { formatMoney } from '@/helper/Function/numbers'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
 import type { CashierControlMovementRecord, DocumentRecord } from '@/type/database'
+import type { DepositRefund } from '@/type/orders'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { RETURNTYPE_CASH } from '@/type/sale'
-import { buildCashRefund, getRefundId, recordCashRefund } from './cashRefunds'
-import { buildDepositSurplusMovements, settleDepositSurplusRefunds } from './depositSurplus'
+import { buildCashRefund, type CashRefund, describeRefund, getRefundId, settleCashRefund } from './cashRefunds'
 
 type FinishedSale = Pick<SceneSaleState, 'returnType' | 'exchangeVoucherCashRefundList' | 'customerOrderRefundList'>
 type Settings = Pick<AppState, 'HelperSettings'>
+type SaleRefund = CashRefund & { deposit?: DepositRefund }
 
-function listRefunds({ HelperSettings }: Settings, sale: FinishedSale, document: DocumentRecord) {
+function listRefunds({ HelperSettings }: Settings, sale: FinishedSale, document: DocumentRecord): SaleRefund[] {
   if (!HelperSettings.cashier.active) return []
   const ofReturn = { amount: document.total_document, documentNumber: document.document_number }
-  const refunds = [...(sale.returnType === RETURNTYPE_CASH ? [ofReturn] : []), ...sale.exchangeVoucherCashRefundList]
-  return refunds.map((refund, index) => ({ ...refund, id: getRefundId(document.iddocument, index) }))
+  const ofDocuments = [
+    ...(sale.returnType === RETURNTYPE_CASH ? [ofReturn] : []),
+    ...sale.exchangeVoucherCashRefundList,
+  ]
+  return [
+    ...ofDocuments.map(({ amount, documentNumber }, index) => ({
+      id: getRefundId(document.iddocument, index),
+      amount,
+      description: describeRefund(documentNumber),
+    })),
+    ...sale.customerOrderRefundList.map(deposit => ({
+      id: deposit.reference,
+      amount: deposit.amount,
+      description: `Devolução de sinal da encomenda ${deposit.code}`,
+      deposit,
+    })),
+  ]
 }
 
-/** The movements to store with the document. Those that name its number wait for the transaction that gives it one. */
+/** The movements to store in the transaction that gives the document its number, which some of them name. */
 export async function buildSaleCashRefunds(
   state: Settings,
   sale: FinishedSale,
   document: DocumentRecord,
 ): Promise<CashierControlMovementRecord[]> {
-  const surpluses = await buildDepositSurplusMovements(state, sale.customerOrderRefundList)
-  if (!document.document_number) return surpluses
-  const refunds = listRefunds(state, sale, document)
-  const movements = await Promise.all(
-    refunds.map(row => buildCashRefund(state, row.amount, row.documentNumber, row.id)),
-  )
-  return [...surpluses, ...movements.filter(movement => movement !== null)]
+  if (!document.document_number) return []
+  const movements = await Promise.all(listRefunds(state, sale, document).map(refund => buildCashRefund(state, refund)))
+  return movements.filter(movement => movement !== null)
 }
 
 /** Opens the drawer and prints the receipts once the sale's questions are answered; books a refund that is still missing. */
 export function settleCashRefunds(sale: FinishedSale, document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    for (const { amount, documentNumber, id } of listRefunds(getState(), sale, document)) {
-      await dispatch(recordCashRefund(amount, documentNumber, id))
+    for (const refund of listRefunds(getState(), sale, document)) {
+      const movement = await dispatch(settleCashRefund(refund))
+      if (!movement && refund.deposit) dispatch(tellUnbookedSurplus(refund.deposit))
     }
-    await dispatch(settleDepositSurplusRefunds(sale.customerOrderRefundList))
   }
+}
+
+function tellUnbookedSurplus({ amount, code, reference }: DepositRefund): AppThunk {
+  const surplus = `sobra do sinal da encomenda ${code}`
+  const report = `Saída de caixa da ${surplus} não foi gravada com a venda (movimento ${reference} ausente).`
+  reportError('medium', 'customer-order', report)
+  const text = `A venda foi finalizada, mas a saída de ${formatMoney(amount)} (${escapeHtml(surplus)}) não entrou no caixa.<br>Lance a devolução manualmente em Controle de caixa.`
+  return dialogShow({ title: 'Atenção', text })
 }

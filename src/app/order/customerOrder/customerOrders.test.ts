@@ -5,6 +5,7 @@ import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { type CashierControlMovementRecord, type PaymentMethodRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { cancelCustomerOrder } from './cancelCustomerOrder'
 import { reserveCustomerOrderForPayment } from './customerOrderPayment'
@@ -185,6 +186,19 @@ test('"Voltar" at the surplus pays nothing and frees the order', async () => {
   await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
   await lastDialog()?.buttons[0].onClick?.()
   expect([sale().paymentList, sale().customerOrderRefundList, (await sent('release')).length]).toEqual([[], [], 1])
+})
+
+test('the surplus leaves the drawer with the sale, once', async () => {
+  const { dispatch, fill, lastDialog } = await openOrder()
+  await db.table('product').add({ idproduct: 'rice', name: 'Arroz', active: 1, unit: 'UN', price: 4 })
+  await fill({ productList: [makeLine({ price: 4 })] })
+  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
+  await lastDialog()?.buttons[1].onClick?.()
+  await expect.poll(() => db.document.count()).toBe(1)
+  await dispatch(runSaleCommand(async () => {}))
+  expect(await db.cashiercontrolmovement.toArray()).toMatchObject([
+    { operation: 'cash-refund', movetype: 'out', amount: 6, description: 'Devolução de sinal da encomenda 301' },
+  ])
 })
 
 const SOLD = { iddocument: 'sold', status: 'active', synchronization: SYNCHRONIZATION_WAITING }
