@@ -25,8 +25,8 @@ export function leaveCustomerRegistration(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { createCustomerModalReason: reason } = getState().SceneSale
     if (reason === 'delivery') return dispatch(openDeliveryCustomerSearch())
-    if (reason !== 'payment') return dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
-    dispatch(takeCouponInstead())
-    await dispatch(goToPayment())
+    if (reason === 'payment' || reason === 'saleTotal') dispatch(takeCouponInstead())
+    if (reason === 'payment') await dispatch(goToPayment())
+    else dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   }
 }

@@ -27,16 +27,20 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const chosenIndex = sale.selectedPaymentMethodIndex
     const method = sale.paymentMethodList[chosenIndex ?? -1]
-    if (!method) return refuse('Meio de pagamento não encontrado')
     if (sale.operation === OPERATION_BUDGET && !isPaidOperation(settings, sale)) {
       return refuse('Orçamento não recebe pagamentos.')
     }
+    // A billed budget may be paid already, and so is a sale whose finalization failed.
+    if (sale.totalRemaining <= 0) {
+      await dispatch(finalizeSale())
+      return
+    }
+    if (!method) return refuse('Meio de pagamento não encontrado')
     const isCashback = isCresceVendasCashback(getState(), method.idpaymentmethod)
     if (isCashback && !sale.customerCpfCnpj) return refuse('CPF/CNPJ do cliente não foi informado')
     if (method.type === 'customer-order') return dispatch(startCustomerOrderPayment(method))
     const useMode = settings.saleReturn.exchangeVoucherUseMode ?? 'document'
-    // A paid sale whose finalization failed is finished with any method.
-    if (method.type === 'exchange' && useMode === 'document' && sale.totalRemaining > 0) {
+    if (method.type === 'exchange' && useMode === 'document') {
       return dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT }))
     }
 

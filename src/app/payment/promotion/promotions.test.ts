@@ -226,6 +226,25 @@ test('a budget that is billed keeps the price that was quoted', async () => {
   expect(sale().totalFinal).toBe(3)
 })
 
+test('a sale that becomes a quotation at its payment costs what the screen says there', async () => {
+  window.history.pushState(null, '', '/Sale')
+  const { dispatch, fill, sale } = await openTestSale({
+    settings: { budget: { active: true, enablePayment: false }, printer: { active: false } },
+    records: {
+      product: [{ idproduct: 'rice', name: 'ARROZ', active: 1 }],
+      promotion: [promotion('p', [ANY], [offSale('percent', 10)])],
+    },
+  })
+  await fill({ productList: [rice()] })
+  await dispatch(goToPayment())
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await dispatch(applyDocumentDiscount(2, true))
+  await dispatch(handleSaleKeyPress({ keyAction: 'SWITCH_TO_BUDGET' }))
+  await expect.poll(sale).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_FINISH_DOCUMENT, totalFinal: 7 })
+  await dispatch(finalizeSale())
+  expect(await db.document.toArray()).toMatchObject([{ operation: 'budget', total_document: 7 }])
+})
+
 test('a price list that arrives at the payment leaves a cent under a promotion', async () => {
   const { dispatch, fill, sale } = await openTestSale({
     records: {

@@ -205,7 +205,7 @@ function offerInPayment(state: AppState): Group[] {
   const has10Percent = shouldAutoApply10Percent(settings, sale.preSaleType, sale.selectedPreSale !== null)
   return withoutEmpty([
     ['CANCEL'],
-    [general.saleModel === is.SALEMODEL_TRADITIONAL && 'CONFIRM'],
+    [(general.saleModel === is.SALEMODEL_TRADITIONAL || sale.totalRemaining <= 0) && 'CONFIRM'],
     [
       'INFORM_CPF',
       isSale && isNfeOnDemandEnabled(settings) && 'REQUEST_NFE',

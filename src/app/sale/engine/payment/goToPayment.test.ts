@@ -37,6 +37,12 @@ const QUESTIONS: {
   },
   { name: 'from R$ 10.000,00 on the customer registers', price: 10_000, asked: is.STATUS_CREATING_CUSTOMER },
   {
+    name: 'a company without an address gets no NF-e',
+    options: { settings: { fiscal: { active: true, transmit55WhenCnpj: true } } },
+    sale: { customerCpfCnpj: '11.444.777/0001-61' },
+    asked: is.STATUS_CREATING_CUSTOMER,
+  },
+  {
     name: 'the store wants to know who sold',
     options: { settings: { general: { activeSellerControl: true, userSellerIsRequired: true } } },
     asked: is.STATUS_WAITING_USER_SELLER,

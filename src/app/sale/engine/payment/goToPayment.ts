@@ -2,7 +2,8 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
-import { getOnDemandDocumentModel, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
+import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
+import { isNfeSale } from '@/fiscal/rules/isNfeSale'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { uniqueValues } from '@/helper/Function/lists'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
@@ -176,16 +177,16 @@ function askRegistration(): AppThunk<Promise<boolean>> {
   }
 }
 
-function isRegistrationMissing({ SceneSale: sale, HelperSettings: settings }: AppState): boolean {
+function isRegistrationMissing(state: AppState): boolean {
+  const { SceneSale: sale, HelperSettings: settings } = state
   const { customerCpfCnpj, selectedCustomer, saleNoteModel } = sale
   const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: sale.totalFinal }
   const isCustomerNeeded =
     sale.totalFinal >= REGISTRATION_TOTAL ||
     isCpfNfeWanted(document, settings, sale.customerNfeRequested, saleNoteModel)
-  const isAddressNeeded = getOnDemandDocumentModel(document, settings, saleNoteModel) === '55'
   return (
     (isCustomerNeeded && !selectedCustomer?.idcustomer) ||
-    (isAddressNeeded && !hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
+    (customerCpfCnpj !== null && isNfeSale(state) && !hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
   )
 }
 

@@ -26,7 +26,6 @@ import { canPrintPixCode, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { answerOnce } from '@/sale/input/answerOnce'
 import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
-import { finishSale } from '@/sale/input/finishSale'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { TOTALS_FROM_SERVICE_ORDER } from '@/sale/input/refusals'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
@@ -34,8 +33,8 @@ import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import {
-  OPERATION_BUDGET,
   STATUS_CANCELLING_PAYMENT,
+  STATUS_CONFIRMING_FINISH_DOCUMENT,
   STATUS_SEARCHING_CUSTOMER,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
   STATUS_WAITING_PAYMENT_INSTALLMENTS,
@@ -221,7 +220,7 @@ function highlightMethod({ sale }: KeyPress, step: number): AppThunk<unknown> | 
     : undefined
 }
 
-/** Not every method may be used in a budget; where budgets take no money, this one only needs a yes. */
+/** Not every method may be used in a budget; where budgets take no money, this one only needs a yes to what is on screen. */
 function switchOperationAndMethods(press: KeyPress): AppThunk<Promise<void>> | undefined {
   const switching = switchOperation(press)
   return (
@@ -229,11 +228,8 @@ function switchOperationAndMethods(press: KeyPress): AppThunk<Promise<void>> | u
     (async (dispatch, getState) => {
       await dispatch(switching)
       const { SceneSale, HelperSettings } = getState()
-      if (SceneSale.operation !== OPERATION_BUDGET || isPaidOperation(HelperSettings, SceneSale)) {
-        return dispatch(loadPaymentMethodList())
-      }
-      await dispatch(backToProductsFromPayment())
-      await dispatch(finishSale())
+      if (isPaidOperation(HelperSettings, SceneSale)) return dispatch(loadPaymentMethodList())
+      dispatch(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_FINISH_DOCUMENT }))
     })
   )
 }
