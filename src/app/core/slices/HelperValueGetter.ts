@@ -21,7 +21,7 @@ export interface ValueGetterState {
   freeText: boolean
   freeTextMaxLength: number
   password: boolean
-  /** Typed in a submultiple of the unit (grams for a product sold by the kilogram): never in comma mode. */
+  /** Typed in a submultiple of the unit (grams for a product sold by the kilogram), until a comma is typed. */
   submultipleInput: boolean
   /** The operator writes the decimal comma, whatever the settings say: nearly always the number is whole. */
   typesComma: boolean

@@ -16,6 +16,7 @@ import { isDecimalSeparatorKey } from './rawInput'
 import {
   getValueGetterDisplayValue,
   isCommaMode,
+  takesComma,
   typeablePaste,
   updateValueGetterReducer,
   valueGetterBackspace,
@@ -229,7 +230,7 @@ function takeValueGetterKey(
     if (hasModifier && !event.getModifierState('AltGraph')) return false
 
     if (
-      isCommaMode(getter, getState()) &&
+      takesComma(getter, getState()) &&
       (event.key === ',' || event.key === '.' || isDecimalSeparatorKey(event.keyCode))
     ) {
       return act(valueGetterComma())

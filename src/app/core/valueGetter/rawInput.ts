@@ -21,7 +21,7 @@ export function appendInputDigits(
 ): string {
   let added = onlyNumbers(digits)
   const comma = raw.indexOf(',')
-  if (useComma && comma >= 0) added = added.slice(0, Math.max(0, decimals - (raw.length - comma - 1)))
+  if (comma >= 0) added = added.slice(0, Math.max(0, decimals - (raw.length - comma - 1)))
   if (!added) return raw
   const next = raw + added
   const isTooLong = next.replace(',', '').length > MAX_DIGITS
@@ -50,11 +50,12 @@ export function formatInputValue(
     : String(Math.round(roundDecimals(number, decimals) * 10 ** decimals))
 }
 
+/** Where a comma was typed, it counts, also where digits alone fill up from the right. */
 export function parseInputValue(
   raw: string,
   { decimals = 2, useComma = false }: RawInputOptions = {},
 ): { value: number; formatted: string } {
-  const text = useComma ? raw.replace(',', '.') : shiftDecimals(onlyNumbers(raw), decimals)
+  const text = useComma || raw.includes(',') ? raw.replace(',', '.') : shiftDecimals(onlyNumbers(raw), decimals)
   const value = Number(text) || 0
   return { value, formatted: formatNumber(value, decimals) }
 }

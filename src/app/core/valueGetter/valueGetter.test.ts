@@ -135,11 +135,18 @@ const CASES: { name: string; request: ValueGetterRequest; keys: string; comma?: 
       result: ['2,500', 2.5],
     },
     {
-      name: 'grams are never typed with a comma',
+      name: 'digits alone are grams, also in comma mode',
       request: { decimal: 3, submultipleInput: true },
       comma: true,
       keys: '1234',
       result: ['1,234', 1.234],
+    },
+    {
+      name: 'a comma among them counts',
+      request: { decimal: 2, submultipleInput: true },
+      comma: true,
+      keys: '33,7',
+      result: ['33,70', 33.7],
     },
   ]
 for (const { name, request, keys, comma, result } of CASES) {

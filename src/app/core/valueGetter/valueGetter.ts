@@ -123,8 +123,12 @@ export function valueGetterBackspace(): AppThunk {
 export function valueGetterComma(): AppThunk {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
-    if (!isCommaMode(getter, getState())) return
-    dispatch(typeRawInput(appendInputComma(rawInputOf(getter), { useComma: true })))
+    if (!takesComma(getter, getState())) return
+    // Digits that counted as grams are kilograms once a comma stands behind them.
+    const isInGrams = getter.submultipleInput && !isBegunAnew(getter)
+    const raw = isInGrams ? onlyNumbers(getter.value).replace(/^0+/, '') : rawInputOf(getter)
+    dispatch(updateValueGetterReducer({ submultipleInput: false }))
+    dispatch(typeRawInput(appendInputComma(raw, { useComma: true })))
   }
 }
 
@@ -191,8 +195,12 @@ export function getValueGetterDisplayValue(getter: ValueGetterState): string {
 
 /** Whether the operator writes the decimal comma himself. */
 export function isCommaMode(getter: ValueGetterState, state: Pick<AppState, 'HelperSettings'>): boolean {
-  const typesComma = getter.typesComma || Boolean(state.HelperSettings.general?.useCommaForCents)
-  return isDecimal(getter) && !getter.submultipleInput && typesComma
+  return takesComma(getter, state) && !getter.submultipleInput
+}
+
+/** Whether a comma is understood, also where digits alone are grams. */
+export function takesComma(getter: ValueGetterState, state: Pick<AppState, 'HelperSettings'>): boolean {
+  return isDecimal(getter) && (getter.typesComma || Boolean(state.HelperSettings.general?.useCommaForCents))
 }
 
 function isDecimal(getter: ValueGetterState): boolean {

@@ -5,7 +5,12 @@ import { isNfeOnDemandEnabled } from '@/fiscal/rules/documentModel'
 import { hasScale } from '@/helper/Function/product/hasScale'
 import { isPosServiceSaleEnabled } from '@/helper/Function/product/serviceKind'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
-import { sendsToKitchen, serviceOrderAllowedInOperation, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
+import {
+  isDeliveryFeeMode,
+  sendsToKitchen,
+  serviceOrderAllowedInOperation,
+  shouldAutoApply10Percent,
+} from '@/order/rules/orderSettings'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
@@ -102,9 +107,13 @@ function offerInStatus(state: AppState): Group[] {
       return [['CONFIRM', 'CANCEL', clearIfTyped], ...onlyIf(canSwitchWeightSource(state), ['TOGGLE_WEIGHT_SOURCE'])]
     case is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE:
     case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
-    case is.STATUS_WAITING_SALE_SURCHARGE:
     case is.STATUS_WAITING_SALE_DISCOUNT:
       return [['CONFIRM', 'CANCEL', clearIfTyped], ['TOGGLE_VALUE_PERCENT']]
+    case is.STATUS_WAITING_SALE_SURCHARGE:
+      return [
+        ['CONFIRM', 'CANCEL', clearIfTyped],
+        ...onlyIf(!isDeliveryFeeMode(settings, sale.preSaleType), ['TOGGLE_VALUE_PERCENT']),
+      ]
     case is.STATUS_WAITING_SCREEN_PRINTER:
       return [['CONFIRM', getReceiptDocumentId(state.SceneSale) !== null && 'INFORM_EMAIL']]
     case is.STATUS_WAITING_CASHBACK_CPFCNPJ:

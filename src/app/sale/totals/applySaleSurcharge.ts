@@ -41,7 +41,8 @@ export function applySaleSurcharge(
   return async (dispatch, getState) => {
     dispatch(setInteractiveHuman(''))
     if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
-    const type = valueType ?? getState().SceneSale.typeOfValueEntered
+    // The unit of the last discount is none of a delivery fee.
+    const type = valueType ?? (isDeliveryFee ? 'value' : getState().SceneSale.typeOfValueEntered)
 
     const apply = (iduserpermission: string | null) => {
       const { productList, saleStatus, lastSaleStatus } = getState().SceneSale

@@ -82,7 +82,7 @@ export const PAYMENT_PROMPTS = {
     )
     return {
       title: isDeliveryFee ? 'Taxa de entrega' : 'Acréscimo na venda',
-      ...getValueUnit(sale),
+      ...(isDeliveryFee ? { decimal: 2, money: true } : getValueUnit(sale)),
       onConfirm: ifTyped(add, leave),
       onCancel: leave,
     }

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
+import type { ProductRecord } from '@/type/database'
 import * as is from '@/type/sale'
 
 const BY_NUMBER = { general: { selectProductBySequential: true } }
@@ -140,4 +141,22 @@ test('Enter asks again for the line while none is chosen', async () => {
     await type(['Enter', 'Escape'])
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveError: '' })
   }
+})
+
+test.each([
+  { keys: '33,7', quantity: 33.7 },
+  { keys: '3370', quantity: 33.7 },
+  { keys: '33', quantity: 0.33 },
+])('$keys of cable are $quantity m', async ({ keys, quantity }) => {
+  const { type, lines, fill } = await openKeyboard({ settings: { general: { useCommaForCents: true } } })
+  const product = {
+    idproduct: 'cabo',
+    name: 'CABO FLEXIVEL',
+    price: 6.9,
+    unit: 'MT',
+    fractional_sale: 1,
+  } as ProductRecord
+  await fill({ product, productPrice: 6.9, productQuantity: null, saleStatus: is.STATUS_WAITING_PRODUCT_WEIGHT })
+  await type([...keys, 'Enter'])
+  await expect.poll(lines).toEqual([`${quantity} x 6.9 CABO FLEXIVEL`])
 })

@@ -46,22 +46,22 @@ import {
 } from '@/type/sale'
 import { isTraditional } from './commonCommands'
 import {
-  adjustmentEntry,
   clearNumberRule,
   clearRule,
   confirmNumberRule,
   type FieldEntry,
   isDigit,
+  type NumberEntry,
   readTypedNumber,
   toggleUnitRule,
   typeNumberRules,
   typeRule,
+  withUnit,
 } from './textEntry'
 
 const focusedUnit = ({ sale }: KeyPress) => getFocusedSaleProduct(sale)?.unit
-/** Sold in fractions but never weighed: the operator types the parts, not a comma. */
+/** Sold in fractions but never weighed. */
 const isTypedFraction = ({ sale }: KeyPress) => isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {})
-const comma = ({ settings }: KeyPress) => settings.general.useCommaForCents
 
 const PRICE: FieldEntry = { field: 'productPrice', prefix: () => 'R$ ' }
 const TOTAL_VALUE: FieldEntry = { field: 'productTotalValue', prefix: () => 'R$ ' }
@@ -70,15 +70,16 @@ const QUANTITY: FieldEntry = {
   decimals: press => getUnitDecimals(focusedUnit(press)) || (isFocusedProductDivisible(press.sale) ? 3 : 0),
   typesComma: press =>
     isFocusedProductDivisible(press.sale) ||
-    (comma(press) && getUnitDecimals(focusedUnit(press)) > 0 && !isTypedFraction(press)),
+    (press.settings.general.useCommaForCents && getUnitDecimals(focusedUnit(press)) > 0),
+  countsParts: press => isTypedFraction(press) && !isFocusedProductDivisible(press.sale),
 }
 const WEIGHT: FieldEntry = {
   field: 'productQuantity',
   decimals: press => getUnitDecimals(focusedUnit(press)) || 3,
-  typesComma: press => comma(press) && !isTypedFraction(press),
+  countsParts: isTypedFraction,
 }
-const DISCOUNT = adjustmentEntry(() => 'Desconto')
-const SURCHARGE = adjustmentEntry(() => 'Acréscimo')
+const DISCOUNT: NumberEntry = { prefix: withUnit('Desconto') }
+const SURCHARGE: NumberEntry = { prefix: withUnit('Acréscimo') }
 
 /** No line has been chosen: the prompt stands there once more, as a refusal. The other models show it all the while. */
 const askAgain = (press: KeyPress) => tell(isTraditional(press) ? (press.sale.interactiveMachine ?? '') : '')

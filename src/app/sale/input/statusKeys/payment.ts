@@ -50,7 +50,6 @@ import {
 import { cardOperationRules } from './cardMachine'
 import { askCashDrawer, askSaleSurcharge, informCpfCnpj, switchOperation } from './commonCommands'
 import {
-  adjustmentEntry,
   clearNumberRule,
   clearRule,
   confirmNumberRule,
@@ -58,10 +57,12 @@ import {
   isDigit,
   isLetterOrDigit,
   listRules,
+  type NumberEntry,
   readTypedNumber,
   toggleUnitRule,
   typeNumberRules,
   typeRule,
+  withUnit,
 } from './textEntry'
 
 const RETURN_COUPON_MAX_LENGTH = 8
@@ -72,8 +73,10 @@ const PAYMENT_VALUE: FieldEntry = {
   prefix: () => 'Informe o valor R$ ',
   keepsPrefix: true,
 }
-const SALE_DISCOUNT = adjustmentEntry(() => 'Desconto')
-const SALE_SURCHARGE = adjustmentEntry(press => (isDeliveryFee(press) ? 'Taxa de entrega' : 'Acréscimo'))
+const SALE_DISCOUNT: NumberEntry = { prefix: withUnit('Desconto') }
+const SALE_SURCHARGE: NumberEntry = {
+  prefix: press => (isDeliveryFee(press) ? 'Taxa de entrega R$ ' : withUnit('Acréscimo')(press)),
+}
 
 export const PAYMENT_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_METHOD]: paymentMethodRules(),
@@ -118,7 +121,7 @@ export const PAYMENT_KEYS: StatusKeys = {
   [STATUS_WAITING_SALE_SURCHARGE]: [
     { key: 'CONFIRM', when: isTyped, act: confirmSaleSurcharge },
     { key: ['CONFIRM', 'CANCEL'], act: leaveSaleSurcharge },
-    toggleUnitRule(SALE_SURCHARGE),
+    { ...toggleUnitRule(SALE_SURCHARGE), when: press => !isDeliveryFee(press) },
     clearNumberRule(SALE_SURCHARGE),
     ...typeNumberRules(SALE_SURCHARGE),
   ],

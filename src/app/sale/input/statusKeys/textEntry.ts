@@ -73,13 +73,15 @@ export interface NumberEntry {
   decimals?: (press: KeyPress) => number
   /** Whether the operator types the decimal comma himself; by the settings when absent. */
   typesComma?: (press: KeyPress) => boolean
+  /** Digits alone are centimetres or grams, whoever types the comma. */
+  countsParts?: (press: KeyPress) => boolean
   /** An emptied entry shows its prefix and 0,00 instead of the prompt. */
   keepsPrefix?: boolean
 }
 
-/** A discount or a surcharge, in reais or per cent. */
-export function adjustmentEntry(word: (press: KeyPress) => string): NumberEntry {
-  return { prefix: press => `${word(press)} ${press.sale.typeOfValueEntered === 'percent' ? '%' : 'R$'} ` }
+/** The prefix of a discount or a surcharge, which is typed in reais or per cent. */
+export function withUnit(word: string): (press: KeyPress) => string {
+  return ({ sale }) => `${word} ${sale.typeOfValueEntered === 'percent' ? '%' : 'R$'} `
 }
 
 /** A price, a quantity or an amount: Enter puts it into that field of the sale. */
@@ -99,7 +101,7 @@ export function typeNumberRules(entry: NumberEntry): KeyRule[] {
   return [
     {
       key: ({ keyCode }) => keyCode !== null && isDecimalSeparatorKey(keyCode),
-      when: press => numberOptions(entry, press).useComma,
+      when: press => typesComma(entry, press),
       act: press => writeNumber(entry, press, appendInputComma(press.line, { useComma: true })),
     },
     {
@@ -132,10 +134,14 @@ function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared
   return setInteractiveHuman(raw || '0', `${entry.prefix?.(press) ?? ''}${formatted}`)
 }
 
-function numberOptions({ decimals, typesComma }: NumberEntry, press: KeyPress) {
+function typesComma(entry: NumberEntry, press: KeyPress): boolean {
+  return entry.typesComma?.(press) ?? press.settings.general.useCommaForCents
+}
+
+function numberOptions(entry: NumberEntry, press: KeyPress) {
   return {
-    decimals: decimals?.(press) ?? 2,
-    useComma: typesComma?.(press) ?? press.settings.general.useCommaForCents,
+    decimals: entry.decimals?.(press) ?? 2,
+    useComma: typesComma(entry, press) && !entry.countsParts?.(press),
   }
 }
 
