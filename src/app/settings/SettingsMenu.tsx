@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react'
 import { Card } from '@/core/kit/Card'
 import { Icon } from '@/core/kit/Icon'
 import { TextField } from '@/core/kit/TextField'
+import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { getScrollBehavior } from '@/helper/Function/screen'
 import type { ShownPanel } from './describeSettings'
 
@@ -36,8 +37,14 @@ export function SettingsMenu({ panels, search, onSearch, content, drawAll }: Set
     wrapper?.focus({ preventScroll: true })
     wrapper?.scrollIntoView({ behavior: getScrollBehavior(), block: 'start' })
   }
+  const field = useRef<KeyboardField>(null)
+  const clear = () => {
+    onSearch('')
+    // The button is gone, and the next text belongs here.
+    field.current?.focus()
+  }
   const clearButton = (
-    <button type="button" className="field-button" title="Limpar a pesquisa" onClick={() => onSearch('')}>
+    <button type="button" className="field-button" title="Limpar a pesquisa" onClick={clear}>
       <Icon name="times" />
     </button>
   )
@@ -50,6 +57,7 @@ export function SettingsMenu({ panels, search, onSearch, content, drawAll }: Set
         icon="magnifying-glass"
         autoFocus
         waitsForTouch
+        inputRef={field}
         after={search !== '' && clearButton}
       />
       <nav ref={list}>

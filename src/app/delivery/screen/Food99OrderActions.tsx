@@ -16,7 +16,7 @@ import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { Food99OrderRecord } from '@/type/database'
 import { CancelCouponButton } from './CancelCouponButton'
 import type { Food99ModalField } from './Food99Modals'
-import { ActionButton, askToGenerateDocument, CheckStatusButton, ReloadButton } from './orderActions'
+import { ActionButton, CheckStatusButton, GenerateDocumentButton, ReloadButton } from './orderActions'
 import { PrintDocumentButton } from './PrintDocumentButton'
 import { useFood99 } from './useIntegration'
 import { showOrderFailure, useWork } from './useWork'
@@ -129,13 +129,7 @@ export function Food99OrderActions({ row }: { row: Food99OrderRecord }) {
         />
       )}
       {isInStore && <ActionButton text="Cancelar itens" icon="minus" {...opens('orderIdToCancelItems')} />}
-      {!row.iddocument && status !== 'CANCELLED' && (
-        <ActionButton
-          text="Gerar cupom fiscal"
-          icon="receipt"
-          onClick={() => dispatch(askToGenerateDocument(food99, row, number))}
-        />
-      )}
+      <GenerateDocumentButton integration={food99} row={row} number={number} />
       {isDocumentedElsewhere(row) && <p className="empty">Cupom emitido em outro caixa</p>}
       <CancelCouponButton row={row} />
       {storedDocument && <PrintDocumentButton iddocument={storedDocument} number={number} />}

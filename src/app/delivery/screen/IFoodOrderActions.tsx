@@ -14,7 +14,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { IFoodOrderRecord } from '@/type/database'
 import { CancelCouponButton } from './CancelCouponButton'
-import { ActionButton, askToGenerateDocument, CheckStatusButton, ReloadButton } from './orderActions'
+import { ActionButton, CheckStatusButton, GenerateDocumentButton, ReloadButton } from './orderActions'
 import { PrintDocumentButton } from './PrintDocumentButton'
 import { useIFood } from './useIntegration'
 import { showOrderFailure, useWork } from './useWork'
@@ -127,13 +127,7 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
           )}
         />
       )}
-      {!iddocument && status !== 'CANCELLED' && (
-        <ActionButton
-          text="Gerar cupom fiscal"
-          icon="receipt"
-          onClick={() => dispatch(askToGenerateDocument(ifood, row, number))}
-        />
-      )}
+      <GenerateDocumentButton integration={ifood} row={row} number={number} />
       <CancelCouponButton row={row} />
       {iddocument && <PrintDocumentButton iddocument={iddocument} number={number} />}
       <ReloadButton text="Recarregar detalhes do iFood" reload={reload} />

@@ -3,12 +3,13 @@
 import { Button, type ButtonProps } from '@/core/kit/Button'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogConfirm } from '@/core/slices/dialogQueue'
-import { type AppThunk, useAppDispatch } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { generateDocument } from '@/delivery/billing/generateDocument'
 import type { OrderRow } from '@/delivery/order/listOrders'
 import type { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
 import { CONCLUDE_AFTER_HOURS, getAgeInHours, type OrderState } from '@/delivery/order/stuckOrders'
 import { safeStringify } from '@/helper/Function/json'
+import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { useWork } from './useWork'
 
 const CHECK_FROM_HOURS = 3
@@ -17,9 +18,20 @@ export function ActionButton(props: ButtonProps) {
   return <Button block align="left" color="light" keepsFocusAway {...props} />
 }
 
-/** `number` is the order's number as markup. */
-export function askToGenerateDocument(integration: MarketplaceIntegration, row: OrderRow, number: string): AppThunk {
-  return dispatch => {
+interface GenerateDocumentProps {
+  integration: MarketplaceIntegration
+  row: OrderRow
+  /** As markup. */
+  number: string
+}
+
+/** For an order without a coupon. A waiter's pad makes none. */
+export function GenerateDocumentButton({ integration, row, number }: GenerateDocumentProps) {
+  const dispatch = useAppDispatch()
+  const isPad = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR)
+  if (isPad || row.iddocument || row.status === 'CANCELLED') return null
+
+  const ask = () => {
     integration.log(`Clicou no botão de gerar cupom fiscal: ${safeStringify(row)}`)
     dispatch(
       dialogConfirm('Gerar cupom fiscal', `Deseja gerar o cupom fiscal do pedido ${number}?`, () => {
@@ -28,6 +40,7 @@ export function askToGenerateDocument(integration: MarketplaceIntegration, row: 
       }),
     )
   }
+  return <ActionButton text="Gerar cupom fiscal" icon="receipt" onClick={ask} />
 }
 
 export function ReloadButton({ text, reload }: { text: string; reload: () => Promise<unknown> }) {
