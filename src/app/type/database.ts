@@ -4,6 +4,9 @@
  * What the Portal sends may lack any field but the key, so those fields are optional.
  */
 
+import type { SalePayment } from './SalePayment'
+import type { SaleProduct } from './SaleProduct'
+
 /** 1 for yes, 0 for no. */
 export type Flag = number
 
@@ -657,10 +660,10 @@ export interface PreSaleRecord {
   consumedByDocument?: string | null
   /** Its sale has ended it at the Portal, perhaps without hearing the answer, or has told that somebody else did. */
   isEndKnown?: boolean
-  productList?: object[] | null
-  paymentList?: object[] | null
+  productList?: SaleProduct[] | null
+  paymentList?: SalePayment[] | null
   /** How the last sale that saved it had found it: given up, that sale leaves it so. */
-  beforeSale?: (Pick<PreSaleRecord, 'note' | 'priority'> & { saleKey: string; products: object[] }) | null
+  beforeSale?: (Pick<PreSaleRecord, 'note' | 'priority'> & { saleKey: string; products: SaleProduct[] }) | null
   /** The stamp under which these lines and payments were read; a list may have brought a newer one since. */
   itemsUpdate?: string | number | null
   cachedAt: number

@@ -1,5 +1,6 @@
 /** The calls that several steps of a presale share. Each throws when the Portal did not do it. */
 
+import { getUpdateStamp } from '@/order/rules/preSaleBill'
 import { type PortalFields, type PortalOptions, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { PreSale } from '@/type/SceneSale'
@@ -37,6 +38,17 @@ export async function fetchPreSaleItems(
   const query = { idpresale, presaletype }
   const answer = await server.get('/presale/product/list', query, { abortOnRepeat: true, ...options })
   return readPreSaleItems(answer === true ? null : answer.data)
+}
+
+/**
+ * A presale with its lines and payments as the Portal has it now; undefined when it is gone. The stamp is read first: what
+ * others write after it refuses a write under that stamp.
+ */
+export async function fetchComanda(preSale: Pick<PreSale, 'idpresale' | 'presaletype'>, options?: PortalOptions) {
+  const listed = await fetchPreSale(preSale, options)
+  if (!listed) return undefined
+  const { productList: lines, paymentList: payments } = await fetchPreSaleItems(preSale, options)
+  return { lastUpdate: getUpdateStamp(listed), listed, lines, payments }
 }
 
 /** Writes to a presale, and answers its new stamp when the Portal gave one. */

@@ -101,7 +101,8 @@ const LineShape = v.pipe(
         unit_discount: fitUnitValue(line.unit_discount, line.total_discount, line.quantity),
         unit_surcharge: fitUnitValue(line.unit_surcharge, line.total_surcharge, line.quantity),
         unit_promotion: fitUnitValue(line.unit_promotion, line.total_promotion, line.quantity),
-        internal_uuid: line.internal_uuid || crypto.randomUUID(),
+        // An order of the ERP has no other identity than the Portal's.
+        internal_uuid: line.internal_uuid || line.idpresaleproduct || crypto.randomUUID(),
         complements: parseJsonObject(line.complements),
         price_before_manual_edit: parsePositiveNumber(line.price_before_manual_edit),
       }) as unknown as PreSaleProduct,

@@ -11,13 +11,13 @@ import {
   markPreSaleConsumedOffline,
   updateCachedPreSale,
 } from '@/order/portal/preSaleCache'
-import { fetchPreSale, fetchPreSaleItems, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { fetchComanda, IN_BACKGROUND, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { isRefusal, type KitchenOrder } from '@/order/production/kitchenOrders'
 import { sendKitchenOrder } from '@/order/production/sendKitchenOrder'
-import { findUnbilledLines } from '@/order/rules/findUnbilledLines'
+import { compareComanda, getBase, isUntouched } from '@/order/rules/compareComanda'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
-import { getPreSaleType, getShareOfBill, getUpdateStamp, withoutPayments } from '@/order/rules/preSaleBill'
+import { getPreSaleType, getShareOfBill, type getUpdateStamp } from '@/order/rules/preSaleBill'
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
 import { noteClosing } from '@/sync/upload/reconcileOfflinePresales'
 import type { SalePayment } from '@/type/SalePayment'
@@ -36,15 +36,9 @@ interface Closing {
 }
 
 /** What was ordered and paid elsewhere while the guest was paying here, and the stamp under which it was read. */
-interface LateOrder {
-  lines: SaleProduct[]
-  /** What the sale has charged, and a waiter has taken out. */
-  removed: SaleProduct[]
-  payments: SalePayment[]
+interface LateOrder extends ReturnType<typeof compareComanda> {
   /** All that was paid for it, as the Portal has it now. */
   paymentList: SalePayment[]
-  /** What the sale counts as paid, and another checkout has given back. */
-  returned: SalePayment[]
   lastUpdate: ReturnType<typeof getUpdateStamp>
 }
 
@@ -74,18 +68,18 @@ function closeOnPortal({ preSale, billed, order, wasClosedBefore }: Closing): Ap
     if (order && !(await dispatch(tellKitchen(order)))) return dispatch(notePortalIsSilent())
     const late = await findLateOrder(preSale, billed)
     if (late === 'unknown') return dispatch(notePortalIsSilent())
-    if (late === 'gone' || !late?.lines.length) {
+    if (late === 'gone' || !late?.lines.added.length) {
       // The reconciliation tells only what was paid after this.
       const known = late && late !== 'gone' ? { paymentList: late.paymentList } : {}
       await updateCachedPreSale(idpresale, { isEndKnown: true, ...known })
     }
     if (late === 'gone' && wasClosedBefore) return
     if (late === 'gone') return void dispatch(warnOfSecondCharge(preSale))
-    const isKept = late !== null && late.lines.length > 0
+    const isKept = late !== null && late.lines.added.length > 0
     let isDone = false
     try {
       if (isKept) {
-        const data = { products: late.lines.map(withSerializedPizzaSnapshot), payments: late.payments }
+        const data = { products: late.lines.added.map(withSerializedPizzaSnapshot), payments: late.payments.added }
         await postPreSaleChange('/presale/update', { idpresale, presaletype, lastUpdate: late.lastUpdate, data })
       } else {
         await postPreSaleChange('/presale/delete', { idpresale, presaletype })
@@ -96,10 +90,10 @@ function closeOnPortal({ preSale, billed, order, wasClosedBefore }: Closing): Ap
       reportPreSaleFailure('Erro ao remover pré-venda', error)
       if (isPortalOutOfReach(error)) dispatch(notePortalIsSilent())
     }
-    if (isKept) dispatch(warnOfLateOrder(preSale, late.lines, isDone))
-    else if (late && late.payments.length > 0) void dispatch(warnOfSecondPayment(preSale, late.payments))
-    if (late && late.returned.length > 0) dispatch(warnOfReturnedPayment(preSale, late.returned))
-    if (late && late.removed.length > 0) dispatch(warnOfRemovedLines(preSale, late.removed))
+    if (isKept) dispatch(warnOfLateOrder(preSale, late.lines.added, isDone))
+    else if (late?.payments.added.length) void dispatch(warnOfSecondPayment(preSale, late.payments.added))
+    if (late?.payments.removed.length) dispatch(warnOfReturnedPayment(preSale, late.payments.removed))
+    if (late?.lines.removed.length) dispatch(warnOfRemovedLines(preSale, late.lines.removed))
   }
 }
 
@@ -132,24 +126,10 @@ async function findLateOrder(preSale: PreSale, billed: Share): Promise<LateOrder
   try {
     const lastRead = await getCachedPreSale(preSale.idpresale)
     if (!lastRead?.productList) return null
-    const listed = await fetchPreSale(preSale, IN_BACKGROUND)
-    if (!listed) return 'gone'
-    if (getUpdateStamp(listed) === getUpdateStamp(preSale)) return null
-    const { productList, paymentList } = await fetchPreSaleItems(preSale, IN_BACKGROUND)
-    const read = lastRead.productList as SaleProduct[]
-    const lines = findUnbilledLines(productList, read, billed.lines)
-    // Neither what the sale has added nor what it took out itself, in a save whose answer was lost.
-    const known = [...productList, ...findUnbilledLines(billed.lines, read)]
-    const removed = findUnbilledLines(billed.lines, known)
-    // One list lacks a payment whose save got no answer, the other one names what became change as paid no more.
-    const [payments = []] = [lastRead.paymentList as SalePayment[] | null, billed.payments]
-      .map(known => withoutPayments(paymentList, known ?? []))
-      .sort((one, other) => one.length - other.length)
-    const paidBefore = (lastRead.paymentList ?? []) as SalePayment[]
-    const counted = withoutPayments(paidBefore, withoutPayments(paidBefore, billed.payments))
-    const returned = withoutPayments(counted, paymentList)
-    const isLate = lines.length + removed.length + payments.length + returned.length > 0
-    return isLate ? { lines, removed, payments, paymentList, returned, lastUpdate: getUpdateStamp(listed) } : null
+    const there = await fetchComanda(preSale, IN_BACKGROUND)
+    if (!there) return 'gone'
+    const others = compareComanda(getBase(lastRead), billed, there)
+    return isUntouched(others) ? null : { ...others, paymentList: there.payments, lastUpdate: there.lastUpdate }
   } catch (error) {
     reportPreSaleFailure('Erro ao conferir pré-venda paga', error)
     return isPortalOutOfReach(error) ? 'unknown' : null

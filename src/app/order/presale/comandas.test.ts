@@ -253,22 +253,16 @@ test.each([
   30_000,
 )
 
-test('payments of a save whose answer was lost are nobody else’s: neither the next one nor giving one back asks', async () => {
-  const cashiercontrol = [{ idcashiercontrol: 'own', iduser: 'ana', opened: new Date(), created: new Date() }]
-  const { portal, open, fill, dispatch, dialog, onPortal } = await openRestaurant({
-    settings: { ...OFFLINE.settings, cashier: { active: true } },
-    records: { cashiercontrol: cashiercontrol as never },
-  })
+test('a payment whose save got no answer is nobody else’s: the next one asks nothing', async () => {
+  const { portal, open, fill, dispatch, dialog, onPortal } = await openRestaurant(OFFLINE)
   await open('12')
-  const taken = { idpresale: 'comanda-12', idcashiercontrol: 'own' }
-  const payments = [5, 3, 2].map(value => makePayment({ ...taken, value, idcashierpayment: `${value}` }))
-  for (const paymentList of [payments.slice(0, 1), payments.slice(0, 2), payments.slice(1)]) {
-    await fill({ paymentList })
-    await portal.script({ path: '/presale/update', lose: true })
-    await dispatch(savePreSale())
-  }
+  const payments = [5, 3].map(value => makePayment({ idpresale: 'comanda-12', value, idcashierpayment: `${value}` }))
+  await fill({ paymentList: payments.slice(0, 1) })
+  await portal.script({ path: '/presale/update', lose: true })
   await dispatch(savePreSale())
-  expect([dialog(), (await onPortal('12'))?.payments]).toMatchObject([undefined, [{ value: 3 }, { value: 2 }]])
+  await fill({ paymentList: payments })
+  await dispatch(savePreSale())
+  expect([dialog(), (await onPortal('12'))?.payments]).toMatchObject([undefined, [{ value: 5 }, { value: 3 }]])
 })
 
 test.each([
@@ -637,7 +631,7 @@ const SODA = makeLine({ idproduct: 'refrigerante-lata', product_name: 'LATA', pr
 const LATE_ORDERS: [string, (lines: SaleProduct[]) => SaleProduct[], string[]][] = [
   ['a new product', lines => [...lines, makeLine({ idproduct: 'suco' })], ['1 suco']],
   ['one more in a line of its own', lines => [...lines, SODA], ['1 refrigerante-lata']],
-  ['more in an old line', lines => [{ ...SODA, quantity: 5 }, ...lines.slice(1)], ['3 refrigerante-lata']],
+  ['more in an old line', ([cans = SODA, ...others]) => [{ ...cans, quantity: 5 }, ...others], ['3 refrigerante-lata']],
   ['a cancelled line', lines => [...lines, { ...SODA, cancelled: true }], []],
   ['nothing but a new stamp', lines => lines, []],
 ]

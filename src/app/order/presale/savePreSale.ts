@@ -140,8 +140,8 @@ function writePreSale(
     const known = await getCachedPreSale(idpresale)
     const { saleKey } = sale
     const { note, priority, productList } = known ?? preSale
-    const products = (productList as object[] | null | undefined) ?? []
-    const beforeSale = known?.beforeSale?.saleKey === saleKey ? known.beforeSale : { saleKey, note, priority, products }
+    const before = { saleKey, note, priority, products: productList ?? [] }
+    const beforeSale = known?.beforeSale?.saleKey === saleKey ? known.beforeSale : before
     const stamp = await postPreSaleChange('/presale/update', request, options)
       .catch(refusal => postUnderNewStamp(refusal, preSale, request, options))
       .catch(async error => {

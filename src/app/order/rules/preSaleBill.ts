@@ -99,19 +99,3 @@ export function sharePayment(sale: SceneSaleState, payment: Partial<SalePayment>
     return { idpresale, value: value / 100, earned: (cents - value) / 100 }
   })
 }
-
-/** The payments less the others. Where one has no identity, an equal payment stands for it. */
-export function withoutPayments(payments: readonly SalePayment[], others: readonly SalePayment[]): SalePayment[] {
-  const describe = ({ idpaymentmethod, value, card_nsu }: SalePayment) =>
-    `${idpaymentmethod} ${value} ${card_nsu ?? ''}`
-  const remaining = [...payments]
-  for (const other of others) {
-    const isSame = (payment: SalePayment) =>
-      payment.idcashierpayment && other.idcashierpayment
-        ? payment.idcashierpayment === other.idcashierpayment
-        : describe(payment) === describe(other)
-    const index = remaining.findLastIndex(isSame)
-    if (index >= 0) remaining.splice(index, 1)
-  }
-  return remaining
-}

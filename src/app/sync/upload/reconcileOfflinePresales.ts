@@ -7,7 +7,7 @@ import { warnOfSecondCharge, warnOfSecondPayment } from '@/order/portal/chargedT
 import { fetchPreSaleItems, IN_BACKGROUND } from '@/order/portal/preSaleCalls'
 import { takeKitchenOrder } from '@/order/production/kitchenOrders'
 import { sendKitchenOrder } from '@/order/production/sendKitchenOrder'
-import { withoutPayments } from '@/order/rules/preSaleBill'
+import { withoutPayments } from '@/order/rules/compareComanda'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { isNetworkFailure, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
