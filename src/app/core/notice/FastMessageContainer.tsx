@@ -2,15 +2,16 @@ import { useSyncExternalStore } from 'react'
 import { cssTransition, ToastContainer } from 'react-toastify'
 import { appHistory } from '@/core/history'
 import { useAppState } from '@/core/store'
-import { isCounter } from '@/type/saleModels'
 
 const APPEAR = cssTransition({ enter: 'notice-enter', exit: 'notice-exit' })
+
+const MODELS_WITHOUT_FOOTER = ['SALEMODEL_SELFCHECKOUT', 'SALEMODEL_PRESALECOLLECTOR']
 
 /** Where the fast messages appear: at the foot of the window, above the sale's action bar where there is one. */
 export function FastMessageContainer() {
   const route = useSyncExternalStore(appHistory.listen, () => appHistory.location)
-  const hasBar = useAppState(state => isCounter(state.HelperSettings.general))
-  const isAboveBar = route === '/Sale' && hasBar
+  const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
+  const isAboveBar = route === '/Sale' && !MODELS_WITHOUT_FOOTER.includes(saleModel)
   return (
     <ToastContainer
       className={isAboveBar ? 'above-bar' : undefined}
