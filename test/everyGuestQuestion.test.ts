@@ -46,9 +46,8 @@ const SELF_CHECKOUT: Question[] = [
     by: 'Finalizar compra',
     goesOn: 'no',
     no: ['Voltar ao carrinho'],
-    yes: ['Débito', 'PERMISSION'],
+    yes: ['Débito', PRINT],
   },
-  { asks: 'PERMISSION', at: PAYMENT, by: 'Débito', no: ['Cancelar', PAYMENT], yes: [[badge], PRINT] },
   {
     asks: 'WAITING_COVENANT_CPFCNPJ',
     at: PAYMENT,
@@ -63,7 +62,7 @@ const SELF_CHECKOUT: Question[] = [
     no: ['Cancelar', PAYMENT],
     yes: [['0', '1', '2', '3', 'Confirmar'], PRINT],
   },
-  { asks: PRINT, at: PAYMENT, by: ['Débito', badge], no: ['Não imprimir'], yes: ['Sim, imprimir'] },
+  { asks: PRINT, at: PAYMENT, by: 'Débito', no: ['Não imprimir'], yes: ['Sim, imprimir'] },
   {
     asks: 'WAITING_CUSTOMER_EMAIL',
     at: PRINT,
